@@ -1,6 +1,8 @@
 #include "diagnostics/ObjectComparison.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 #include <string_view>
 #include <tuple>
 
@@ -21,6 +23,12 @@ namespace VOVERAD019 {
 namespace {
 
 int SizeDifference(const auto& a, const auto& b) { return static_cast<int>(a.size()) - static_cast<int>(b.size()); }
+
+// The nearest number to it: two ends of the range lie farther apart.
+int DifferenceOf(int a, int b) {
+  using Limits = std::numeric_limits<int>;
+  return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{a} - b, Limits::min(), Limits::max()));
+}
 
 // Without the dead, which no file holds.
 std::vector<int> IdentifiersOf(const std::vector<int>& entities) {
@@ -49,7 +57,7 @@ int CompareIntArray(const std::vector<int>& a, const std::vector<int>& b, bool o
     return CompareIntArray(first, second, true);
   }
   const auto [mine, theirs] = std::ranges::mismatch(a, b);
-  return mine == a.end() ? 0 : CompareNumbers(*mine, *theirs);
+  return mine == a.end() ? 0 : DifferenceOf(*mine, *theirs);
 }
 
 int CompareWithAngularTolerance(double a, double b) { return IsEqualAngular(a, b) ? 0 : a < b ? -1 : 1; }

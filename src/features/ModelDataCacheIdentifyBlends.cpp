@@ -378,12 +378,8 @@ void ModelDataCache::PopulateCacheFromResults(QOR::BlendIdentifyType type, const
     for (const int face : faces) {
       BlendDataObject& data = GetBlendDataOfFace(face);
       if (type == QOR::BlendIdentifyTypeExclusiveChain && !data.GetExcChain()) data.SetExcChain(faces);
-      // A corner belongs to the chains of several blends; its own one is known only when it was asked for.
-      const bool isForeignCorner =
-          interaction_->GetBXUtils().EntityGetGeometryClass(face) == EntityClass::Sphere && !Contains(entities, face);
-      if (type == QOR::BlendIdentifyTypeInclusiveChain && !data.GetIncChain() && !isForeignCorner) {
-        data.SetIncChain(faces);
-      }
+      // What hangs on a chain hangs on others, too: that is an answer for the face alone that was asked about.
+      if (type == QOR::BlendIdentifyTypeInclusiveChain && entities == Tags{face}) data.SetIncChain(faces);
     }
   }
   for (const int entity : entities) {

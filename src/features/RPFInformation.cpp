@@ -122,7 +122,7 @@ void RPFInformation::ClearShellData() {
 int RPFInformation::GetTargetToToolLabelRelationship(int targetLabel, QOR::RPFLabelRelationshipType& type,
                                                      QOR::ResultType& result) const {
   const auto found = state_.targetToToolLabel.find(targetLabel);
-  result = found == state_.targetToToolLabel.end() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+  result = found == state_.targetToToolLabel.end() ? QOR::ResultTypeNotFound : QOR::ResultTypeSuccess;
   if (result) return 0;
   type = {};
   return found->second;
@@ -130,7 +130,7 @@ int RPFInformation::GetTargetToToolLabelRelationship(int targetLabel, QOR::RPFLa
 
 int RPFInformation::GetTargetLabelToolShell(int label, QOR::ResultType& result) const {
   const auto found = state_.targetLabelToolShell.find(label);
-  result = found == state_.targetLabelToolShell.end() ? QOR::ResultTypeFailed : QOR::ResultTypeSuccess;
+  result = found == state_.targetLabelToolShell.end() ? QOR::ResultTypeNotFound : QOR::ResultTypeSuccess;
   return result ? 0 : found->second;
 }
 

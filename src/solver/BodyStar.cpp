@@ -1,12 +1,12 @@
 #include "solver/BodyStar.h"
 
-#include "adaptors/kernel/BXUtils.h"
-#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
+#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/Solver.h"
 #include "solver/StarElement.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
@@ -15,11 +15,12 @@
 namespace VOVERAD019 {
 namespace {
 
-Vec GetMiddleOf(const QORPart& part) {
-  AlignedBox box;
-  const std::vector<QORBody>& bodies = part.GetParentBodies();
-  const bool isKnown = !bodies.empty() && BXUtils().TopolGetBox(bodies.front().tag(), box);
-  return isKnown ? GetBoxCentre(box) : Vec();
+Vec GetMiddleOf(const QORPart& part, QOR::Version version) {
+  if (part.GetParentBodies().empty()) return {};
+  const QORBody& body = part.GetParentBodies().front();
+  if (const std::optional<Vec> middle = FindMiddleOfEdges(body.GetEdges(version))) return *middle;
+  const std::vector<int> faces = body.GetFaces(version);
+  return faces.empty() ? Vec() : FindMiddleOfEntity(faces.front());
 }
 
 }  // namespace
@@ -30,7 +31,7 @@ BodyStar::~BodyStar() = default;
 
 void BodyStar::Reach() {
   if (waiting_.empty()) return;
-  SetMiddle(GetMiddleOf(part_));
+  SetMiddle(GetMiddleOf(part_, BaseOf(solver_.GetInteraction())->GetInterfaceVersion()));
   for (Instance* const instance : std::exchange(waiting_, {})) {
     if (!GetStarElement(instance)) AddInstance(instance, nullptr);
   }

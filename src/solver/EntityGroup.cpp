@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
@@ -39,17 +38,9 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
   }
 }
 
-// A set turns about its first member. The middle of a face or edge goes where that goes, which the middle of its box
-// does not.
+// A set turns about its first member.
 GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity, const Instance* instance = nullptr) {
-  BXUtils kernel;
-  Vec middle;
-  AlignedBox box;
-  if (kernel.EntityIsFace(entity) || kernel.EntityIsEdge(entity)) {
-    middle = FindMiddleOfEntity(entity);
-  } else if (kernel.TopolGetBox(entity, box)) {
-    middle = GetBoxCentre(box);
-  }
+  const Vec middle = FindMiddleOfEntity(entity);
   return GPoint::Create(dimSys, instance ? instance->GetXform() * middle : middle);
 }
 

@@ -10,6 +10,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
@@ -117,6 +118,7 @@ void Solver::AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second
 
 Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness, int alignment, bool setHalfSpaces,
                              std::vector<Bond*>& others, Relation* relation) {
+  QOR::StaticData::ReportInfoTrueInTest(QOR::TestDataCallbackHandler::OffsetBond);
   const int entities[] = {first->GetEntityTag(), second->GetEntityTag()};
   const EntityClass kind = BXUtils().EntityGetGeometryClass(entities[0]);
   const auto known = equalDistanceValues_.find(relation);
@@ -172,6 +174,7 @@ std::optional<std::pair<int, EntityClass>> Solver::FindOneBeingReplaced(const Ge
                                                                         const Geometry& second) const {
   const int replacements[] = {GetReplacementEntity(first.GetEntityTag()), GetReplacementEntity(second.GetEntityTag())};
   if (!replacements[0] == !replacements[1]) return std::nullopt;
+  QOR::StaticData::ReportInfoTrueInTest(QOR::TestDataCallbackHandler::OneGeometryReplaced);
   const int index = replacements[1] != 0;
   return std::pair(index, BXUtils().EntityGetGeometryClass(replacements[index]));
 }

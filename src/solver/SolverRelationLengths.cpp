@@ -123,8 +123,9 @@ bool SolverRelation::AddLengthEquation() {
   return lengthEquation_;
 }
 
-// Of lines alone.
+// Of lines alone, in a drawing that is solved in its plane.
 bool SolverRelation::AddEqualLengthBonds() {
+  if (BaseOf(solver_.GetInteraction())->GetProfileSolverType() == QOR::ProfileSolverType3D) return false;
   EqualDistanceNode* shared = nullptr;
   for (const ReferenceBase* const reference : relation_.GetReferences()) {
     const int edge = reference->GetEntityTag();

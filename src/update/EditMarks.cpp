@@ -85,9 +85,14 @@ void EditMarks::EndSteps() {
 bool EditMarks::End() {
   const bool standsOtherwise = model_ == Model::Unfinished || removal_ || hasForgotten_;
   if (model_ != Model::Changed && standsOtherwise && !ReturnToStart()) return false;
+  bool isAtMark = false;
+  interaction_.GetCurrentMark(isAtMark);
+  const bool isKept = HasChanged() && !isAtMark;  // a step may have had nothing to do
   EndSteps();
   Forget(configure_);
   hasForgotten_ = false;
+  // What the host could do again led on from another model.
+  if (RollbackManager* const log = interaction_.GetRollbackManager(); log && isKept) log->DropMarksAhead();
   return true;
 }
 

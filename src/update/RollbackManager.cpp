@@ -180,22 +180,12 @@ void RollbackManager::SetAside() {
 // Needs no memory: there was room for them before.
 void RollbackManager::BringBack() {
   if (ahead_.empty() || current_ == kNoMark || marks_[current_]->GetTag() != aheadOf_) return;
-  const bool isKept = !DoBodiesStandAtMark() || HaveInstancesMoved();
-  if (!isKept && current_ + 1 == GetMarkCount()) std::ranges::move(ahead_, std::back_inserter(marks_));
+  if (current_ + 1 == GetMarkCount()) std::ranges::move(ahead_, std::back_inserter(marks_));
   DropMarksAhead();
 }
 
 void RollbackManager::DropMarksAhead() {
   while (!ahead_.empty()) ahead_.pop_back();
-}
-
-// An edit in an assembly leaves the bodies alone.
-bool RollbackManager::HaveInstancesMoved() const {
-  return open_ && std::ranges::any_of(open_->GetActions(), [](const auto& change) {
-           const auto* const instance = dynamic_cast<const Instance*>(change.first);
-           const auto* const before = dynamic_cast<const Instance*>(change.second.GetRollbackObject());
-           return instance && before && !instance->GetXform().IsEqualTo(before->GetXform());
-         });
 }
 
 int RollbackManager::CreateMark() {
@@ -260,22 +250,21 @@ void RollbackManager::DeleteMarkAt(int position) {
   if (position < current_) --current_;
 }
 
-bool RollbackManager::DoBodiesStandAtMark() const {
+int RollbackManager::GetCurrentMark(bool& isUnchanged) {
+  isUnchanged = false;
+  if (current_ == kNoMark) return 0;
+
   const RollbackState& mark = *marks_[current_];
-  return std::ranges::all_of(partitions_, [&](const std::pair<const int, int>& registered) {
+  const auto standsAtMark = [&](const std::pair<const int, int>& registered) {
     if (!BaseOf(interaction_).GetBXUtils().PartitionIsValid(registered.first)) return true;  // deleted by the host
     const auto mine = mark.GetPmarks().find(registered.first);
     bool isAtNewest = false;
     const int newest = BaseOf(interaction_).GetBXUtils().PartitionGetPmark(registered.first, &isAtNewest);
     return isAtNewest && newest == (mine == mark.GetPmarks().end() ? registered.second : mine->second);
-  });
-}
-
-int RollbackManager::GetCurrentMark(bool& isUnchanged) {
-  isUnchanged = false;
-  if (current_ == kNoMark) return 0;
-  isUnchanged = (!open_ || open_->GetActions().empty()) && DoBodiesStandAtMark();
-  return marks_[current_]->GetTag();
+  };
+  isUnchanged =
+      (!open_ || open_->GetActions().empty()) && std::all_of(partitions_.begin(), partitions_.end(), standsAtMark);
+  return mark.GetTag();
 }
 
 int RollbackManager::FindMark(int tag) const {

@@ -28,8 +28,8 @@ class RollbackManager {
   void ObjectModified(RollableEntity* object);
   void ObjectDeleted(RollableEntity* object);
 
-  // Marks, named by tags. 0, and no mark, when the kernel fails. Those ahead of the present one come back when the call
-  // or the edit that makes the new one ends and has kept nothing.
+  // Marks, named by tags. 0, and no mark, when the kernel fails. Those ahead of the present one come back when the edit
+  // that needed the new one has ended, unless somebody drops them before.
   int CreateMark();
   void DropMarksAhead();
   // False, and no change, when the kernel cannot roll. A tag that names no mark changes nothing.
@@ -71,8 +71,6 @@ class RollbackManager {
   void DeleteMarkAt(int position);
   void SetAside();
   void BringBack();
-  bool DoBodiesStandAtMark() const;
-  bool HaveInstancesMoved() const;
   void RollObjectsTo(int position);
   RollbackState& OpenState();
   void NoteCallStart();

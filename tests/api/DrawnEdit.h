@@ -85,9 +85,15 @@ inline void ExpectEnds(int wire, const std::vector<Vec3>& places) {
 }
 
 struct DrawnEdit : HostedEdit {
-  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {}) : wire(draw()) {
+  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {},
+                     QOR::ProfileSolverType solver = QOR::ProfileSolverType3D)
+      : wire(draw()) {
     MoveBody(wire, place);
     part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+    if (solver == QOR::ProfileSolverType2D) {
+      part.Call(QOR::slot::SetProfileSolverType, solver);
+      part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+    }
     // As exact as hosts have them.
     const Vec3 from = place.Point({}), up = place.Point({0, 0, 1}) - from, along = place.Point({1, 0, 0}) - from;
     const double origin[] = {from.x, from.y, from.z}, z[] = {up.x, up.y, up.z}, x[] = {along.x, along.y, along.z};

@@ -15,12 +15,14 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/QueryPatterns.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Structure.h"
+#include "kernel/geometry/Transform.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -170,6 +172,26 @@ TEST_F(HostedPatterns, AreLaidOutOfFacesOrOfPatternsAlone) {
   }
   EXPECT_EQ(ResultTypeFailed, Ask(slot::CreateMirror, x, List{holes[0]}, List{grid}));
   EXPECT_EQ(1, count());
+}
+
+// Nothing of a drawing is turned over.
+TEST(FreePatterns, StayInThePlaneThatTheyAreSolvedIn) {
+  for (const ProfileSolverType solver : {ProfileSolverType2D, ProfileSolverType3D}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetProfileSolverType, solver);
+    const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}});
+    MoveBody(plate, kernel::Transform::Translation({0, -30, -10}));
+    Array<List> occurrences;
+    for (const double x : {25, 65}) {
+      occurrences.Add({part.Call(slot::CreateReference, FaceAt(plate, {x, 0, 0}), 0)});
+    }
+    Double4x4 turnedOver;
+    turnedOver.m[0][3] = 40;
+    turnedOver.m[1][1] = turnedOver.m[2][2] = -1;
+    const bool isTaken = part.Call(slot::LayoutUserDefinedPattern, occurrences, Array<Double4x4>{turnedOver}) != 0;
+    EXPECT_EQ(solver == ProfileSolverType3D, isTaken) << part.Result();
+  }
 }
 
 // A damaged file may say so, at any depth.

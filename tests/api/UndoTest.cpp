@@ -242,13 +242,12 @@ TEST(Undo, KeepsTheMarksAheadUntilAnEditIsKept) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   const int block = MakeBlock();
-  const int top = part.Call(slot::CreateReference, TopFace(block), 0);
   const auto offset = [&](double by) {
     part.Call(slot::OffsetFaces, Array<int>{TopFace(block)}, Array<double>{by}, 0);
   };
   const auto drag = [&](bool isStarted) {
     const double start[] = {0, 0, 20}, up[] = {0, 0, 1}, end[] = {0, 0, 25};
-    part.Call(slot::AddSelectedReference, top);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(block), 0));
     part.Call(slot::OperationSetDragLinear, start, up, start);
     ASSERT_TRUE(part.Call(slot::OperationConfigure));
     if (isStarted) {

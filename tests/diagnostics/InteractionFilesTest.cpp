@@ -388,6 +388,7 @@ TEST(ObjectComparison, OrdersNumbersOfAnySize) {
   const std::vector<int> least = {std::numeric_limits<int>::min()}, one = {1};
   EXPECT_GT(0, CompareIntArray(least, one, true));
   EXPECT_LT(0, CompareIntArray(one, least, true));
+  EXPECT_EQ(2, CompareIntArray({3, 1}, {1, 3}, true));
 }
 
 TEST(ObjectComparison, LooksAtEachPairOnce) {

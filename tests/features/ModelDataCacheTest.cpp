@@ -105,6 +105,17 @@ TEST_F(CachedModel, GivesTheSameAnswerWhateverWasAskedBefore) {
   EXPECT_EQ(Sorted(blends), Sorted(second));
 }
 
+// That between two corners has more hanging on it than those beside it.
+TEST_F(CachedModel, TellsWholeChainsForEachBlendAlone) {
+  const int block = MakeBlock();
+  ASSERT_TRUE(RoundEdges(block, {{50, 0, 20}, {100, 30, 20}, {100, 0, 10}, {0, 30, 20}, {0, 0, 10}}, kRadius));
+  Tags found;
+  EXPECT_TRUE(cache_.EntityGetBlendIncChain(FaceAt(block, {100 - kInto, kInto, 10}), found));
+  EXPECT_EQ(5u, found.size());
+  EXPECT_TRUE(cache_.EntityGetBlendIncChain(FaceAt(block, {50, kInto, 20 - kInto}), found));
+  EXPECT_EQ(7u, found.size());
+}
+
 TEST_F(CachedModel, BelievesWhatItIsTold) {
   const int calls = Calls();
   cache_.AddOperationsNonBlendFaces({AlongX()}, 0);

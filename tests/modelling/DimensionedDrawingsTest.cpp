@@ -465,7 +465,8 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
     Held held;
     double value;
     std::vector<Vec3> corners;
-    bool withFirst = true;  // which does not let a corner go for a radius
+    bool withFirst = true;  // which does not let a corner go for a radius, and knows no drawings solved in 2D
+    ProfileSolverType solver = ProfileSolverType3D;
   } cases[] = {
       {"line", MakeLine, {}, {RelationTypeLength, {{50, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
       {"ends", MakeLine, {}, {RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}}, 120, {{-10, 0, 0}, {110, 0, 0}}},
@@ -524,7 +525,9 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
         {RelationTypeRadius, {{0, 10, 0}}}},
        {RelationTypeDistance, {{-6, -34, 0}, {6, -34, 0}}},
        14,
-       {{8, -60, 0}, {8, -8, 0}, {-6, -8, 0}}},
+       {{8, -60, 0}, {8, -8, 0}, {-6, -8, 0}},
+       false,
+       ProfileSolverType2D},
       {"round corner",
        MakeSlab,
        {{RelationTypeFixed, {{50, 0, 0}}}, {RelationTypeFixed, {{100, 30, 0}}}},
@@ -553,7 +556,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
          {std::pair(ConfigureAlgorithm1, true), {ConfigureAlgorithm2, true}, {ConfigureAlgorithm2, false}}) {
       if (algorithm == ConfigureAlgorithm1 && !c.withFirst) continue;
       SCOPED_TRACE(std::string(c.what) + (isDriven ? " driven " : " set ") + std::to_string(algorithm));
-      DimensionedEdit edit(c.draw);
+      DimensionedEdit edit(c.draw, {}, c.solver);
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       for (const Held& other : c.others) edit.Relate(other);
       const int relation = edit.Relate(c.held);

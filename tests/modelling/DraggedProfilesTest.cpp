@@ -151,11 +151,15 @@ TEST(DraggedProfiles, StaySmoothInAnyPlane) {
 }
 
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
-  DrawnEdit edit(MakeRectangle);
-  const Array<int> sides{edit.Select(EdgeAt(edit.wire, {0, 30, 0})), edit.Select(EdgeAt(edit.wire, {100, 30, 0}))};
-  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeEqualLength, sides)) << edit.part.Result();
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {0, 5, 0}));
-  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 65, 0}, {0, 65, 0}});
+  for (const ProfileSolverType solver : {ProfileSolverType2D, ProfileSolverType3D}) {
+    DrawnEdit edit(MakeRectangle, {}, solver);
+    const Array<int> sides{edit.Select(EdgeAt(edit.wire, {0, 30, 0})), edit.Select(EdgeAt(edit.wire, {100, 30, 0}))};
+    const int relation = edit.part.Call(slot::CreateRelation, RelationTypeEqualLength, sides);
+    EXPECT_EQ(solver == ProfileSolverType2D, relation != 0) << "in space nothing keeps it";
+    if (!relation) continue;
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {0, 5, 0}));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 65, 0}, {0, 65, 0}});
+  }
 }
 
 // The rest of the wire is in two pieces as long as the edges beside the corner are changed.

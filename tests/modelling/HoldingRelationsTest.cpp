@@ -776,7 +776,7 @@ TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   }
 }
 
-// No value was told, and an update that gave them 0 would flatten the part.
+// No value was told, and an update that gave them 0 would flatten the part. Nor do they hold what is dragged.
 TEST(HoldingRelations, AlignNothingThatStandsAcross) {
   for (const RelationType type : {RelationTypeDistance, RelationTypeParallel}) {
     for (const Vec3& wall : {Vec3{0, 30, 10}, Vec3{40, 30, 25}}) {
@@ -785,6 +785,8 @@ TEST(HoldingRelations, AlignNothingThatStandsAcross) {
       edit.Relate({type, {{50, 30, 0}, wall}});
       EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << type;
       EXPECT_EQ(before, Dump(edit.body));
+      ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, 1})) << type;
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, -5})) << type;
     }
   }
 }

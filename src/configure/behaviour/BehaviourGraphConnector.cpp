@@ -1,7 +1,5 @@
 #include "configure/behaviour/BehaviourGraphConnector.h"
 
-#include <algorithm>
-
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/behaviour/BehaviourGraph.h"
@@ -18,15 +16,6 @@ BehaviourGraphConnector::BehaviourGraphConnector(BehaviourGraph& graph, int conn
       connector_(connector),
       parts_(parts) {
   Register(BehaviourGraphConnector::GetNodes());
-}
-
-// The host may add geometry while the library configures.
-void BehaviourGraphConnector::UpdateConnectorData(const Parts& parts) {
-  const Nodes known = GetNodes();
-  parts_ = parts;
-  Nodes added = GetNodes();
-  std::erase_if(added, [&](BehaviourNode* node) { return Contains(known, node); });
-  Register(added);
 }
 
 const BehaviourGraphConnectingObject::Nodes& BehaviourGraphConnector::Get(Part part) const {

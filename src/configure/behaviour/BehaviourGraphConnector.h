@@ -22,7 +22,8 @@ class BehaviourGraphConnector : public BehaviourGraphConnectingObject {
 
   BehaviourGraphConnector(BehaviourGraph& graph, int connector, const Parts& parts);
 
-  void UpdateConnectorData(const Parts& parts);
+  // The host may add geometry while the library configures. What is new does not lead here.
+  void UpdateConnectorData(const Parts& parts) { parts_ = parts; }
 
   Nodes GetNodes() const override;
   std::string GetDebugString() const override;

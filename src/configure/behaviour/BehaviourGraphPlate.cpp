@@ -31,9 +31,7 @@ bool BehaviourGraphPlate::IsRigidThicknessFace(int face) const {
 }
 
 void BehaviourGraphPlate::AddHealPlane(BehaviourNode& healPlane) {
-  if (Contains(healPlanes_, &healPlane)) return;
-  healPlanes_.push_back(&healPlane);
-  Register({&healPlane});
+  if (!Contains(healPlanes_, &healPlane)) healPlanes_.push_back(&healPlane);
 }
 
 BehaviourGraphConnectingObject::Nodes BehaviourGraphPlate::GetThicknessFaces(ThicknessFacesRigidity rigidity) const {

@@ -17,7 +17,7 @@ class BehaviourGraphPlate : public BehaviourGraphConnectingObject {
 
   void UpdateThicknessFaceRigidity(BehaviourNode& face, ThicknessFacesRigidity rigidity);
   bool IsRigidThicknessFace(int face) const;
-  void AddHealPlane(BehaviourNode& healPlane);
+  void AddHealPlane(BehaviourNode& healPlane);  // one that the plate leads to, but that does not lead to it
 
   Nodes GetNodes() const override;
   std::string GetDebugString() const override;

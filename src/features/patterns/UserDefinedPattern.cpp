@@ -8,9 +8,11 @@
 namespace VOVERAD019 {
 namespace {
 
+// Also which side of it is up.
 bool KeepsXYPlane(const Xform& transform) {
   const Dir normal = transform * GetZAxisDir();
-  return IsZeroLinear(transform.translation.z) && IsZeroAngular(normal.x()) && IsZeroAngular(normal.y());
+  return IsZeroLinear(transform.translation.z) && IsZeroAngular(normal.x()) && IsZeroAngular(normal.y()) &&
+         normal.z() > 0;
 }
 
 }  // namespace

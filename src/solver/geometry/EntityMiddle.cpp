@@ -72,23 +72,16 @@ Vec FindMiddleOfEdge(int edge, double length) {
   return middle + sum / length;
 }
 
-// That of all points of its outline.
 Vec FindMiddleOfOutline(int face) {
   BXUtils kernel;
   int outline = 0;
   const bool hasOutline = kernel.FaceFindOuterLoop(face, outline) && outline;
-  Vec sum;
-  double whole = 0;
-  for (const int edge : hasOutline ? kernel.LoopGetEdges(outline) : kernel.FaceGetEdges(face)) {
-    double length = 0;
-    if (!kernel.EdgeGetLength(edge, length) || length <= 0) continue;
-    sum = sum + length * FindMiddleOfEdge(edge, length);
-    whole += length;
-  }
-  if (whole > 0) return 1 / whole * sum;
+  const auto ofEdges = FindMiddleOfEdges(hasOutline ? kernel.LoopGetEdges(outline) : kernel.FaceGetEdges(face));
+  if (ofEdges) return *ofEdges;
+  Vec middle;
   Dir normal;
-  kernel.FaceGetMidPointAndNormal(face, sum, normal);
-  return sum;
+  kernel.FaceGetMidPointAndNormal(face, middle, normal);
+  return middle;
 }
 
 // Where an edge leaves the face, and how it runs there.
@@ -177,22 +170,35 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, const GeometryDefinition& cyl
 
 }  // namespace
 
-Vec FindMiddleOfEntity(int faceOrEdge) {
+std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
+  Vec sum;
+  double whole = 0;
+  for (const int edge : edges) {
+    double length = 0;
+    if (!BXUtils().EdgeGetLength(edge, length) || length <= 0) continue;
+    sum += length * FindMiddleOfEdge(edge, length);
+    whole += length;
+  }
+  return whole > 0 ? std::optional(sum / whole) : std::nullopt;
+}
+
+Vec FindMiddleOfEntity(int entity) {
   BXUtils kernel;
   Vec middle;
-  if (kernel.EntityIsEdge(faceOrEdge)) {
-    kernel.EdgeGetMidPosition(faceOrEdge, middle);
+  if (kernel.EntityIsEdge(entity)) {
+    kernel.EdgeGetMidPosition(entity, middle);
     return middle;
   }
   GeometryDefinition shape;
-  const EntityClass kind = kernel.EntityGetGeometryDefinition(faceOrEdge, shape);
+  const EntityClass kind = kernel.EntityGetGeometryDefinition(entity, shape);
+  if (!kernel.EntityIsFace(entity)) return shape.position;
   if (kind == EntityClass::Plane) {
-    if (const std::optional<Vec> ofArea = FindMiddleOfArea(faceOrEdge)) {
-      return FindMiddleBetweenSides(faceOrEdge, shape, *ofArea).value_or(*ofArea);
+    if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity)) {
+      return FindMiddleBetweenSides(entity, shape, *ofArea).value_or(*ofArea);
     }
   }
-  middle = FindMiddleOfOutline(faceOrEdge);
-  return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(faceOrEdge, shape, middle).value_or(middle) : middle;
+  middle = FindMiddleOfOutline(entity);
+  return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(entity, shape, middle).value_or(middle) : middle;
 }
 
 }  // namespace VOVERAD019

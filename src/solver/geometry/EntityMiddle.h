@@ -1,11 +1,18 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "geometry/Vec.h"
 
 namespace VOVERAD019 {
 
 // Where a face lies on its surface, or an edge on its curve, and about what it turns by itself: it hangs neither on
-// where the geometry has its origin nor on how edges are parted.
-Vec FindMiddleOfEntity(int faceOrEdge);
+// where the geometry has its origin nor on how edges are parted, and goes where the entity goes, as the middle of a box
+// does not. Of anything else it is where the geometry lies.
+Vec FindMiddleOfEntity(int entity);
+
+// That of all their points. None without a length.
+std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges);
 
 }  // namespace VOVERAD019

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
-#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -14,6 +12,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/PatternConstraint.h"
@@ -27,9 +26,8 @@ namespace VOVERAD019 {
 namespace {
 
 Vec GetMiddleOf(const Pattern& pattern) {
-  AlignedBox box;
   const Reference* const first = pattern.GetFirstLeafReference();
-  return first && BXUtils().TopolGetBox(first->GetEntityTag(), box) ? GetBoxCentre(box) : Vec();
+  return first ? FindMiddleOfEntity(first->GetEntityTag()) : Vec();
 }
 
 }  // namespace
