@@ -269,6 +269,8 @@ TEST(EverydayParts, Strainer) {
                     {"its rim level with the rib", Drag({0, 0, -6}, {{0, 38, 24}}), Strainer{.rim = 18}},
                     {"a wider rib", Offset(1, {{0, 2, 10}, {0, -2, 10}}), Strainer{.width = 6}},
                     {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
+  ExpectAsMadeAnew(Strainer{.rib = 24}, {{"no rib where it is level with the rim", Delete({{0, 2, 10}, {0, -2, 10}}),
+                                          Strainer{.isParted = false}, ResultTypeNotHealed}});
 }
 
 // Fins that stand on fillets.
