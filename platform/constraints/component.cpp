@@ -13,9 +13,8 @@ namespace {
 constexpr int kMostIterations = 50;
 constexpr int kMostHalvings = 10;
 constexpr int kAbortInterval = 16;
-constexpr double kExact = 1e-14;    // of the model's size: no further step makes it better
-constexpr double kNoSlope = 1e-12;  // what rounding leaves where a movement changes nothing
-constexpr double kSlowest = 0.99;   // an error that falls less in each of some steps is stuck
+constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
+constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
@@ -231,6 +230,8 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
 
   RowsOf<Dual<N>> equations;
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
+  // Where a movement through the whole model changes nothing, rounding leaves a little.
+  const double noSlope = kLinearTolerance / radius_;
   for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
     if (freedom == Freedom::Turns && !equation.isAngle) continue;
@@ -243,7 +244,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
         if (!Allows(isElsewhere ? Freedom::All : freedom, i)) continue;
         if (bodies_[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
-        if (i < Body::kSizes && std::abs(slope) < kNoSlope) continue;
+        if (i < Body::kSizes && std::abs(slope) < noSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies_[body]), follows);
       }
     }

@@ -129,34 +129,19 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   return result;
 }
 
-// Lines are shifted, and circles get another radius, unless the solver has done it. False for what only a face can do.
+// Those that the solver has not told. False for what only a face can do.
 bool WireUpdate::AddOffsets(const OperationsManager& operations, SolvedChanges& changes) {
-  BXUtils& kernel = interaction_->GetBXUtils();
   bool areKnown = true;
   for (const OffsetFacesOperation* const operation : operations.GetOperationsOf<OffsetFacesOperation>()) {
-    double distance = 0;
-    operation->GetNewValue(distance);
     for (const int edge : operation->GetEntities()) {
       if (!interaction_->EntityIsProfileEdge(edge)) continue;
       changes.changedEdges.insert(edge);
       const QORBody body = interaction_->EntityGetParentBody(edge);
-      const Dir* const direction = operation->GetOffsetDirection(edge);
-      GeometryDefinition shape;
-      Vec middle;
-      const EntityClass kind = kernel.EntityGetGeometryDefinition(edge, shape);
-      if (!direction || !kernel.EdgeGetMidPosition(edge, middle) ||
-          (kind != EntityClass::Line && kind != EntityClass::Circle)) {
-        areKnown = false;
-      } else if (GeometryChangeForUpdate change; !changes.entities.EntityHasAChange(body, edge, &change)) {
-        if (kind == EntityClass::Line) {
-          change.SetChange(GeometryChangeForUpdate::Moved);
-          change.SetTransform(Xform(Rot(), distance * Vec(*direction)));
-        } else {
-          change.SetChange(GeometryChangeForUpdate::RadiusChanged);
-          change.SetRadius(DotProduct(middle - shape.position, *direction) > 0 ? distance : -distance);
-        }
-        changes.entities.AddOrUpdateEntityChange(body, edge, change);
+      const std::optional<GeometryChangeForUpdate> change = operation->GetEdgeChange(edge);
+      if (change && !changes.entities.EntityHasAChange(body, edge)) {
+        changes.entities.AddOrUpdateEntityChange(body, edge, *change);
       }
+      areKnown = areKnown && change;
     }
   }
   return areKnown;

@@ -599,6 +599,30 @@ TEST(DimensionedDrawings, KeepACutCornerOfGivenLengthAtItsAngle) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {103, 0, 0}, {103, 50, 0}, {93, 60, 0}, {0, 60, 0}});
 }
 
+// The leaf of a hinge: both pieces of its side stay beside the knuckle.
+TEST(DimensionedDrawings, ShiftASideThatIsInPieces) {
+  DimensionedEdit edit([] {
+    const std::vector<Vec3> corners = {{0, 0, 0},    {100, 0, 0},  {100, 20, 0}, {104, 20, 0},
+                                       {104, 40, 0}, {100, 40, 0}, {100, 60, 0}, {0, 60, 0}};
+    return MakeWire(corners, true);
+  });
+  edit.LookFor(GeometricFindRelationshipTypeIdentical);
+  edit.Relate({RelationTypeDistance, {{50, 0, 0}, {50, 60, 0}}});
+  const int length = edit.Relate({RelationTypeLength, {{50, 0, 0}}});
+  for (const double value : {110.0, 90.0, 100.0}) {
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(length, value)) << edit.part.Result();
+    edit.Finish();
+    ExpectEnds(edit.wire, {{0, 0, 0},
+                           {value, 0, 0},
+                           {value, 20, 0},
+                           {104, 20, 0},
+                           {104, 40, 0},
+                           {value, 40, 0},
+                           {value, 60, 0},
+                           {0, 60, 0}});
+  }
+}
+
 TEST(DimensionedDrawings, TakeCentrePointsAlong) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     DimensionedEdit edit(MakeArc);

@@ -43,21 +43,20 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// A corner takes lines along rather than turn them when others share their direction by a relation; a round one also
-// where it only follows. Those that run smoothly into an arc go along with its joint, when that is dragged.
+// A corner takes lines along rather than turn them when others share their direction. Those that run smoothly into an
+// arc go along with its joint, when that is dragged.
 void TippingRules::KeepDirectionsBesideCorner(int corner) {
-  const bool isRound =
-      BaseOf(interaction_).EntityIsProfileEdge(corner) && kernel_.EntityGetGeometryClass(corner) == EntityClass::Circle;
-  const bool isDragged = manager_.IsInitialSeedEntity(corner) && BaseOf(interaction_).EntityIsProfileVertex(corner);
+  const auto isArc = [this](int edge) { return kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle; };
+  if (!BaseOf(interaction_).IsProfileEntity(corner)) return;
+  const bool isVertex = kernel_.EntityIsVertex(corner), isDragged = isVertex && manager_.IsInitialSeedEntity(corner);
+  std::vector<int> joints;
+  if (isVertex) joints = {corner};
+  if (isArc(corner)) joints = kernel_.EdgeGetVertices(corner);
   std::set<int> lines;
-  if (IsCutCorner(corner) && !manager_.IsInitialSeedEntity(corner)) lines.insert(corner);
-  if (!isRound && !isDragged && lines.empty()) return;
-  if (isRound && !manager_.IsInitialSeedEntity(corner)) CollectSidesOfRoundEnd(corner, lines);
-  for (const int vertex : isRound ? kernel_.EdgeGetVertices(corner) : std::vector{corner}) {
-    if (!kernel_.EntityIsVertex(vertex)) continue;
-    for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
+  for (const int joint : joints) {
+    for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
       if (IsDirectionShared(edge)) lines.insert(edge);
-      if (isDragged && kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle) CollectLinesIntoArc(edge, lines);
+      if (isDragged && isArc(edge)) lines.merge(FindLinesIntoArc(edge));
     }
   }
   for (const int line : lines) {
@@ -67,22 +66,39 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   }
 }
 
+// By a relation, in one line, or as the sides of a tab. What keeps its length could only slip along its neighbours.
 bool TippingRules::IsDirectionShared(int line) const {
+  if (kernel_.EntityGetGeometryClass(line) != EntityClass::Line) return false;
+  const auto isOther = [&](const RefDefPair& pair) { return pair.entity != line && kernel_.EntityIsEdge(pair.entity); };
+  const EquivalenceClass* const inLine = manager_.Relations().RefDefPairGetUsingIdenticalClass({line, nullptr});
+  if (inLine && std::ranges::any_of(inLine->GetAllReferences(true), isOther)) return true;
+  if (std::ranges::any_of(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); })) {
+    return true;
+  }
   const Reference* const reference = FindReference({line, nullptr});
-  if (!reference || kernel_.EntityGetGeometryClass(line) != EntityClass::Line) return false;
-  return std::ranges::any_of(reference->GetRelations(), [this](const Relation* relation) {
-    const QOR::RelationType type = relation->GetRelationType();
-    const bool isOfDirections = type == QOR::RelationTypeDistance || type == QOR::RelationTypeParallel ||
-                                type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
-    return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
-             return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
-           });
-  });
+  return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+           const QOR::RelationType type = relation->GetRelationType();
+           if (Relation::IsLengthType(type)) return !manager_.IsInitialSeedEntity(line);
+           const bool isOfDirections = type == QOR::RelationTypeDistance || type == QOR::RelationTypeParallel ||
+                                       type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
+           return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
+                    return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
+                  });
+         });
+}
+
+bool TippingRules::IsSideOfRoundEnd(int line, int arc) const {
+  if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle || manager_.IsInitialSeedEntity(arc)) return false;
+  const std::set<int> sides = FindLinesIntoArc(arc);
+  return sides.size() == 2 && sides.contains(line) &&
+         AreDirsParallel(GeometryData({*sides.begin(), nullptr}).GetDirection(),
+                         GeometryData({*sides.rbegin(), nullptr}).GetDirection());
 }
 
 // One with a free end may turn.
-void TippingRules::CollectLinesIntoArc(int arc, std::set<int>& lines) const {
+std::set<int> TippingRules::FindLinesIntoArc(int arc) const {
   const auto hasNeighbour = [this](int vertex) { return kernel_.VertexGetOrientedEdges(vertex).size() > 1; };
+  std::set<int> lines;
   for (const int joint : kernel_.EdgeGetVertices(arc)) {
     for (const int line : joint ? kernel_.VertexGetOtherEdges(arc, joint) : std::vector<int>()) {
       Dir ofArc, ofLine;
@@ -94,31 +110,7 @@ void TippingRules::CollectLinesIntoArc(int arc, std::set<int>& lines) const {
       }
     }
   }
-}
-
-// A line of given length between two others that can grow.
-bool TippingRules::IsCutCorner(int edge) const {
-  const auto hasLength = [this](int line) {
-    const Reference* const reference = FindReference({line, nullptr});
-    return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
-             return Relation::IsLengthType(relation->GetRelationType());
-           });
-  };
-  if (!BaseOf(interaction_).EntityIsProfileEdge(edge) || !hasLength(edge)) return false;
-  const std::vector<int> sides = kernel_.EdgeGetAdjacentEdges(edge);
-  return kernel_.EntityGetGeometryClass(edge) == EntityClass::Line && sides.size() == 2 &&
-         std::ranges::all_of(sides, [&](int side) {
-           return kernel_.EntityGetGeometryClass(side) == EntityClass::Line && !hasLength(side);
-         });
-}
-
-// Of a tab, or a slot that is open.
-void TippingRules::CollectSidesOfRoundEnd(int arc, std::set<int>& lines) const {
-  std::set<int> sides;
-  CollectLinesIntoArc(arc, sides);
-  if (sides.size() != 2) return;
-  const GeometryData first({*sides.begin(), nullptr}), second({*sides.rbegin(), nullptr});
-  if (AreDirsParallel(first.GetDirection(), second.GetDirection())) lines.merge(sides);
+  return lines;
 }
 
 void TippingRules::AddProcessedClass(const RefDefPair& member) {

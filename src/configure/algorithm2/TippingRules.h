@@ -63,9 +63,8 @@ class TippingRules : public ConfigureStep {
 
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
-  void CollectLinesIntoArc(int arc, std::set<int>& lines) const;
-  bool IsCutCorner(int edge) const;
-  void CollectSidesOfRoundEnd(int arc, std::set<int>& lines) const;
+  bool IsSideOfRoundEnd(int line, int arc) const;
+  std::set<int> FindLinesIntoArc(int arc) const;
 
   // Which seeds may tip.
   bool CanMemberTip(const RefDefPair& member, bool isHead);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelTag.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/FeatureProperties.h"
@@ -22,6 +23,7 @@
 #include "modelling/options/OffsetFacesOptions.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
+#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -245,6 +247,24 @@ const KYM_FACE_change_offset_o_s& OffsetFacesOperation::GetKYMOffsetOptions() co
 const Dir* OffsetFacesOperation::GetOffsetDirection(int profileEdge) const {
   const auto found = directions_.find(profileEdge);
   return found == directions_.end() ? nullptr : &found->second.direction;
+}
+
+// Lines are shifted, and circles get another radius.
+std::optional<GeometryChangeForUpdate> OffsetFacesOperation::GetEdgeChange(int profileEdge) const {
+  const auto wanted = directions_.find(profileEdge);
+  GeometryDefinition shape;
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(profileEdge, shape);
+  if (wanted == directions_.end() || (kind != EntityClass::Line && kind != EntityClass::Circle)) return std::nullopt;
+  const auto& [place, direction] = wanted->second;
+  GeometryChangeForUpdate change;
+  if (kind == EntityClass::Line) {
+    change.SetChange(GeometryChangeForUpdate::Moved);
+    change.SetTransform(Xform(Rot(), value_ * Vec(direction)));
+  } else {
+    change.SetChange(GeometryChangeForUpdate::RadiusChanged);
+    change.SetRadius(DotProduct(place - shape.position, direction) > 0 ? value_ : -value_);
+  }
+  return change;
 }
 
 std::vector<int> OffsetFacesOperation::GetSide1Faces() const {
