@@ -119,20 +119,30 @@ std::set<int> RelationFinderClusterData::GetClusterFaceSet(int face) const {
   return faces;
 }
 
-// Two round faces of one wall share their axis anyway.
+// Two round faces of one wall share their axis anyway, and so do the edges round them.
 bool RelationFinderClusterData::IsShellLike(const FoundRelationData& relation) const {
   const int from = relation.GetFromEntity(), to = relation.GetToEntity();
+  const bool isAskedFor = relation.GetType() == QOR::RelationTypeConcentric &&
+                          interaction_->GetGeometricFindOptions()->GetShellLikeMode() ==
+                              QOR::ShellLikeModeIgnoreShellLikeConcentricCylinders &&
+                          relation.GetFrom().instance == relation.GetTo().instance &&
+                          interaction_->EntityGetParentBody(from) == interaction_->EntityGetParentBody(to);
+  if (!isAskedFor) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
-  const auto isRound = [&kernel](int entity) {
-    return kernel.EntityIsFace(entity) && kernel.TopolGetGeometryClass(entity) == EntityClass::Cylinder;
+  const auto roundFacesOf = [&kernel](int entity) {
+    std::vector<int> faces = kernel.EntityIsEdge(entity) ? kernel.EdgeGetFaces(entity) : std::vector{entity};
+    std::erase_if(faces, [&kernel](int face) {
+      return !kernel.EntityIsFace(face) || kernel.TopolGetGeometryClass(face) != EntityClass::Cylinder;
+    });
+    return faces;
   };
-  Interaction::TagGroups groups;
-  return relation.GetType() == QOR::RelationTypeConcentric &&
-         interaction_->GetGeometricFindOptions()->GetShellLikeMode() ==
-             QOR::ShellLikeModeIgnoreShellLikeConcentricCylinders &&
-         relation.GetFrom().instance == relation.GetTo().instance && isRound(from) && isRound(to) &&
-         interaction_->EntityGetParentBody(from) == interaction_->EntityGetParentBody(to) &&
-         interaction_->AreFacesShellLike(from, to, false, groups);
+  const std::vector<int> others = roundFacesOf(to);
+  return std::ranges::any_of(roundFacesOf(from), [&](int face) {
+    return std::ranges::any_of(others, [&](int other) {
+      Interaction::TagGroups groups;
+      return interaction_->AreFacesShellLike(face, other, false, groups);
+    });
+  });
 }
 
 }  // namespace VOVERAD019

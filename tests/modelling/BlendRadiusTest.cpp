@@ -7,11 +7,14 @@
 #include "api/HostedEdit.h"
 #include "api/HostedFind.h"
 #include "host/slots/Blend.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
+#include "support/FoldedSheets.h"
 
 using namespace QOR;
 
@@ -73,6 +76,30 @@ TEST(BlendRadius, MayBeSmallerThanOthersAtACorner) {
   EXPECT_EQ(Dump(expected), Dump(edit.body));
   EXPECT_EQ(UpdateStatusModelChanged, setRadius(2, 3));
   EXPECT_EQ(before, Dump(edit.body));
+}
+
+// The two sides of a bend share their axis anyway. A host can say that this ties nothing: nor do the edges round them.
+TEST(BlendRadius, LeavesAnUnnamedSheetItsThickness) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted host;
+    host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    host.part.Call(slot::SetShellLikeMode, ShellLikeModeIgnoreShellLikeConcentricCylinders);
+    for (int from = 0; from < FindGeometryTypeMax; ++from) {
+      for (int to = 0; to < FindGeometryTypeMax; ++to) {
+        host.part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryType(from),
+                       FindGeometryType(to), 1);
+      }
+    }
+    const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}});
+    const double out = 5 * std::sqrt(0.5);
+    const int outside = FaceAt(sheet, {100 + out, 30, 5 - out});
+    host.part.Call(slot::OperationSetDragBlendRadius, Array<int>{outside});
+    ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+    host.part.Call(slot::OperationStart);
+    host.part.Call(slot::OperationStepDragBlendRadius, 7.0);
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
+    EXPECT_NE(0, FaceAt(sheet, {50, 30, 2})) << algorithm;
+  }
 }
 
 // Two that end at each other, however much smaller or larger they get.
