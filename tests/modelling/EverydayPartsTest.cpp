@@ -20,12 +20,12 @@
 #include "support/Workpiece.h"
 
 using namespace QOR;
-using kernel::kPi;
-using kernel::Transform;
 
 namespace everyday {  // parts bear the same names as in other tests
 namespace {
 
+using kernel::kPi;
+using kernel::Transform;
 using Places = std::vector<Vec3>;
 
 // A part and its host, who names faces by places on them as if the part stood at home.
@@ -578,6 +578,29 @@ TEST(EverydayParts, ChuckJaw) {
                     {"a deeper groove", Drag({0, 0, 3}, {{40, 12, 4}}), ChuckJaw{.groove = 7}},
                     {"wider screws", Offset(-1, {{15, 16.5, 5}, {67, 16.5, 5}}), ChuckJaw{.screw = 5.5}},
                     {"deeper heads", Drag({0, 0, -3}, {{15, 18, 10}, {67, 18, 10}}), ChuckJaw{.head = 7}}});
+}
+
+// With a slot that is wider below its neck, and a sunk bolt in its floor.
+struct SlottedTable {
+  double end = 100, neck = 8, width = 14, lip = 6, depth = 16;
+
+  operator Workpiece() const {
+    const double floor = 40 - depth;
+    Workpiece table = Block({-30, 0, 0}, {30, end, 40}).Cut(Block({-neck / 2, 0, floor}, {neck / 2, end, 40}));
+    if (width > neck) table.Cut(Block({-width / 2, 0, floor}, {width / 2, end, 40 - lip}));
+    return table.Drill({{0, 50, 15}}, floor - 15, 5.5);
+  }
+};
+
+TEST(EverydayParts, SlottedTable) {
+  const Places walls = {{7, 20, 30}, {-7, 20, 30}};
+  ExpectAsMadeAnew(SlottedTable{},
+                   {{"longer", Drag({0, 20, 0}, {{20, 100, 10}}), SlottedTable{.end = 120}},
+                    {"a deeper slot", Drag({0, 0, -3}, {{0, 20, 24}}), SlottedTable{.depth = 19}},
+                    {"thicker lips", Drag({0, 0, -2}, {{5.5, 20, 34}, {-5.5, 20, 34}}), SlottedTable{.lip = 8}},
+                    {"a wider slot", Offset(-2, walls), SlottedTable{.width = 18}},
+                    {"a neck as wide as the slot", Offset(-3, {{4, 20, 37}, {-4, 20, 37}}), SlottedTable{.neck = 14}},
+                    {"a slot as narrow as its neck", Offset(3, walls), SlottedTable{.width = 8}, ResultTypeFailed}});
 }
 
 // With two knuckles and countersunk holes.
