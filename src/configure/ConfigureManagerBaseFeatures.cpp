@@ -156,8 +156,17 @@ int ConfigureManagerBase::GetEntityBeingReplacedOfDependentOffset(int entity) co
   return replacements ? replacements->IsDependentOffsetOfEntityBeingReplaced(entity) : 0;
 }
 
-bool ConfigureManagerBase::IsAbleToChangeRadius(int entity) {
-  return !entitiesWithImpliedRadius_->IsRadiusConstrained(entity).isConstrained;
+// Nothing else decides it. One radius runs through a chain of blends, and an edit drives it by any piece.
+bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
+  if (entitiesWithImpliedRadius_->IsRadiusConstrained(blend).isConstrained) return false;
+  if (!operationsManager_) return true;
+  std::vector<int> chain;
+  return std::ranges::none_of(operationsManager_->GetRelationsToChange(), [&](const Relation* relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    if (type != QOR::RelationTypeRadius && type != QOR::RelationTypeMinorRadius) return false;
+    if (chain.empty()) interaction_->Model()->EntityGetBlendExcChain(blend, chain);
+    return std::ranges::count(chain, relation->GetReference(0)->GetEntityTag()) > 0;
+  });
 }
 
 std::optional<std::vector<int>> ConfigureManagerBase::FindAlikeEntities(int entity) {

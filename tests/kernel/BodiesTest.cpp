@@ -1,5 +1,6 @@
 #include <numeric>
 
+#include "kernel/geometry/Transform.h"
 #include "support/KernelTest.h"
 
 namespace {
@@ -76,6 +77,14 @@ TEST_F(TestBodies, HaveTheVolumeUnderASpline) {
     builder.Face(kernel::MakeBSurface(knots, knots, poles), true, {rim});
     EXPECT_NEAR(volume, Volume(builder.Commit()), 1e-9 * volume) << "degree " << degree;
   }
+}
+
+TEST_F(TestBodies, AreSoundHoweverThinTheyAre) {
+  const int leaf = MakeBlock(100, 60, 5e-4);
+  MoveBody(leaf, kernel::Transform::Scaling(1e-3, {}));
+  int faults = 0;
+  EXPECT_EQ(0, BX_BODY_check(leaf, nullptr, &faults, nullptr));
+  EXPECT_EQ(0, faults);
 }
 
 }  // namespace

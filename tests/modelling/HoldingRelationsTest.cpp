@@ -766,6 +766,24 @@ TEST(HoldingRelations, GiveAFilletTheRadiusOfTheArcAtItsEnd) {
   }
 }
 
+// The rim has one radius all round, and the corner below keeps its own.
+TEST(HoldingRelations, DriveAFilletWhereItTurnsACorner) {
+  const double half = std::sqrt(0.5);
+  HeldEdit edit(MakeWhole);
+  ASSERT_TRUE(RoundEdges(edit.body, {{100, 0, 10}}, 10));
+  ASSERT_TRUE(RoundEdges(edit.body, {{50, 0, 20}, {90 + 10 * half, 10 - 10 * half, 20}, {100, 30, 20}}, 3));
+  const auto onTurn = [&](double radius) {
+    const double out = (10 - radius + radius * half) * half;
+    return Vec3{90 + out, 10 - out, 20 - radius + radius * half};
+  };
+  const int turn = edit.Relate({RelationTypeRadius, {onTurn(3)}});
+  edit.part.Call(slot::OperationSetDragRelationValue, turn);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRelationValue, turn, 8.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NO_THROW(FaceAt(edit.body, onTurn(2))) << Dump(edit.body);
+}
+
 // Planes that meet have no distance, in no direction.
 TEST(HoldingRelations, DoNotHoldAsADistanceOfPlanesThatMeet) {
   HeldEdit edit(MakeWhole);

@@ -56,6 +56,37 @@ TEST(StagedEdits, ScaleAllFaces) {
   }
 }
 
+// So far out that the numbers no longer tell places apart, or that their squares overflow.
+TEST(StagedEdits, RefuseSizesOutOfReach) {
+  using Step = UpdateStatus (*)(HostedEdit&, int hole, double size);
+  const std::pair<const char*, Step> cases[] = {
+      {"offset",
+       [](HostedEdit& edit, int hole, double size) {
+         return edit.part.Call(slot::OffsetFaces, Array<int>{hole}, Array<double>{-size}, 0);
+       }},
+      {"radius",
+       [](HostedEdit& edit, int hole, double size) {
+         const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{edit.Select(hole)});
+         edit.part.Call(slot::RelationSetValue, radius, size);
+         return edit.part.Call(slot::Update);
+       }},
+      {"scale", [](HostedEdit& edit, int hole, double size) {
+         const double centre[] = {0, 0, 0};
+         edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{hole}, centre, 0);
+         EXPECT_TRUE(Start(edit.part));
+         edit.part.Call(slot::OperationStepDragScaleValue, size);
+         return edit.part.Call(slot::OperationUpdate);
+       }}};
+  for (const auto& [what, step] : cases) {
+    for (const double size : {1e9, 1e155}) {
+      HostedEdit edit([] { return MakePlate({.holes = {{40, 30, 5}}}); });
+      const std::string before = Dump(edit.body);
+      EXPECT_NE(UpdateStatusModelChanged, step(edit, FaceAt(edit.body, {45, 30, 10}), size)) << what << size;
+      EXPECT_EQ(before, Dump(edit.body)) << what << size;
+    }
+  }
+}
+
 // The walls become thicker, and the next edit knows.
 TEST(StagedEdits, ScaleShells) {
   HostedEdit edit([] {

@@ -30,7 +30,10 @@ struct Pieces {
   const Box& within;
   std::vector<MeetingPiece>& list;
 
-  void Curve(const CurvePtr& curve, bool touches = false) { Curve(curve, curve->Parameters(), touches); }
+  // There is none out of reach.
+  void Curve(const CurvePtr& curve, bool touches = false) {
+    if (curve) Curve(curve, curve->Parameters(), touches);
+  }
   void Curve(const CurvePtr& curve, const Interval& whole, bool touches = false) {
     if (!curve) return;
     Interval interval = whole;

@@ -216,6 +216,8 @@ class Maker {
   static Target Shifted(const Target& target, double distance) {
     const double way = target.forward ? distance : -distance;
     Target shifted{MakeOffset(target.surface, way), target.forward, {}};
+    const bool canVanish = way < 0 && !As<Plane>(target.surface);
+    Require(shifted.surface || canVanish, KYM::Error::CannotRebuild);  // it would lie out of reach
     if (const auto* plane = As<Plane>(target.surface)) shifted.motion = Transform::Translation(way * plane->frame.z);
     return shifted;
   }

@@ -284,24 +284,12 @@ bool LiesOnMovingLayer(Interaction& interaction, const OperationsManager& operat
   });
 }
 
-// One radius runs through a chain, and the edit drives it by any piece.
-bool IsRadiusOfChainDriven(Interaction& interaction, const OperationsManager& operations, int blend) {
-  std::vector<int> chain;
-  return std::ranges::any_of(operations.GetRelationsToChange(), [&](const Relation* relation) {
-    const QOR::RelationType type = relation->GetRelationType();
-    if (type != QOR::RelationTypeRadius && type != QOR::RelationTypeMinorRadius) return false;
-    if (chain.empty()) interaction.Model()->EntityGetBlendExcChain(blend, chain);
-    return Contains(chain, relation->GetReference(0)->GetEntityTag());
-  });
-}
-
 }  // namespace
 
 // Nothing else decides it. Between walls that are nearly parallel it follows them when axes are locked.
 bool ConnectedTopology::IsBlendRadiusKept(int blend) {
   if (!manager_.IsAbleToChangeRadius(blend) ||
       LiesOnMovingLayer(interaction_, *manager_.GetOperationsManager(), blend) ||
-      IsRadiusOfChainDriven(interaction_, *manager_.GetOperationsManager(), blend) ||
       interaction_.GetFoundDataManager().IsBlendRadiusRelaxedExplicitly(blend)) {
     return false;
   }
