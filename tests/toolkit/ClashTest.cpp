@@ -99,7 +99,8 @@ TEST_F(Clash, AHoleThatHasLeftABendIsWhole) {
   EXPECT_NEAR(2 * 16 * kPi, volume - Volume(body), 1e-6);
 }
 
-// A cut-out that is dragged over a bend is as one that was made there, and goes back.
+// A cut-out that is dragged over a bend, or grows over it, is as one that was made there, and goes back: that is no
+// clash.
 TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
   const auto rising = [] {
     const double half = std::sqrt(2), inner = 62 - 2 * half;
@@ -109,34 +110,31 @@ TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
   };
   const struct {
     std::function<int()> make;
-    double to, height;  // of the tool
-  } cases[] = {{MakeBracket, 65, 8}, {rising, 52, 50}, {rising, 75, 50}};
+    double to, more, height;  // the place, and the length of the tool
+  } cases[] = {{MakeBracket, 65, 0, 8}, {rising, 52, 0, 50}, {rising, 75, 0, 50}, {rising, 20, 50, 50}};
   for (const auto& c : cases) {
-    const auto cutAt = [&](double x) {
-      const int body = c.make(), tool = MakeBlock(12, 10, c.height);
-      EXPECT_TRUE(RoundEdges(tool, {{0, 0, 4}, {12, 0, 4}, {0, 10, 4}, {12, 10, 4}}, 2));
+    const auto cutAt = [&](double x, double more) {
+      const int body = c.make(), tool = MakeBlock(12 + more, 10, c.height);
+      EXPECT_TRUE(RoundEdges(tool, {{0, 0, 4}, {12 + more, 0, 4}, {0, 10, 4}, {12 + more, 10, 4}}, 2));
       KYM_BODY_paste_o_s cut;
       cut.type = KYM::PasteType::Subtract;
       EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation({x, 25, -2})), &cut, nullptr));
       return body;
     };
-    const int body = cutAt(20);
+    const int body = cutAt(20, 0);
     const double volume = Volume(body), in = 2 - std::sqrt(2);
-    std::vector<int> walls;
-    for (const Vec3& p : {Vec3{20, 30, 1}, {32, 30, 1}, {26, 25, 1}, {26, 35, 1}}) walls.push_back(FaceAt(body, p));
-    for (const double x : {20 + in, 32 - in})
-      for (const double y : {25 + in, 35 - in}) walls.push_back(FaceAt(body, {x, y, 1}));
-    KYM_FACE_change_o_s options;
-    options.distantClashes = KYM::DistantClashes::Repair;
-    const auto drag = [&](double way) {
+    std::vector<int> left{FaceAt(body, {20, 30, 1})}, right{FaceAt(body, {32, 30, 1})};
+    for (const double y : {25 + in, 35 - in})
+      left.push_back(FaceAt(body, {20 + in, y, 1})), right.push_back(FaceAt(body, {32 - in, y, 1}));
+    const auto drag = [&](double way, double more) {
       std::vector<Wish> wishes;
-      for (const int wall : walls) wishes.push_back({wall, Moved(way, 0, 0)});
-      return Change(wishes, nullptr, &options);
+      for (const int wall : left) wishes.push_back({wall, Moved(way, 0, 0)});
+      for (const int wall : right) wishes.push_back({wall, Moved(way + more, 0, 0)});
+      return Change(wishes);
     };
-    EXPECT_EQ(0, drag(c.to - 20)) << c.to;
-    EXPECT_NEAR(Volume(cutAt(c.to)), Volume(body), 1e-6) << c.to;
-    if (c.to == 52) continue;
-    EXPECT_EQ(0, drag(20 - c.to)) << c.to;
+    EXPECT_EQ(0, drag(c.to - 20, c.more)) << c.to;
+    EXPECT_NEAR(Volume(cutAt(c.to, c.more)), Volume(body), 1e-6) << c.to;
+    EXPECT_EQ(0, drag(20 - c.to, -c.more)) << c.to;
     EXPECT_NEAR(volume, Volume(body), 1e-6) << c.to;
   }
 }

@@ -675,6 +675,31 @@ TEST_F(FaceChange, DoesNotFillTheNextBend) {
   EXPECT_NEAR(1.5 * 60 * 38, Volume(sheet) - before, 1e-6);
 }
 
+// It would leave its bend to the other flange, hanging on nothing. In a second step that is no better.
+TEST_F(FaceChange, PushesNoSideOfAPlateThroughTheOther) {
+  for (const auto& [height, way] : {std::pair(2.0, -1.0), std::pair(0.0, 1.0)}) {
+    const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}}), side = FaceAt(sheet, {50, 30, height});
+    const auto push = [&](double by) { return Change(WithBlends(sheet, {side, Moved(0, 0, by * way)})); };
+    std::string before = Dump(sheet);
+    EXPECT_NE(0, push(3)) << height;
+    EXPECT_EQ(before, Dump(sheet)) << height;
+    EXPECT_EQ(0, push(1.5)) << height;
+    before = Dump(sheet);
+    EXPECT_NE(0, push(1.5)) << height;
+    EXPECT_EQ(before, Dump(sheet)) << height;
+  }
+}
+
+// Its end comes just to where the lip is cut aslant.
+TEST_F(FaceChange, ThickensAFlangeUpToTheCornerOfItsLip) {
+  const auto thicken = [](std::initializer_list<double> steps) {
+    const int sheet = MakeLippedCorner(), side = FaceAt(sheet, {103, 50, 20});
+    for (const double step : steps) EXPECT_EQ(0, Change(WithBlends(sheet, {side, Moved(-step, 0, 0)}))) << step;
+    return Dump(sheet);
+  };
+  EXPECT_EQ(thicken({2, 2}), thicken({4}));
+}
+
 // Below the end of its bend it would go on through the base.
 TEST_F(FaceChange, SinksTheEndOfABendNoDeeperThanTheBase) {
   const int sheet = MakeCornerSheet();

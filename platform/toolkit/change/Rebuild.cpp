@@ -18,6 +18,7 @@
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
+#include "toolkit/change/Sheets.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
@@ -239,6 +240,7 @@ Rebuild::Attempt Rebuild::Removal() const {
 
 // What becomes of the faces that stood in the way, or had been in the way before. The first answer that gives a sound
 // body counts; what comes earlier lets fewer of them go.
+//   CutHolesAnew: holes through a sheet are cut again where they come to its bends, or leave them.
 //   Reverse: they turn their outside in, as the walls of a boss that has sunk into its plate.
 //   CloseUndersides, CloseRounds: they return, as what a side had cut open does once it lies within it again.
 //   TakeOut: they go, and the others close over them.
@@ -249,6 +251,7 @@ Rebuild::Attempt Rebuild::Removal() const {
 //   EndAtNothing: they have just shrunk to nothing.
 // Each hands its body to Accept, which lists what can speak against it.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
+  if (UseUpAPlate(shape_, passings)) return false;
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
   const auto returnSharp = [&](bool mayLoseAny) {
@@ -260,10 +263,11 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
     return OpposedTo(shape_, passing.first, passing.second.mutual) != passing.second.mutual;
   });
   const bool mayLoseFillets = options_.repairsDistantClashes;
-  return Reverse(faults, passings) || (mayLoseFillets && haveCrossed && returnSharp(true)) || CloseUndersides(faults) ||
-         CloseRounds(faults) || TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) ||
-         OnSolid([&] { return CrossAnew(); }) || returnSharp(false) || OnSolid([&] { return CutClashes(); }) ||
-         EndAtNothing(faults, passings) || (mayLoseFillets && !haveCrossed && returnSharp(true));
+  return OnSolid([&] { return CutHolesAnew(); }) || Reverse(faults, passings) ||
+         (mayLoseFillets && haveCrossed && returnSharp(true)) || CloseUndersides(faults) || CloseRounds(faults) ||
+         TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) ||
+         returnSharp(false) || OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
+         (mayLoseFillets && !haveCrossed && returnSharp(true));
 }
 
 // Some ways read all of the solid. What comes after them starts from what had been read before.

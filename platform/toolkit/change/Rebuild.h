@@ -106,6 +106,7 @@ class Rebuild {
   bool OnSolid(const std::function<bool()>& way);
   bool GoOnward();
   bool CrossAnew();
+  bool CutHolesAnew();
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
@@ -116,7 +117,7 @@ class Rebuild {
   bool CloseRoom();
   bool KeepsNames(const Net& body) const;
   bool KeepsFaces(const Net& closed, const Attempt& attempt) const;
-  std::optional<Net> Without(const std::vector<BlendRecipe>& fillets);
+  std::optional<Net> Without(const std::set<int>& faces);
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);

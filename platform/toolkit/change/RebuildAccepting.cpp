@@ -229,13 +229,14 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return shape_.IsBetween(attempt.turned, edge); });
   // More than three faces may go on meeting in one place, while another one leaves it. What led up to a face that was
-  // removed may go with it.
-  const auto maySpend = [this](int edge) {
+  // removed, or to an edge that found no place, may go with it.
+  const auto maySpend = [&](int edge) {
     if (edge >= static_cast<int>(shape_.before.edges.size())) return true;
-    const std::vector<std::vector<int>>& faces = shape_.Neighbours().faces;
+    const Around& around = shape_.Neighbours();
     return std::ranges::any_of(
         std::array{shape_.before.edges[edge].start, shape_.before.edges[edge].end}, [&](int vertex) {
-          return std::ranges::any_of(faces[vertex], [this](int face) { return removed_.contains(face); });
+          return std::ranges::any_of(around.faces[vertex], [&](int face) { return removed_.contains(face); }) ||
+                 std::ranges::any_of(around.edges[vertex], [&](int at) { return attempt.taken.edges.contains(at); });
         });
   };
   const bool isFound = isPlaced || placement.IsSound() ||

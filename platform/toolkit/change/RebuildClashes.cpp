@@ -1,6 +1,5 @@
 // Faces that have run into others are cut, if that is wanted.
 #include <algorithm>
-#include <map>
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
@@ -12,6 +11,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Sheets.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
 #include "toolkit/frame.h"
@@ -101,142 +101,13 @@ bool WindsAsBefore(const Net& before, const Net& placed) {
   return true;
 }
 
-// The way on which the walls of a hole go on beyond the face in which it ends. None where they narrow, or stand up from
-// that.
-std::optional<Vec3> WayThrough(const Net& net, const Around& around, int face, const Net::Loop& rim) {
-  const auto wallAt = [&](const Net::Fin& fin) -> const Net::Face& {
-    return net.faces[around.sides[fin.edge].Other(face)];
-  };
-  Vec3 way, across;
-  for (const Net::Fin& fin : rim.fins) {
-    const Vec3 out = OutwardAt(wallAt(fin), ArcOf(net, fin).Start());
-    if (const auto* cylinder = As<Cylinder>(wallAt(fin).surface))
-      way = cylinder->frame.z;
-    else if (Length(Cross(across, out)) > kSmooth)
-      way = Unit(Cross(across, out));
-    across = out;
-  }
-  if (Dot(way, OutwardAt(net.faces[face], ArcOf(net, rim.fins[0]).Start())) < 0) way = -way;
-  const auto goesOn = [&](const Net::Fin& fin) {
-    const Arc arc = ArcOf(net, fin);
-    const double middle = arc.within.Middle();
-    const Vec3 aside = Cross(way, arc.Tangent(middle));
-    return Dot(OutwardAt(wallAt(fin), arc.curve->Point(middle)), aside) < 0 &&
-           LiesOn(*arc.curve->Transformed(Transform::Translation(way)), arc.within, *wallAt(fin).surface);
-  };
-  return std::ranges::all_of(rim.fins, goesOn) ? std::optional(way) : std::nullopt;
-}
-
-Patch WithoutHoles(const Patch& patch) {
-  Patch whole{patch.surface, patch.forward, {}};
-  for (const std::vector<Arc>& loop : patch.loops)
-    if (SweepOf(patch, loop).area >= 0) whole.loops.push_back(loop);
-  return whole;
-}
-
-// How far that is until it comes out of what the face goes on into. 0 for one that ends all round in the whole face.
-double DepthBeyond(const Shape& shape, const Net& net, const Around& around, int face, const Patch& whole,
-                   const Net::Loop& rim, const Vec3& way) {
-  constexpr int kPlaces = 12;     // on each edge
-  constexpr double kSlope = 0.2;  // of faces that it comes out of
-  Box box;
-  std::vector<Vec3> beside;
-  for (const Net::Fin& fin : rim.fins)
-    for (int i = 0; i < kPlaces; ++i) {
-      const Arc arc = ArcOf(net, fin);
-      const Vec3 p = arc.curve->Point(arc.within.At(i / double{kPlaces}));
-      box.Add(p);
-      if (!HoldingOf(whole, p)) beside.push_back(p);
-    }
-  if (beside.empty()) return 0;
-  double depth = 0;
-  std::vector<double> nearest(beside.size(), kEndless);
-  for (const int other : ConnectedFaces(net, around.sides, {face}, [&](int edge, int next) {
-         return !shape.IsChanged(next) && (edge < 0 || IsSmooth(net, around, edge));
-       })) {
-    const Patch patch = PatchOf(net, other);
-    const double reach = BoxOf(patch).Add(box).Diagonal();
-    for (std::size_t i = 0; i < beside.size() && other != face; ++i)
-      for (const CurveHit& hit : IntersectCurve(*MakeLine(beside[i], way), {0, reach}, *patch.surface))
-        if (Dot(patch.NormalAt(hit.point), way) > kSlope && HoldingOf(patch, hit.point))
-          nearest[i] = std::min(nearest[i], hit.t);
-  }
-  for (const double out : nearest)
-    if (out < kEndless) depth = std::max(depth, out);
-  return depth + 0.1 * box.Diagonal();
-}
-
-// The walls of a hole go on to a lid, and its old rim is filled. Answers where the lid lies.
-SurfacePtr Lengthen(Net& net, const Around& around, int face, const Net::Loop& rim, const Transform& motion) {
-  std::map<int, int> corners;  // of the lid, by those of the rim
-  const auto cornerFor = [&](int vertex) {
-    if (vertex < 0) return vertex;
-    const auto [known, isNew] = corners.try_emplace(vertex, static_cast<int>(net.vertices.size()));
-    if (isNew) net.vertices.push_back({.point = motion.Point(net.vertices[vertex].point)});
-    return known->second;
-  };
-  const Net::Face old = net.faces[face];
-  Net::Face lid{.surface = old.surface->Transformed(motion), .forward = !old.forward, .loops = {{}}};
-  Net::Face filling{.surface = old.surface, .forward = old.forward, .loops = {{}}};
-  for (const Net::Fin& fin : rim.fins) {
-    const Net::Edge& edge = net.edges[fin.edge];
-    const int moved = static_cast<int>(net.edges.size());
-    for (Net::Loop& loop : net.faces[around.sides[fin.edge].Other(face)].loops)
-      for (Net::Fin& own : loop.fins)
-        if (own.edge == fin.edge) own.edge = moved;
-    lid.loops[0].fins.push_back({moved, fin.forward});
-    filling.loops[0].fins.insert(filling.loops[0].fins.begin(), {fin.edge, !fin.forward});
-    net.edges.push_back({.curve = edge.curve->Transformed(motion),
-                         .forward = edge.forward,
-                         .t0 = edge.t0,
-                         .t1 = edge.t1,
-                         .start = cornerFor(edge.start),
-                         .end = cornerFor(edge.end)});
-  }
-  for (const auto& [vertex, corner] : corners)
-    for (const int index : around.edges[vertex]) {
-      Net::Edge& edge = net.edges[index];
-      if (std::ranges::count(rim.fins, index, &Net::Fin::edge)) continue;
-      const bool isStart = edge.start == vertex;
-      (isStart ? edge.start : edge.end) = corner;
-      (isStart == edge.forward ? edge.t0 : edge.t1) = edge.curve->Nearest(net.vertices[corner].point);
-    }
-  net.faces.push_back(lid), net.faces.push_back(filling);
-  return lid.surface;
-}
-
-// A hole that has come to lie beside the face in which it ended goes through what that goes on into, as a bend and the
-// plate behind it. Its lids have to lie in the open: one that stays closes a hole that runs into a wall.
-std::vector<SurfacePtr> LeadThrough(const Shape& shape, const Net& placed, Net& net) {
-  const Around around(placed);
-  std::vector<SurfacePtr> lids;
-  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face) {
-    if (shape.IsChanged(face)) continue;
-    const auto hasMoved = [&](const Net::Fin& fin) {
-      const int wall = around.sides[fin.edge].Other(face);
-      return wall >= 0 && shape.IsChanged(wall);
-    };
-    std::optional<Patch> whole;
-    for (const Net::Loop& rim : placed.faces[face].loops) {
-      if (std::ranges::none_of(rim.fins, hasMoved)) continue;
-      if (!whole) whole = WithoutHoles(PatchOf(placed, face));
-      const std::optional<Vec3> way = WayThrough(placed, around, face, rim);
-      const double depth = way ? DepthBeyond(shape, placed, around, face, *whole, rim, *way) : 0;
-      if (depth > 0) lids.push_back(Lengthen(net, around, face, rim, Transform::Translation(depth * *way)));
-    }
-  }
-  return lids;
-}
-
-// Round all that changed faces have come to and gone from, and what is new.
+// Round all that changed faces have come to and gone from.
 Box WayOf(const Shape& shape, const Net& placed) {
   Box way;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    if (shape.before.faces[i].surface == placed.faces[i].surface) continue;
     const int face = static_cast<int>(i);
-    const bool isNew = i >= shape.before.faces.size();
-    if (!isNew && shape.before.faces[i].surface == placed.faces[i].surface) continue;
-    if (!isNew) way.Add(BoxOf(PatchOf(shape.before, face)));
-    way.Add(BoxOf(PatchOf(placed, face)));
+    way.Add(BoxOf(PatchOf(shape.before, face))).Add(BoxOf(PatchOf(placed, face)));
   }
   return way;
 }
@@ -279,6 +150,16 @@ bool Rebuild::CrossAnew() {
          Accept(std::move(whole), {.waived = kCut});
 }
 
+// Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there.
+bool Rebuild::CutHolesAnew() {
+  if (!shape_.ReadSolid()) return false;
+  const std::vector<SheetHole> holes = FindChangedHoles(shape_);
+  std::set<int> walls;
+  for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
+  std::optional<Net> body = holes.empty() ? std::nullopt : Without(walls);
+  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
+}
+
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own. One that has only come level with the rim is no clash.
 bool Rebuild::CutClashes() {
@@ -303,14 +184,7 @@ bool Rebuild::CutClashes() {
   }
   if (!WindsAsBefore(shape_.before, placed)) return false;
   Net cut = placed;
-  const std::vector<SurfacePtr> lids = LeadThrough(shape_, placed, cut);
-  if (!Untangle(cut, WayOf(shape_, cut))) return false;
-  DropOldCorners(cut, Around(placed));
-  const auto isLid = [&](const Net::Face& face) {
-    const auto liesHere = [&](const SurfacePtr& lid) { return Coincident(*lid, *face.surface) != Facing::No; };
-    return !face.tag && face.from.empty() && std::ranges::any_of(lids, liesHere);
-  };
-  if (std::ranges::any_of(cut.faces, isLid)) return false;
+  if (!Untangle(cut, WayOf(shape_, placed))) return false;
   const std::set<int> turned = TurnedIn(cut);
   if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
   if (!blends_.KeepTheirSides(placed, turned)) return false;

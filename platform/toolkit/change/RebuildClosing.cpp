@@ -91,10 +91,10 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   return Close(attempt);
 }
 
-// The body as it would be without some fillets.
-std::optional<Net> Rebuild::Without(const std::vector<BlendRecipe>& fillets) {
+// The body as it would be without some faces.
+std::optional<Net> Rebuild::Without(const std::set<int>& faces) {
   Rebuild off(shape_.before, options_);
-  for (const BlendRecipe& fillet : fillets) off.Remove(shape_.Read(fillet.tag));
+  for (const int face : faces) off.Remove(face);
   return off.Foresee();
 }
 

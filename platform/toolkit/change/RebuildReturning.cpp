@@ -60,19 +60,6 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
     if (end < 0 || end == left || end == right || !As<Plane>(shape.wished.faces[end].surface)) continue;
     if (HeightOver(shape.before.faces[end], old) * HeightOver(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
-  // Nor beyond a line that it had crossed, where a bend goes on into its plate.
-  for (const int vertex : {ring.start, ring.end})
-    for (const int line : vertex < 0 ? std::vector<int>() : around.edges[vertex]) {
-      const Around::Sides& sides = around.sides[line];
-      const Net::Edge& edge = shape.before.edges[line];
-      if (sides.left < 0 || sides.right < 0 || !isAsItWas(sides.left) || !isAsItWas(sides.right) ||
-          edge.curve->Class() != BX_CLASS_line || !IsSmooth(shape.before, around, line))
-        continue;
-      const Vec3 q = edge.curve->Point(edge.t0), to = (edge.forward ? 1 : -1) * edge.curve->Tangent(edge.t0);
-      const Vec3 inwards = Cross(OutwardAt(shape.before.faces[sides.left], q), to);
-      if (sides.left == left || sides.left == right ? Dot(p - q, inwards) < -kLinear : Dot(p - q, inwards) > kLinear)
-        return std::nullopt;
-    }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& direction) {
     return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), direction);
   };
@@ -486,7 +473,9 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
       fillets.push_back(face);
   }
   std::vector<BlendRecipe> recipes = RecipesOf(shape_.before, fillets);
-  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(recipes);
+  std::set<int> taken;
+  for (const BlendRecipe& recipe : recipes) taken.insert(shape_.Read(recipe.tag));
+  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(taken);
   std::optional<Net> there = sharp ? ChangeSharp(*sharp) : std::nullopt;
   if (!there) return false;
 

@@ -1,0 +1,371 @@
+#include "toolkit/change/Sheets.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Depths.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Placement.h"
+#include "toolkit/change/Untangling.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+bool IsAlong(const Net::Edge& edge, const Vec3& way) {
+  return edge.curve->Class() == BX_CLASS_line && Parallel(edge.curve->Tangent(edge.t0), way);
+}
+
+// Whether a surface goes on for ever that way, wherever some edges lie on it.
+bool RunsAlong(const Surface& surface, const Vec3& way) {
+  if (const auto* plane = As<Plane>(&surface)) return std::abs(Dot(plane->frame.z, way)) < kSmooth;
+  if (const auto* cylinder = As<Cylinder>(&surface)) return Parallel(cylinder->frame.z, way);
+  return false;
+}
+
+std::vector<Vec3> WaysAlong(const Net& net, int face) {
+  if (const auto* cylinder = As<Cylinder>(net.faces[face].surface)) return {cylinder->frame.z};
+  std::vector<Vec3> ways;
+  for (const Net::Loop& loop : net.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins)
+      if (const Net::Edge& edge = net.edges[fin.edge]; edge.curve->Class() == BX_CLASS_line) {
+        const Vec3 way = edge.curve->Tangent(edge.t0);
+        if (std::ranges::none_of(ways, [&](const Vec3& known) { return Parallel(known, way); })) ways.push_back(way);
+      }
+  return ways;
+}
+
+// How far the walls reach along their way.
+Interval ReachOf(const Net& net, const SheetHole& hole) {
+  Interval reach{kEndless, -kEndless};
+  for (const int wall : hole.walls)
+    for (const Net::Loop& loop : net.faces[wall].loops)
+      for (const Net::Fin& fin : loop.fins)
+        for (const double share : {0.0, 0.25, 0.5, 0.75}) {
+          const Arc arc = ArcOf(net, fin);
+          const double height = Dot(arc.curve->Point(arc.within.At(share)), hole.way);
+          reach.low = std::min(reach.low, height), reach.high = std::max(reach.high, height);
+        }
+  return reach;
+}
+
+// The walls of a hole as they were, by their order, from a lid to another one.
+class Hollow {
+ public:
+  Hollow(const Net& net, const SheetHole& hole, const Interval& heights) : net_(net), hole_(hole) {
+    hollow_.body = net.body;
+    for (const int wall : hole.walls) {
+      const Net::Face& face = net.faces[wall];
+      hollow_.faces.push_back({.tag = face.tag, .surface = face.surface, .forward = face.forward});
+    }
+    lids_ = hollow_.faces.size();
+    hollow_.faces.push_back({.surface = MakePlane(Frame(heights.low * hole.way, hole.way))});
+    hollow_.faces.push_back({.surface = MakePlane(Frame(heights.high * hole.way, -hole.way))});
+  }
+
+  // None where they don't go round.
+  std::optional<Net> Build() {
+    std::array<std::vector<Net::Fin>, 2> rims;
+    int index = 0;
+    for (const int wall : hole_.walls) {
+      std::vector<Net::Fin> fins;
+      std::array<int, 2> lines{-1, -1};  // that lead to each lid
+      for (const Net::Loop& loop : net_.faces[wall].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          if (!IsAlong(net_.edges[fin.edge], hole_.way)) continue;
+          const Arc arc = ArcOf(net_, fin);
+          int& line = lines[Dot(arc.Tangent(arc.within.Middle()), hole_.way) > 0];
+          if (line >= 0) return std::nullopt;
+          line = LineFor(fin.edge);
+          fins.push_back({line, fin.forward});
+        }
+      if ((lines[0] < 0) != (lines[1] < 0)) return std::nullopt;
+      for (const int lid : {0, 1}) {
+        const int rim = AddRim(hollow_.faces[index], lid, lines[lid], lines[1 - lid]);
+        if (rim < 0) return std::nullopt;
+        fins.push_back({rim, true}), rims[lid].push_back({rim, false});
+      }
+      Reloop(hollow_, index++, fins);
+    }
+    for (const int lid : {0, 1}) Reloop(hollow_, index + lid, rims[lid]);
+    return hollow_.faces.size() == lids_ + 2 ? std::optional(hollow_) : std::nullopt;
+  }
+
+ private:
+  // A line between two walls, from lid to lid.
+  int LineFor(int edge) {
+    const auto [known, isNew] = lines_.try_emplace(edge, static_cast<int>(hollow_.edges.size()));
+    if (!isNew) return known->second;
+    Net::Edge line = net_.edges[edge];
+    const Vec3 p = line.curve->Point(line.t0);
+    std::array<int, 2> ends;
+    for (const int lid : {0, 1}) {
+      ends[lid] = static_cast<int>(hollow_.vertices.size());
+      hollow_.vertices.push_back({.point = p + Dot(LidAt(lid)->Point({}) - p, hole_.way) * hole_.way});
+    }
+    const bool isUp = Dot(line.curve->Tangent(line.t0), hole_.way) > 0;
+    line.start = ends[isUp != line.forward], line.end = ends[isUp == line.forward];
+    line.t0 = line.curve->Nearest(hollow_.vertices[ends[!isUp]].point);
+    line.t1 = line.curve->Nearest(hollow_.vertices[ends[isUp]].point);
+    hollow_.edges.push_back(line);
+    return known->second;
+  }
+  int EndOfLine(int line, int lid) const {
+    const Net::Edge& edge = hollow_.edges[line];
+    const auto heightOf = [&](int vertex) { return Dot(hollow_.vertices[vertex].point, hole_.way); };
+    return (heightOf(edge.start) < heightOf(edge.end)) == (lid == 0) ? edge.start : edge.end;
+  }
+  // Where a wall meets a lid, from the line that leads there to the one that leads away; a ring without them. The wall
+  // lies on its left.
+  int AddRim(const Net::Face& wall, int lid, int from, int to) {
+    const Vec3 inwards = (lid == 0 ? 1 : -1) * hole_.way;
+    for (const MeetingPiece& piece : IntersectSurfaces(wall.surface, LidAt(lid)).pieces) {
+      if (!piece.curve) continue;
+      const Curve& curve = *piece.curve;
+      const Range range = curve.Parameters();
+      Net::Edge rim{.curve = piece.curve};
+      if (from >= 0) rim.start = EndOfLine(from, lid), rim.end = EndOfLine(to, lid);
+      const auto at = [&](int vertex) {
+        return vertex < 0 ? range.low : curve.Nearest(hollow_.vertices[vertex].point);
+      };
+      const auto isOn = [&](int vertex) {
+        return vertex < 0 || Distance(curve.Point(at(vertex)), hollow_.vertices[vertex].point) < 10 * kLinear;
+      };
+      if (!isOn(rim.start) || !isOn(rim.end) || (from < 0 && !range.periodic)) continue;
+      const double start = at(rim.start), end = at(rim.end);
+      rim.forward = Dot(Cross(OutwardAt(wall, curve.Point(start)), curve.Tangent(start)), inwards) > 0;
+      rim.t0 = rim.forward ? start : end;
+      rim.t1 = from < 0 ? rim.t0 + range.Length() : range.Wrap(rim.forward ? end : start, rim.t0);
+      if (rim.t1 <= rim.t0) continue;
+      hollow_.edges.push_back(rim);
+      return static_cast<int>(hollow_.edges.size()) - 1;
+    }
+    return -1;
+  }
+
+  const SurfacePtr& LidAt(int lid) const { return hollow_.faces[lids_ + lid].surface; }
+
+  const Net& net_;
+  const SheetHole& hole_;
+  Net hollow_;
+  std::size_t lids_;          // the first of them
+  std::map<int, int> lines_;  // by edge of the net
+};
+
+std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const Interval& heights) {
+  const std::optional<Net> was = Hollow(shape.before, hole, heights).Build();
+  if (!was) return std::nullopt;
+  Net is = *was;
+  Motions motions(is.faces.size());
+  std::size_t i = 0;
+  for (const int wall : hole.walls) {
+    is.faces[i].surface = shape.wished.faces[wall].surface, is.faces[i].forward = shape.wished.faces[wall].forward;
+    if (!RunsAlong(*is.faces[i].surface, hole.way)) return std::nullopt;
+    motions[i++] = shape.motions[wall];
+  }
+  return Placement(*was, is, motions, Guide()).Run() ? std::optional(is) : std::nullopt;
+}
+
+// The faces on which a hole's rims lie, and all that they go on into.
+std::set<int> SidesOfSheet(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& rims) {
+  return ConnectedFaces(net, sides, rims, [&](int edge, int face) {
+    if (edge < 0) return true;
+    const Vec3 p = ArcOf(net, {edge, true}).Start();
+    const auto [left, right] = sides[edge];
+    return face >= 0 && AreSmooth(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p));
+  });
+}
+
+// Places all over a lid, those on its rim first.
+struct Places {
+  std::vector<Vec3> points;
+  std::size_t onRim = 0;
+};
+Places PlacesOn(const Patch& lid) {
+  constexpr int kPlaces = 12;  // on each edge, and across
+  Places places;
+  const Frame& frame = As<Plane>(lid.surface)->frame;
+  Box box;
+  for (const std::vector<Arc>& loop : lid.loops)
+    for (const Arc& arc : loop)
+      for (int i = 0; i < kPlaces; ++i) {
+        places.points.push_back(arc.curve->Point(arc.within.At(i / double{kPlaces})));
+        box.Add(frame.Local(places.points.back()));
+      }
+  places.onRim = places.points.size();
+  for (int i = 1; i < kPlaces; ++i)
+    for (int k = 1; k < kPlaces; ++k) {
+      const Vec3 p = frame.origin + Interval{box.low.x, box.high.x}.At(i / double{kPlaces}) * frame.x +
+                     Interval{box.low.y, box.high.y}.At(k / double{kPlaces}) * frame.y;
+      if (HoldingOf(lid, p)) places.points.push_back(p);
+    }
+  return places;
+}
+
+// From side to side of the sheet, along a way through some places. Of several plates that nearest to the old one
+// counts. None where the rim does not lie in the sheet all round.
+std::optional<Interval> ReachThrough(const Net& body, const std::set<int>& sides, const Places& places, const Vec3& way,
+                                     const Interval& was) {
+  std::vector<Patch> patches;
+  for (const int side : sides) patches.push_back(PatchOf(body, side));
+  Interval reach{kEndless, -kEndless};
+  for (std::size_t i = 0; i < places.points.size(); ++i) {
+    const Vec3& p = places.points[i];
+    const CurvePtr line = MakeLine(p - Dot(p, way) * way, way);
+    std::vector<double> in, out;
+    for (const Patch& patch : patches)
+      for (const CurveHit& hit : IntersectCurve(*line, line->Parameters(), *patch.surface))
+        if (HoldingOf(patch, hit.point)) (Dot(patch.NormalAt(hit.point), way) > 0 ? out : in).push_back(hit.t);
+    std::optional<Interval> nearest;
+    const auto distanceOf = [&](const Interval& plate) {
+      return std::max({0.0, plate.low - was.high, was.low - plate.high});
+    };
+    for (const double high : out) {
+      double low = -kEndless;
+      for (const double other : in)
+        if (other < high) low = std::max(low, other);
+      const Interval plate{low, high};
+      if (std::isfinite(low) && (!nearest || distanceOf(plate) < distanceOf(*nearest))) nearest = plate;
+    }
+    if (!nearest && i < places.onRim) return std::nullopt;
+    if (nearest) reach.low = std::min(reach.low, nearest->low), reach.high = std::max(reach.high, nearest->high);
+  }
+  return reach;
+}
+
+// The tags of the faces round each edge or vertex.
+using FacesRound = std::vector<std::set<int>>;
+FacesRound RoundEdges(const Net& net, const Around& around) {
+  FacesRound round(net.edges.size());
+  for (std::size_t i = 0; i < round.size(); ++i)
+    for (const int face : {around.sides[i].left, around.sides[i].right})
+      if (face >= 0) round[i].insert(net.faces[face].tag);
+  return round;
+}
+FacesRound RoundVertices(const Net& net, const Around& around) {
+  FacesRound round(net.vertices.size());
+  for (std::size_t i = 0; i < round.size(); ++i)
+    for (const int face : around.faces[i]) round[i].insert(net.faces[face].tag);
+  return round;
+}
+
+// What lies between the same faces as before is the same.
+template <class Items>
+void NameAsBefore(const Items& before, const FacesRound& were, Items& items, const FacesRound& are) {
+  std::set<int> taken;
+  for (std::size_t i = 0; i < items.size(); ++i)
+    if (!are[i].empty()) taken.insert(items[i].tag);
+  std::multimap<std::set<int>, int> free;
+  for (std::size_t i = 0; i < before.size(); ++i)
+    if (!taken.contains(before[i].tag)) free.emplace(were[i], before[i].tag);
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    const auto same = items[i].tag || are[i].empty() ? free.end() : free.find(are[i]);
+    if (same == free.end()) continue;
+    items[i].tag = same->second;
+    free.erase(same);
+  }
+}
+
+// The round faces into which a side goes on.
+std::vector<int> BendsBeside(const Shape& shape, int side) {
+  std::vector<int> bends;
+  for (const Net::Loop& loop : shape.before.faces[side].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const int other = shape.Sides()[fin.edge].Other(side);
+      if (IsSmooth(shape.before, shape.Neighbours(), fin.edge) && As<Cylinder>(shape.before.faces[other].surface))
+        bends.push_back(other);
+    }
+  return bends;
+}
+
+}  // namespace
+
+bool UseUpAPlate(const Shape& shape, const Passings& passings) {
+  // Both sides turn about what lies before the inner one. The round edges of a rib do not.
+  const auto turnAlike = [&](int side, int other) {
+    for (const int inner : BendsBeside(shape, side))
+      for (const int outer : BendsBeside(shape, other)) {
+        const Net::Face &bend = shape.before.faces[inner], &back = shape.before.faces[outer];
+        const Frame &axis = As<Cylinder>(bend.surface)->frame, &otherAxis = As<Cylinder>(back.surface)->frame;
+        if (!bend.forward && back.forward && Parallel(axis.z, otherAxis.z) &&
+            HeightOver(shape.before.faces[side], otherAxis.origin) > kLinear)
+          return true;
+      }
+    return false;
+  };
+  return std::ranges::any_of(passings.by, [&](const auto& passing) {
+    return std::ranges::any_of(OpposedTo(shape, passing.first, passing.second.mutual), [&](int side) {
+      return turnAlike(passing.first, side) || turnAlike(side, passing.first);
+    });
+  });
+}
+
+std::vector<SheetHole> FindChangedHoles(const Shape& shape) {
+  const Net& net = shape.before;
+  std::vector<SheetHole> holes;
+  std::set<int> known, rims;
+  for (int face = 0; face < static_cast<int>(net.faces.size()); ++face) {
+    if (!shape.IsChanged(face) || known.contains(face)) continue;
+    const auto isHole = [&](const SheetHole& hole) {
+      if (!std::ranges::all_of(hole.walls, [&](int wall) { return RunsAlong(*net.faces[wall].surface, hole.way); }))
+        return false;
+      const std::optional<Net> hollow = Hollow(net, hole, ReachOf(net, hole)).Build();
+      return hollow && VolumeOf(*hollow) < 0;
+    };
+    std::optional<SheetHole> hole;
+    for (const Vec3& way : WaysAlong(net, face)) {
+      const auto isWall = [&](int edge, int) { return edge < 0 || IsAlong(net.edges[edge], way); };
+      const SheetHole found{ConnectedFaces(net, shape.Sides(), {face}, isWall), way};
+      if (!isHole(found)) continue;
+      hole = found;
+      break;
+    }
+    if (!hole) return {};
+    known.insert(hole->walls.begin(), hole->walls.end());
+    const std::set<int> round = shape.FacesRound(hole->walls);
+    rims.insert(round.begin(), round.end());
+    holes.push_back(*hole);
+  }
+  const auto goesOn = [&](int rim) { return SidesOfSheet(net, shape.Sides(), {rim}).size() > 1; };
+  return std::ranges::any_of(rims, goesOn) ? holes : std::vector<SheetHole>();
+}
+
+bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body) {
+  const std::vector<Around::Sides> sides = SidesOf(body);
+  std::vector<Net> hollows;
+  Box way;
+  for (const SheetHole& hole : holes) {
+    std::set<int> rims;
+    for (const int rim : shape.FacesRound(hole.walls))
+      for (std::size_t i = 0; i < body.faces.size(); ++i)
+        if (body.faces[i].tag == shape.before.faces[rim].tag) rims.insert(static_cast<int>(i));
+    const Interval was = ReachOf(shape.before, hole);
+    const std::optional<Net> there = HollowAsWished(shape, hole, was);
+    if (!there) return false;
+    const Places places = PlacesOn(PatchOf(*there, static_cast<int>(hole.walls.size())));
+    const auto reach = ReachThrough(body, SidesOfSheet(body, sides, rims), places, hole.way, was);
+    if (!reach) return false;
+    const double beyond = reach->Length() / 10;
+    const std::optional<Net> hollow = HollowAsWished(shape, hole, {reach->low - beyond, reach->high + beyond});
+    if (!hollow) return false;
+    for (std::size_t i = 0; i < hollow->faces.size(); ++i) way.Add(BoxOf(PatchOf(*hollow, static_cast<int>(i))));
+    hollows.push_back(*hollow);
+  }
+  for (const Net& hollow : hollows) Append(body, hollow);
+  // A lid that is left closes a hole that runs into a wall.
+  const auto isOld = [](const Net::Face& face) { return face.tag || !face.from.empty(); };
+  if (!Untangle(body, way) || !std::ranges::all_of(body.faces, isOld)) return false;
+  const Net& before = shape.before;
+  const Around was(before), is(body);
+  NameAsBefore(before.edges, RoundEdges(before, was), body.edges, RoundEdges(body, is));
+  NameAsBefore(before.vertices, RoundVertices(before, was), body.vertices, RoundVertices(body, is));
+  return true;
+}
+
+}  // namespace toolkit

@@ -1,0 +1,30 @@
+// What goes on over the bends of a sheet.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "toolkit/change/Passing.h"
+#include "toolkit/change/Shape.h"
+
+namespace toolkit {
+
+// Whether one side of a plate has passed the other one: what its bends carry would hang on nothing.
+bool UseUpAPlate(const Shape& shape, const Passings& passings);
+
+// A hole whose walls run one way from side to side. Where it comes to bends, grows over them or leaves them, it is
+// taken out of the body and cut anew.
+struct SheetHole {
+  std::set<int> walls;
+  kernel::Vec3 way;
+};
+
+// Those to which changed faces belong. None where one of these belongs to no such hole, or no side goes on anywhere.
+std::vector<SheetHole> FindChangedHoles(const Shape& shape);
+
+// Cuts them where they are wished, through what their sides have gone on into. The body stands without them. False
+// where they don't lead through the sheet all round.
+bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body);
+
+}  // namespace toolkit
