@@ -35,10 +35,9 @@ class BendKeeper {
     }
     if (changed.empty()) return;
     const ModelQuestion model(interaction_);  // one for all that is asked here
-    for (const int face : changed) {
-      const int other = FindOtherSide(face);
-      if (other && FollowsNeighbours(other)) Keep(face, other);
-    }
+    for (const int face : changed)
+      for (const int other : FindOtherSide(face))
+        if (FollowsNeighbours(other)) Keep(face, other);
   }
 
  private:
@@ -71,19 +70,19 @@ class BendKeeper {
     return known->second;
   }
 
-  // 0 for a face that is on no bend between two plates.
-  int FindOtherSide(int face) const {
+  // None for a face that is on no bend between two plates.
+  std::vector<int> FindOtherSide(int face) const {
     const QOR::Version version = interaction_.GetInterfaceVersion();
     std::set<int> joints;
     for (const int layer : FindLayersBeside(face)) {
       const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_.Model()->FaceGetPlate(layer));
       joints.insert(own.begin(), own.end());
     }
-    for (const int joint : joints) {
+    std::vector<int> others;
+    for (const int joint : joints)
       for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint))
-        if (face == inner || face == outer) return face == inner ? outer : inner;
-    }
-    return 0;
+        if (face == inner || face == outer) others.push_back(face == inner ? outer : inner);
+    return others;
   }
 
   std::vector<int> FindLayersBeside(int bend) const {

@@ -113,7 +113,9 @@ std::optional<BendAndEnds> FindBend(Interaction& interaction, int joint) {
             kernel.FaceGetAdjacentFaceSet(inner),
             kernel.FaceGetAdjacentFaceSet(outer),
             {}};
-    std::ranges::set_intersection(bend.besideInner, bend.besideOuter, std::back_inserter(bend.ends));
+    for (const auto& [front, back] : KYMUtils::AskJointBendPieces(version, joint))
+      std::ranges::set_intersection(kernel.FaceGetAdjacentFaceSet(front), kernel.FaceGetAdjacentFaceSet(back),
+                                    std::back_inserter(bend.ends));
   }
   if (BaseOf(interaction).GetCorners().empty()) return inner && outer ? std::optional(bend) : std::nullopt;
   for (const int plate : plates) AddOverhangs(interaction, plate, bend.ends);

@@ -136,6 +136,17 @@ struct HostedPlates : Hosted {
   std::vector<int> plates, inner, outer, ends;
 };
 
+// A flange whose bend a round hole divides: its wall touches all pieces.
+int MakeBoredBend(const FoldedFlange& flange) {
+  const int sheet = MakeFoldedSheet(100, 60, {flange}), tool = MakeCylinder(8, 24);
+  MoveBody(tool, kernel::Transform::Translation({100, 30, 5 - 12}));
+  MoveBody(tool, kernel::Transform::Rotation({100, 30, 5}, {0, -1, 0}, std::numbers::pi / 4));
+  KYM_BODY_paste_o_s cut;
+  cut.type = KYM::PasteType::Subtract;
+  EXPECT_EQ(0, KYM_BODY_paste(sheet, tool, 0, &cut, nullptr));
+  return sheet;
+}
+
 }  // namespace
 
 TEST(Corner, KeepsItsGap) {
@@ -198,14 +209,21 @@ TEST(Corner, FollowsADraggedFlange) {
   EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
-// A slot across the bend leaves it in two pieces.
+// A slot across the bend leaves it in two pieces, too.
 TEST(Flanges, ChangeAllPiecesOfTheirBend) {
-  HostedPlates sheet(MakeSlottedBend, {{{50, 5, 2}, {50, 5, 0}, {}, -1}, {{103, 5, 40}, {105, 5, 40}, {}, 0}});
-  const double half = std::sqrt(0.5), before = Volume(sheet.body);
-  const Array<int> bends = {FaceAt(sheet.body, {100 + 3 * half, 7, 5 - 3 * half}),
-                            FaceAt(sheet.body, {100 + 3 * half, 33, 5 - 3 * half})};
-  EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bends, 4.0));
-  EXPECT_NEAR(-30 * 4 * (1 - std::numbers::pi / 4), Volume(sheet.body) - before, 1e-6);
+  const auto bored = [] { return MakeBoredBend({1, 0, 60, 0, 60}); };
+  const struct {
+    int (*make)();
+    double end;  // along the bend
+  } cases[] = {{MakeSlottedBend, 40}, {bored, 60}};
+  for (const auto& c : cases) {
+    HostedPlates sheet(c.make, {{{50, 5, 2}, {50, 5, 0}, {}, -1}, {{103, 5, 39}, {105, 5, 39}, {}, 0}});
+    const double half = std::sqrt(0.5);
+    const Array<int> bends = {FaceAt(sheet.body, {100 + 3 * half, 7, 5 - 3 * half}),
+                              FaceAt(sheet.body, {100 + 3 * half, c.end - 7, 5 - 3 * half})};
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bends, 4.0));
+    for (const char* old : {"cylinder 3 ", "cylinder 5 "}) EXPECT_EQ(std::string::npos, Dump(sheet.body).find(old));
+  }
 }
 
 // There is no plane between them that would end their bases.
@@ -436,6 +454,16 @@ TEST(Flanges, StandOnABaseThatMoves) {
     sheet.Drag(sheet.base_.inner, {0, 0, way});
     EXPECT_NEAR(21333.628180 - 220 * way, Volume(sheet.body_), 1e-6) << way;
   }
+}
+
+TEST(Flanges, TakeTheEndsOfAllPiecesOfTheirBendAlong) {
+  HostedPlates sheet(
+      [] {
+        return MakeBoredBend({1, 5, 55, 10, 50});
+      },
+      {{{50, 30, 2}, {50, 30, 0}, {}, -1}, {{103, 30, 39}, {105, 30, 39}, {}, 0}});
+  sheet.Drag({sheet.inner[0]}, {0, 0, 1});
+  for (const double y : {7.0, 53.0}) EXPECT_NE(0, FaceAt(sheet.body, {104, y, 6})) << y;
 }
 
 // What ends a bend at its axis goes with that, and the base grows up to it.

@@ -221,7 +221,7 @@ class KYMUtils {
                                     KernelTag& outer, KernelTags& contactEdges);
   static void AskJointBendFaces(QOR::Version version, KernelTag joint, KernelTag& inner, KernelTag& outer,
                                 KernelTags& contactEdges);  // the same for the joint's plates
-  // Inner and outer faces that lie on each other: a cut-out may divide a bend into several such pieces.
+  // Each inner face of a bend with each outer one behind it: cut-outs may divide either into several.
   static std::vector<std::pair<KernelTag, KernelTag>> AskJointBendPieces(QOR::Version version, KernelTag joint);
   static KernelTags FindConnectingFacesOfPlates(QOR::Version version, KernelTag plate,
                                                 KernelTag otherPlate);  // whatever touches layers of both

@@ -152,17 +152,27 @@ std::vector<std::pair<KernelTag, KernelTag>> KYMUtils::AskJointBendPieces(QOR::V
   std::vector<std::pair<KernelTag, KernelTag>> pieces;
   if (!inner || !outer) return pieces;
   BXUtils bx;
+  GeometryDefinition bend;
+  bx.EntityGetGeometryDefinition(inner, bend);
+  const auto reachAlongAxis = [&](KernelTag face) {
+    std::vector<double> places;
+    for (const KernelTag vertex : bx.FaceGetVertices(face))
+      places.push_back(DotProduct(bx.VertexGetPosition(vertex) - bend.position, bend.axis));
+    return places.empty() ? std::pair(0.0, 0.0) : std::pair(std::ranges::min(places), std::ranges::max(places));
+  };
   const KernelTags connecting = FindConnectingFacesOfPlates(version, first, second);
-  const auto isLike = [&](KernelTag face, KernelTag known) {
-    return bx.FaceIsCylindrical(face) && IsEqualLinear(bx.EntityGetRadius(face), bx.EntityGetRadius(known));
+  const auto findPieces = [&](KernelTag known) {
+    std::vector<std::pair<KernelTag, std::pair<double, double>>> found;
+    for (const KernelTag face : connecting)
+      if (bx.FaceIsCylindrical(face) && IsEqualLinear(bx.EntityGetRadius(face), bx.EntityGetRadius(known)))
+        found.emplace_back(face, reachAlongAxis(face));
+    return found;
   };
-  const auto haveSameEnd = [&](KernelTag face, KernelTag other) {
-    const KernelTagSet beside = bx.FaceGetAdjacentFaceSet(other);
-    return std::ranges::any_of(bx.FaceGetAdjacentFaceSet(face), [&](KernelTag end) { return beside.contains(end); });
-  };
-  for (const KernelTag face : connecting)
-    for (const KernelTag other : connecting)
-      if (isLike(face, inner) && isLike(other, outer) && haveSameEnd(face, other)) pieces.emplace_back(face, other);
+  const auto outers = findPieces(outer);
+  for (const auto& [face, reach] : findPieces(inner))
+    for (const auto& [other, its] : outers)
+      if (IsLessLinear(reach.first, its.second) && IsLessLinear(its.first, reach.second))
+        pieces.emplace_back(face, other);
   return pieces;
 }
 
