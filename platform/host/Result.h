@@ -102,7 +102,7 @@ QOR_ENUM(ResultType, ResultTypeSuccess = 0,  // the answer holds
          ResultTypeSurfaceInOtherPartition = 82,  // make the surface in the kernel partition of the face
          ResultTypeShellTypeUnknown = 28,         // set a type that `ShellType` names
          ResultTypeNotCoincident = 44,            // they do not lie on each other
-         ResultTypeBlendCapUnfit = 89,            // a cap is for a face that is not among the blends
+         ResultTypeBlendCapUnfit = 89,  // a cap is for a face that is not among the blends, or would not end there
          ResultTypeChamferAlreadyLabelled = 137,  // the face has this label already
 
          // Ends of relations

@@ -220,6 +220,31 @@ TEST_F(Deletion, LeavesTheBaseOfAFlange) {
   }
 }
 
+// The fillet goes on to the front once the other one is gone. A caller to whom it must not is told.
+TEST_F(Deletion, LetsABlendEndWhereItsCapIs) {
+  const int body = MakeBlock();
+  ASSERT_TRUE(RoundEdges(body, {{100, 30, 20}}, 5) && RoundEdges(body, {{50, 0, 20}}, 3));
+  const double half = std::sqrt(0.5);
+  int blend = FaceAt(body, {95 + 5 * half, 30, 15 + 5 * half});
+  const int other = FaceAt(body, {50, 3 - 3 * half, 17 + 3 * half});
+  int count = 0, *edges = nullptr;
+  ASSERT_EQ(0, BX_FACE_ask_edges(other, &count, &edges));
+  const std::set<int> ofOther(edges, edges + count);
+  BX_MEMORY_free(edges);
+  ASSERT_EQ(0, BX_FACE_ask_edges(blend, &count, &edges));
+  const int* const common = std::find_if(edges, edges + count, [&](int edge) { return ofOther.contains(edge); });
+  ASSERT_NE(edges + count, common);
+  KYM_blend_delete_caps_s cap{blend, *common, KYM_blend_delete_keep_yes_c};
+  BX_MEMORY_free(edges);
+  KYM_FACE_delete_o_s options;
+  options.blendFaceCount = options.capCount = 1, options.blendFaces = &blend, options.caps = &cap;
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::NotListedBlend, KYM_FACE_delete(1, &other, &options, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  cap.entity = EdgeAt(body, {95 + 5 * half, 60, 15 + 5 * half});
+  EXPECT_EQ(0, KYM_FACE_delete(1, &other, &options, nullptr));
+}
+
 // What widens a bore goes, and the bore stays.
 TEST_F(Deletion, LeavesTheBoreUnderItsSink) {
   const struct {

@@ -42,6 +42,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, int method, ResultType
     DeleteFacesOptionsSetBlendRecognitionMethod{938};
 inline constexpr MainSlot<BlendRecognitionMethod(EntryHandle&, int options, ResultType&)>
     DeleteFacesOptionsGetBlendRecognitionMethod{939};
+// Where blends that are named above have to end afterwards, at a face, an edge or a vertex. `DeleteFaces` answers
+// BlendCapUnfit, and changes nothing, when one would not.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendCapData>& caps, ResultType&)>
     DeleteFacesOptionsSetBlendCaps{611};
 inline constexpr MainSlot<void(EntryHandle&, int options, Array<BlendCapData>& caps, ResultType&)>
@@ -53,6 +55,8 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>& cappingSurf
                               ResultType&)>
     DeleteFacesOptionsGetCappedFaces{694};
 
+// Kept with the options for those who read them back. How a gap closes is found anew each time, and nothing is
+// reported.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> DeleteFacesOptionsSetReportMethods{
     521};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetReportMethods{522};

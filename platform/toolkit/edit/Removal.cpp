@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
@@ -16,6 +17,7 @@
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/change/Wholes.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
@@ -441,6 +443,41 @@ bool IsHoleInPlane(const Model& model, int fin) {
   return face.surface && As<Plane>(SurfaceOf(model, face)) && model.Get<Fin>(fin).loop != face.loops.first;
 }
 
+// Where a blend is to end: at a face, an edge or a vertex, which may go themselves.
+class BlendEnd {
+ public:
+  explicit BlendEnd(const KYM_blend_delete_caps_s& cap)
+      : blend_(cap.blend), mustStay_(cap.keep == KYM_blend_delete_keep_yes_c) {
+    const Model& model = TheModel();
+    if (model.Find<Face>(cap.entity)) {
+      surface_ = AsItIs(cap.entity).surface;
+    } else if (model.Find<Vertex>(cap.entity)) {
+      places_ = {PointOf(model, cap.entity)};
+    } else {
+      const Arc arc = ArcOf(model, cap.entity);
+      places_ = {arc.Start(), arc.curve->Point(arc.within.Middle()), arc.End()};
+    }
+  }
+
+  bool IsKept() const {
+    const Model& model = TheModel();
+    if (!model.IsLive(blend_)) return !mustStay_;
+    const auto isHere = [&](int edge) {
+      const Arc arc = ArcOf(model, edge);
+      if (surface_) return LiesOn(*arc.curve, arc.within, *surface_);
+      return std::ranges::all_of(
+          places_, [&](const Vec3& p) { return SamePoint(p, arc.curve->Point(arc.curve->Nearest(p, arc.within))); });
+    };
+    return std::ranges::any_of(EdgesNear(blend_, kEverywhere), isHere);
+  }
+
+ private:
+  int blend_;
+  bool mustStay_;
+  SurfacePtr surface_;
+  std::vector<Vec3> places_;
+};
+
 }  // namespace
 
 std::vector<std::vector<int>> FeaturesIn(std::span<const int> faces) {
@@ -510,9 +547,13 @@ int KYM_FACE_delete(int count, const int* faces, const KYM_FACE_delete_o_s* opti
         RemovalRules rules{chosen.heal, chosen.dependentBlends != 0, {}};
         for (int i = 0; i < chosen.cappingSurfaceCount; ++i) rules.cappingSurfaces.push_back(chosen.cappingSurfaces[i]);
         const std::set<int> blends(chosen.blendFaces, chosen.blendFaces + chosen.blendFaceCount);
-        for (int i = 0; i < chosen.capCount; ++i)
+        std::vector<BlendEnd> ends;
+        for (int i = 0; i < chosen.capCount; ++i) {
           Require(blends.contains(chosen.caps[i].blend), KYM::Error::NotListedBlend);
+          ends.emplace_back(chosen.caps[i]);
+        }
         for (const auto& [body, own] : ByBody(count, faces)) RemoveFaces(own, rules, tracker);
+        Require(std::ranges::all_of(ends, &BlendEnd::IsKept), KYM::Error::NotListedBlend);
         tracker.Give(tracking);
       },
       count);
