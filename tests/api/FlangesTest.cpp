@@ -226,22 +226,35 @@ TEST(Flanges, ChangeAllPiecesOfTheirBend) {
   }
 }
 
-// There is no plane between them that would end their bases.
+// There is no plane between them that would end their bases. They follow alike whichever way the sheet lies.
 TEST(ContourFlange, FollowsAcrossItsBase) {
-  HostedPlates sheet(
-      [] {
-        return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
-      },
-      {{{50, 30, 2}, {50, 30, 0}, {}, -1},
-       {{103, 30, 20}, {105, 30, 20}, {{104, 30, 40}}, 0},
-       {{-3, 30, 20}, {-5, 30, 20}, {{-4, 30, 40}}, 0}});
-  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
-  sheet.part.Call(slot::CreateContourFlange, Lists{{refer(sheet.inner[1])}, {refer(sheet.inner[2])}},
-                  Lists{{refer(sheet.ends[0])}, {refer(sheet.ends[1])}}, Array<int>{refer(sheet.inner[0])}, true);
-  const double before = Volume(sheet.body);
-  sheet.Drag({sheet.ends[0]}, {0, 0, 4});
-  EXPECT_NEAR(2 * 4 * 60 * 2, Volume(sheet.body) - before, 1e-6);
+  const struct {
+    int (*make)();
+    Vec3 (*place)(double across, double along, double height);
+  } cases[] = {{[] {
+                  return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
+                },
+                [](double x, double y, double z) {
+                  return Vec3{x, y, z};
+                }},
+               {[] {
+                  return MakeFoldedSheet(60, 100, {{0, 0, 60, 0, 60}, {2, 0, 60, 0, 60}});
+                },
+                [](double y, double x, double z) {
+                  return Vec3{x, y, z};
+                }}};
+  for (const auto& [make, at] : cases) {
+    HostedPlates sheet(make, {{at(50, 30, 2), at(50, 30, 0), {}, -1},
+                              {at(103, 30, 20), at(105, 30, 20), {at(104, 30, 40)}, 0},
+                              {at(-3, 30, 20), at(-5, 30, 20), {at(-4, 30, 40)}, 0}});
+    sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
+    sheet.part.Call(slot::CreateContourFlange, Lists{{refer(sheet.inner[1])}, {refer(sheet.inner[2])}},
+                    Lists{{refer(sheet.ends[0])}, {refer(sheet.ends[1])}}, Array<int>{refer(sheet.inner[0])}, true);
+    const double before = Volume(sheet.body);
+    sheet.Drag({sheet.ends[0]}, {0, 0, 4});
+    EXPECT_NEAR(2 * 4 * 60 * 2, Volume(sheet.body) - before, 1e-6);
+  }
 }
 
 // The lips part where their bends meet, towards where their tips do.

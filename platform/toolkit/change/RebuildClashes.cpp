@@ -152,11 +152,12 @@ bool Rebuild::CrossAnew() {
 
 // Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there.
 bool Rebuild::CutHolesAnew() {
-  if (!shape_.ReadSolid()) return false;
+  if (!shape_.IsSolid()) return false;
   const std::vector<SheetHole> holes = FindChangedHoles(shape_);
+  if (holes.empty() || !shape_.ReadSolid()) return false;
   std::set<int> walls;
   for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
-  std::optional<Net> body = holes.empty() ? std::nullopt : Without(walls);
+  std::optional<Net> body = Without(walls);
   return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
 }
 

@@ -41,6 +41,24 @@ std::vector<Vec3> WaysAlong(const Net& net, int face) {
   return ways;
 }
 
+// With all that stands beside them. Answers whether there was anything new.
+bool ReadAll(Shape& shape, const std::set<int>& faces) {
+  const std::size_t before = shape.before.read.size();
+  std::vector<int> tags;
+  for (const int face : faces) tags.push_back(shape.before.faces[face].tag);
+  shape.Read(tags);
+  return shape.before.read.size() > before;
+}
+
+// All that stand beside each other at lines of one direction.
+std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way) {
+  const auto isWall = [&](int edge, int) { return edge < 0 || IsAlong(shape.before.edges[edge], way); };
+  std::set<int> walls;
+  do walls = ConnectedFaces(shape.before, shape.Sides(), {face}, isWall);
+  while (ReadAll(shape, walls));
+  return walls;
+}
+
 // How far the walls reach along their way.
 Interval ReachOf(const Net& net, const SheetHole& hole) {
   Interval reach{kEndless, -kEndless};
@@ -306,7 +324,7 @@ bool UseUpAPlate(const Shape& shape, const Passings& passings) {
   });
 }
 
-std::vector<SheetHole> FindChangedHoles(const Shape& shape) {
+std::vector<SheetHole> FindChangedHoles(Shape& shape) {
   const Net& net = shape.before;
   std::vector<SheetHole> holes;
   std::set<int> known, rims;
@@ -320,8 +338,7 @@ std::vector<SheetHole> FindChangedHoles(const Shape& shape) {
     };
     std::optional<SheetHole> hole;
     for (const Vec3& way : WaysAlong(net, face)) {
-      const auto isWall = [&](int edge, int) { return edge < 0 || IsAlong(net.edges[edge], way); };
-      const SheetHole found{ConnectedFaces(net, shape.Sides(), {face}, isWall), way};
+      const SheetHole found{WallsAlong(shape, face, way), way};
       if (!isHole(found)) continue;
       hole = found;
       break;
@@ -332,6 +349,7 @@ std::vector<SheetHole> FindChangedHoles(const Shape& shape) {
     rims.insert(round.begin(), round.end());
     holes.push_back(*hole);
   }
+  ReadAll(shape, rims);
   const auto goesOn = [&](int rim) { return SidesOfSheet(net, shape.Sides(), {rim}).size() > 1; };
   return std::ranges::any_of(rims, goesOn) ? holes : std::vector<SheetHole>();
 }

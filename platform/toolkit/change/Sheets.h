@@ -21,7 +21,7 @@ struct SheetHole {
 };
 
 // Those to which changed faces belong. None where one of these belongs to no such hole, or no side goes on anywhere.
-std::vector<SheetHole> FindChangedHoles(const Shape& shape);
+std::vector<SheetHole> FindChangedHoles(Shape& shape);
 
 // Cuts them where they are wished, through what their sides have gone on into. The body stands without them. False
 // where they don't lead through the sheet all round.
