@@ -85,6 +85,9 @@ bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent
         As<Plane>(shape.before.faces[face].surface)
             ? std::ranges::all_of(fins, [&](const Net::Fin& fin) { return isBefore(ArcOf(shape.before, fin).Start()); })
             : isBefore(InteriorPoint(PatchOf(shape.before, face)).value_or(ArcOf(shape.before, fins[0]).Start()));
+    // A fillet that sinks parts from what it rested on at once, and cuts a groove there: nothing lets it shrink.
+    const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, aroundBefore, fin.edge); };
+    if (isSunk && !As<Plane>(shape.before.faces[face].surface) && std::ranges::any_of(fins, isSmooth)) return false;
     if (isSunk) sunk.insert(face);
   }
   const auto isClear = [&](int face, const Vec3& p) {
