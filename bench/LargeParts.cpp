@@ -160,6 +160,7 @@ struct Clash {
   int large, small;
   std::vector<Vec3> places;
   Vec3 way;
+  double wantedMilliseconds = 1000;
 };
 
 double TimeClash(const Clash& clash, int size) {
@@ -217,10 +218,11 @@ void Measure() {
       {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
       {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
+      {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 3000},
   };
   for (const Clash& clash : clashes) {
     const double large = TimeClash(clash, clash.large);
-    bench::ReportGrowth(clash.what, large, TimeClash(clash, clash.small), 1000);
+    bench::ReportGrowth(clash.what, large, TimeClash(clash, clash.small), clash.wantedMilliseconds);
   }
 }
 
