@@ -226,15 +226,15 @@ int BX_FACE_split_at_param(int face, double t, int direction, const BX_FACE_spli
     const bool constantU = direction == BX::ParamDirection::U;
     Require((constantU ? box.u : box.v).Contains(t, kLinear));
     std::vector<int> pieces = {face}, made;
-    if (const auto line = IsolineOf(surface, constantU, t, constantU ? box.v : box.u)) {
-      // Somewhat over the rim, where the curve goes on.
-      const Range range = line->curve->Parameters();
-      const double more = 1e-3 * line->interval.Length();
-      Interval within{line->interval.low - more, line->interval.high + more};
-      if (!range.periodic) within = {std::max(within.low, range.low), std::min(within.high, range.high)};
-      if (range.periodic && within.Length() > range.Length()) within.high = within.low + range.Length();
-      made = ImprintOnFaces(pieces, line->curve, within);
-    }
+    // Somewhat over the rim, where the surface goes on; at a pole it ends.
+    const Range range = constantU ? surface->Parameters().v : surface->Parameters().u;
+    Interval within = constantU ? box.v : box.u;
+    const double more = 1e-3 * within.Length();
+    within = {within.low - more, within.high + more};
+    if (!range.periodic) within = {range.Clamp(within.low), range.Clamp(within.high)};
+    if (range.periodic && within.Length() > range.Length()) within.high = within.low + range.Length();
+    if (const auto line = IsolineOf(surface, constantU, t, within))
+      made = ImprintOnFaces(pieces, line->curve, line->interval);
     pieces.erase(pieces.begin());
     OutList edgesOut(made, edgeCount, edges), facesOut(pieces, faceCount, faces);
     edgesOut.Give(), facesOut.Give();

@@ -256,6 +256,8 @@ std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const s
   return Sweep{turns, 0, underV};
 }
 
+}  // namespace
+
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
   if (RunsBackOnItself(loop)) return {};
   if (const std::optional<Moments> flat = FlatAreaOf(surface, forward, {&loop, 1}, {})) return {0, 0, flat->amount};
@@ -289,6 +291,8 @@ Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop
   sweep.area = sense * (sweep.uTurns == 0 && sweep.vTurns != 0 ? besideU : underV);
   return sweep;
 }
+
+namespace {
 
 // A parameter direction in which the surface closes: round, or from pole to pole.
 bool ClosesAlong(const Surface& surface, bool alongU) {
@@ -325,12 +329,11 @@ SurfacePtr SteadySphere(const Patch& patch) {
   return MakeSphere(Frame(sphere->frame.origin, axis), sphere->radius);
 }
 
-// The surface of a patch with parameters that behave along its boundary.
-struct Steady {
-  explicit Steady(const Patch& patch) : sphere(SteadySphere(patch)), surface(sphere ? *sphere : *patch.surface) {}
-  const SurfacePtr sphere;
-  const Surface& surface;
-};
+}  // namespace
+
+Steady::Steady(const Patch& patch) : sphere(SteadySphere(patch)), surface(sphere ? *sphere : *patch.surface) {}
+
+namespace {
 
 // Integral of a density over a face: across from a fixed height, then along the boundary. Loops that wind cancel
 // by themselves; a pole within the face adds its full turn.

@@ -30,6 +30,13 @@ struct Sweep {
 };
 Sweep SweepOf(const Patch& patch, const std::vector<Arc>& loop);
 std::vector<Sweep> SweepsOf(const Patch& patch);  // on a sphere all about one pair of poles
+// The surface of a patch with parameters that behave along its boundary: a sphere may get other poles.
+struct Steady {
+  explicit Steady(const Patch& patch);
+  const SurfacePtr sphere;  // null: the surface is the patch's own
+  const Surface& surface;
+};
+Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop);
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly);  // BX::LoopType
 // Whether the loops enclose the face: winding ones and poles cancel, one outer loop runs the right way.
 bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps);

@@ -17,8 +17,7 @@ class Looper {
  public:
   Looper(const Net& net, int face, std::span<const Net::Fin> fins)
       : net_(net),
-        face_(net.faces[face]),
-        plain_{face_.surface.get(), face_.forward, {}},
+        plain_{net.faces[face].surface.get(), net.faces[face].forward, {}},
         fins_(fins.begin(), fins.end()) {}
 
   // The largest face first.
@@ -35,8 +34,9 @@ class Looper {
       else
         holes.push_back(i);
     }
-    // On a closed surface the holes may bound the face by themselves.
-    if (parts.empty()) parts.push_back({{}, kEndless});
+    // On a closed surface holes may bound a face by themselves. Where loops wind, no place lies beyond them all.
+    const bool isAllIn = std::ranges::any_of(sweeps_, &Sweep::Winds) || !Closes(*plain_.surface);
+    if (parts.empty() || (!holes.empty() && !isAllIn)) parts.push_back({{}, kEndless});
     // The smallest that holds a hole is its face.
     std::stable_sort(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.area < b.area; });
     const std::vector<Part> outlines = parts;
@@ -52,6 +52,7 @@ class Looper {
       parts[home].loops.push_back(hole);
     }
     std::vector<std::vector<Fins>> faces;
+    if (parts.size() > 1 && parts.back().loops.empty()) parts.pop_back();
     for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
       std::vector<Fins>& loops = faces.emplace_back();
       for (const std::size_t loop : part->loops) loops.push_back(loops_[loop]);
@@ -124,7 +125,11 @@ class Looper {
       }
       loops_.push_back(std::move(loop));
     }
-    for (const Fins& loop : loops_) sweeps_.push_back(SweepOf(plain_, ArcsOf(loop)));
+    Patch patch = plain_;
+    for (const Fins& loop : loops_) patch.loops.push_back(ArcsOf(loop));
+    const Steady steady(patch);
+    sphere_ = steady.sphere, plain_.surface = &steady.surface;
+    for (const std::vector<Arc>& loop : patch.loops) sweeps_.push_back(SweepOn(*plain_.surface, plain_.forward, loop));
   }
 
   std::vector<Arc> ArcsOf(const Fins& loop) const {
@@ -135,7 +140,7 @@ class Looper {
 
   // The mean over a turn: ways round that do not cross keep their order in it, wherever they start.
   double HeightOf(const Fins& loop, bool inU) const {
-    const Domain domain = face_.surface->Parameters();
+    const Domain domain = plain_.surface->Parameters();
     const Range &round = inU ? domain.u : domain.v, &across = inU ? domain.v : domain.u;
     double sum = 0, turned = 0, lastTurn = 0, lastHeight = 0;
     bool isFirst = true;
@@ -144,7 +149,7 @@ class Looper {
       std::vector<double> steps = arc.curve->Steps(arc.within);
       if (!arc.forward) std::reverse(steps.begin(), steps.end());
       for (const double t : steps) {
-        const Uv at = face_.surface->Nearest(arc.curve->Point(t));
+        const Uv at = plain_.surface->Nearest(arc.curve->Point(t));
         const double turn = isFirst ? 0 : std::remainder((inU ? at.u : at.v) - lastTurn, round.Length());
         const double height = isFirst ? (inU ? at.v : at.u) : across.WrapNear(inU ? at.v : at.u, lastHeight);
         sum += turn * (height + lastHeight) / 2, turned += turn;
@@ -162,7 +167,7 @@ class Looper {
       std::size_t loop;
     };
     std::vector<Rim> rims;
-    const Domain domain = face_.surface->Parameters();
+    const Domain domain = plain_.surface->Parameters();
     for (std::size_t i = 0; i < loops_.size(); ++i) {
       if (!sweeps_[i].Winds()) continue;
       const bool inU = sweeps_[i].uTurns != 0;
@@ -199,13 +204,14 @@ class Looper {
     std::vector<Box> boxes;
     std::vector<double> sizes;
     for (const Part& part : parts) {
+      if (part.area == kEndless || !IsRuled(*plain_.surface)) {
+        boxes.push_back(kEverywhere);
+        continue;
+      }
       Box& box = boxes.emplace_back();
-      if (part.area < kEndless && IsRuled(*face_.surface))
-        for (const std::size_t loop : part.loops)
-          for (const Arc& arc : ArcsOf(loops_[loop])) box.Add(BoxOf(*arc.curve, arc.within));
-      else
-        box = kEverywhere;
-      if (part.area < kEndless) sizes.push_back(box.Diagonal());
+      for (const std::size_t loop : part.loops)
+        for (const Arc& arc : ArcsOf(loops_[loop])) box.Add(BoxOf(*arc.curve, arc.within));
+      sizes.push_back(box.Diagonal());
     }
     BoxGrid places(BoxGrid::CellSizeFor(sizes));
     for (std::size_t i = 0; i < boxes.size(); ++i) places.Put(static_cast<int>(i), boxes[i].Grown(kLinear));
@@ -216,8 +222,8 @@ class Looper {
   }
 
   const Net& net_;
-  const Net::Face& face_;
-  const Patch plain_;
+  Patch plain_;  // the face without its loops
+  SurfacePtr sphere_;
   const Fins fins_;
   std::vector<Fins> loops_;
   std::vector<Sweep> sweeps_;

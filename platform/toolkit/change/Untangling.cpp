@@ -63,6 +63,13 @@ class Untangling {
     std::vector<int> sides;  // sheets near it that no fillet rests on
     Box box;
   };
+  // A face on a side of its sheet, and the way in which a piece bounds it.
+  struct Use {
+    int sheet;
+    bool isFront;  // the face looks along the normal of the sheet
+    bool forward;  // its fin runs along the curve
+    auto operator<=>(const Use&) const = default;
+  };
   // A whole curve along which faces may end: an edge, or where two sheets meet.
   struct Wire {
     CurvePtr curve;
@@ -71,6 +78,7 @@ class Untangling {
     bool isSeam = false;  // it parted faces of one surface before the change, too, and goes on doing so
     std::vector<int> sheets = {};
     std::vector<double> cuts = {};  // the ends of an edge too; those of a meeting lie clear of the faces
+    std::vector<Use> before = {};   // of an edge
   };
   // A wire that runs along another sheet for a while, and how fast it leaves it.
   struct Touch {
@@ -79,20 +87,14 @@ class Untangling {
     const Surface* sheet;
     double parting;
   };
-  // A face on a side of its sheet, and the way in which the piece bounds it.
-  struct Use {
-    int sheet;
-    bool isFront;  // the face looks along the normal of the sheet
-    bool forward;  // its fin runs along the curve
-    auto operator<=>(const Use&) const = default;
-  };
   struct Piece {
     CurvePtr curve;
     Interval within;
     int edge;
     bool isSeam;
     std::vector<int> sheets;
-    int start, end;  // -1 twice: a ring
+    int start, end;                // -1 twice: a ring
+    std::vector<Use> before = {};  // of the edge
     std::vector<Use> uses = {};
     Box box = {};
   };
@@ -213,10 +215,11 @@ class Untangling {
       const Interval within{edge.t0, edge.t1};
       const auto [start, end] = edge.forward ? std::pair(edge.start, edge.end) : std::pair(edge.end, edge.start);
       if (const Box box = edge.curve->Bounds(within); !box.Meets(way_)) {
-        calm_.push_back({edge.curve, within, index, false, {}, start, end, own, box});
+        calm_.push_back({edge.curve, within, index, false, {}, start, end, {}, own, box});
         continue;
       }
       Wire wire{edge.curve, within, index, edge.tag && IsRedundantEdge(edge.tag)};
+      wire.before = own;
       if (!IsRing(wire)) {
         wire.cuts = {within.low, within.high};
         if (IsSmooth(net_, around, index)) wire.within = ThroughToes(*edge.curve, within, around.sides[index]);
@@ -409,12 +412,13 @@ class Untangling {
     if (isRing && cuts.size() > 1 && Distance(wire.curve->Point(cuts.front()), wire.curve->Point(cuts.back())) < kSame)
       cuts.pop_back();
     if (isRing) {
-      if (cuts.empty()) return AddPiece({wire.curve, wire.within, wire.edge, wire.isSeam, wire.sheets, -1, -1});
+      if (cuts.empty())
+        return AddPiece({wire.curve, wire.within, wire.edge, wire.isSeam, wire.sheets, -1, -1, wire.before});
       cuts.push_back(cuts.front() + range.Length());
     }
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
       const int start = VertexAt(wire.curve->Point(cuts[i])), end = VertexAt(wire.curve->Point(cuts[i + 1]));
-      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.isSeam, wire.sheets, start, end});
+      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.isSeam, wire.sheets, start, end, wire.before});
     }
   }
 
@@ -477,6 +481,7 @@ class Untangling {
     const double t = piece.within.At(kAmid);
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
     const double aside = RoomBeside(piece, p);
+    std::set<std::pair<int, bool>> onBothSides;  // by sheet: whether the face looks along its normal
     for (const int sheet : piece.sheets) {
       const Surface& surface = *sheets_[sheet].surface;
       const auto faceBeside = [&](const Vec3& way) {
@@ -485,10 +490,15 @@ class Untangling {
       };
       const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
       const int onLeft = faceBeside(left), onRight = faceBeside(-left);
+      if (onLeft == onRight && onLeft) onBothSides.insert({sheet, onLeft > 0});
       if (onLeft == onRight && !piece.isSeam) continue;
       if (onLeft) piece.uses.push_back({sheet, onLeft > 0, onLeft > 0});
       if (onRight) piece.uses.push_back({sheet, onRight > 0, onRight < 0});
     }
+    // Close beside a smooth edge its faces are as good as one: they stay as they were.
+    const auto isThere = [&](const Use& use) { return onBothSides.contains({use.sheet, use.isFront}); };
+    if (piece.uses.empty() && onBothSides.size() > 1 && std::ranges::all_of(piece.before, isThere))
+      piece.uses = piece.before;
     std::ranges::sort(piece.uses);
   }
   // How far beside a place on a piece its faces can be asked for: short of the next piece.
@@ -561,16 +571,20 @@ class Untangling {
       for (const Use& use : piece.uses)
         sides[{use.sheet, use.isFront}].push_back({edge, use.forward == net_.edges[edge].forward});
     }
+    std::vector<int> wholes;
+    for (std::size_t i = 0; i < sheets_.size(); ++i) wholes.push_back(SideOfWhole(static_cast<int>(i), sides));
     const std::vector<Net::Face> old = std::exchange(net_.faces, {});
     std::set<int> kept;
     for (std::size_t i = 0; i < old.size(); ++i)
       if (sides_[i].first < 0) net_.faces.push_back(old[i]);
     for (std::size_t sheet = 0; sheet < sheets_.size(); ++sheet) {
-      if (StaysAsItIs(static_cast<int>(sheet), old, sides)) {
+      const std::size_t first = net_.faces.size();
+      if (wholes[sheet]) {
+        net_.faces.push_back({.surface = sheets_[sheet].surface, .forward = wholes[sheet] > 0});
+      } else if (StaysAsItIs(static_cast<int>(sheet), old, sides)) {
         for (const int face : sheets_[sheet].faces) net_.faces.push_back(old[face]), kept.insert(face);
         continue;
       }
-      const std::size_t first = net_.faces.size();
       for (const bool isFront : {true, false}) {
         const auto fins = sides.find({static_cast<int>(sheet), isFront});
         if (fins == sides.end()) continue;
@@ -584,6 +598,15 @@ class Untangling {
     return !net_.faces.empty();
   }
 
+  // A ball or a ring that no edge runs over is a face as a whole, as FaceAt tells, or none.
+  int SideOfWhole(int sheet, const std::map<std::pair<int, bool>, std::vector<Net::Fin>>& sides) const {
+    const SurfacePtr& surface = sheets_[sheet].surface;
+    if (!Closes(*surface) || sides.contains({sheet, true}) || sides.contains({sheet, false})) return 0;
+    const Domain domain = surface->Parameters();
+    const Uv at{domain.u.At(kAmid), domain.v.At(kAmid)};
+    return FaceAt(surface->Point(at), surface->Normal(at));
+  }
+
   bool StaysAsItIs(int sheet, const std::vector<Net::Face>& old,
                    const std::map<std::pair<int, bool>, std::vector<Net::Fin>>& sides) const {
     std::set<std::array<int, 3>> before, now;  // edge, and the ways of fin and face
@@ -593,7 +616,7 @@ class Untangling {
     for (const bool isFront : {true, false})
       if (const auto fins = sides.find({sheet, isFront}); fins != sides.end())
         for (const Net::Fin& fin : fins->second) now.insert({fin.edge, fin.forward, isFront});
-    return before == now;
+    return before == now && !before.empty();
   }
 
   // A face is that which lay there, or beside an edge of it, or a piece of that. What looks the other way is new,

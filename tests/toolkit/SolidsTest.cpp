@@ -1,0 +1,70 @@
+// Solids that are joined and cut: what one way gives must agree with the other ways.
+#include "Changing.h"
+
+using namespace kernel;
+
+namespace {
+
+class Solids : public KernelTest {};
+
+// One closed surface, and another one about a hollow within it.
+std::function<int()> Closed(const SurfacePtr& outer, const SurfacePtr& hollow = nullptr) {
+  return [=] {
+    NetBuilder builder(BX::BodyType::Solid);
+    builder.Face(outer, true, {});
+    if (hollow) builder.Face(hollow, false, {});
+    return builder.Commit();
+  };
+}
+std::function<int()> RoundBlock(const Vec3& size, double radius) {
+  return [=] {
+    const int body = MakeBlock(size.x, size.y, size.z);
+    std::vector<Vec3> edges;
+    for (const double a : {0, 1})
+      for (const double b : {0, 1}) {
+        edges.push_back({size.x / 2, a * size.y, b * size.z});
+        edges.push_back({a * size.x, size.y / 2, b * size.z});
+        edges.push_back({a * size.x, b * size.y, size.z / 2});
+      }
+    EXPECT_TRUE(RoundEdges(body, edges, radius));
+    return body;
+  };
+}
+
+TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
+  const auto ball = [](double radius) { return MakeSphere(Frame(), radius); };
+  const struct {
+    const char* what;
+    std::function<int()> first, second;
+    Transform at;  // of the second
+  } cases[] = {
+      {"a hollow right inside the other", [] { return MakeBlock(40, 30, 30); }, Closed(ball(9), ball(4)),
+       Transform::Translation({5, 15, 15})},
+      {"walls that cross twice", Closed(ball(10.6), ball(2.2)), Closed(ball(10.2), ball(4.2)),
+       Transform::Translation({-6.75, -12.04, 4.47})},
+      {"rings that hang in each other", Closed(MakeTorus(Frame({}, {0.89, 0.09, -0.45}), 7.1, 4.8)),
+       Closed(MakeTorus(Frame({}, {0.38, -0.02, 0.92}), 9.4, 4.7)), Transform::Translation({8.2, 3.2, -4.9})},
+      // The planes beside its edge would meet the line where the other's top becomes round, close to each other.
+      {"a round edge over a round edge", RoundBlock({40, 30, 20}, 1), RoundBlock({20, 20, 20}, 1),
+       Transform::Rotation({}, {0, 1, 0}, -kPi / 4)
+           .Then(Transform::Rotation({0, 5, 0}, {1, 0, 0}, -0.3))
+           .Then(Transform::Translation({20, -4, 19.999}))},
+  };
+  for (const auto& c : cases) {
+    const auto combined = [&](bool isTurned, int type) {
+      const int first = c.first(), second = c.second();
+      MoveBody(second, c.at);
+      KYM_BODY_paste_o_s options;
+      options.type = type;
+      const int target = isTurned ? second : first;
+      EXPECT_EQ(0, KYM_BODY_paste(target, isTurned ? first : second, 0, &options, nullptr)) << c.what;
+      return Volume(target);
+    };
+    const double both = combined(false, KYM::PasteType::Add), slip = 1e-6 * both;
+    EXPECT_NEAR(both, combined(true, KYM::PasteType::Add), slip) << c.what;
+    EXPECT_NEAR(both, Volume(c.second()) + combined(false, KYM::PasteType::Subtract), slip) << c.what;
+    EXPECT_NEAR(both, Volume(c.first()) + combined(true, KYM::PasteType::Subtract), slip) << c.what;
+  }
+}
+
+}  // namespace
