@@ -48,6 +48,12 @@ TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}}), fillet = MakeFilletBlock(4);
   const int wall = FaceAt(plate, {35, 30, 10}),
             round = FaceAt(fillet, {96 + 4 * std::cos(1), 30, 16 + 4 * std::sin(1)});
+  const auto closed = [](const SurfacePtr& surface) {
+    NetBuilder builder(BX::BodyType::Solid);
+    builder.Face(surface, true, {});
+    return builder.Commit();
+  };
+  const int ball = closed(MakeSphere(kTilted, 5)), ring = closed(MakeTorus(kTilted, 9, 2));
   const struct {
     const char* what;
     int body, face, direction;
@@ -58,6 +64,10 @@ TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
       {"bend along", fillet, round, BX::ParamDirection::U, 0.5, 1, 1},
       {"over the hole", plate, TopFace(plate), BX::ParamDirection::V, 0.5, 2, 1},
       {"along the rim", fillet, TopFace(fillet), BX::ParamDirection::U, 0, 0, 0},
+      {"ball from pole to pole", ball, FacesIn(ball)[0], BX::ParamDirection::U, 0, 1, 0},
+      {"ball once more", ball, FacesIn(ball)[0], BX::ParamDirection::U, 0.5, 1, 1},
+      {"ring", ring, FacesIn(ring)[0], BX::ParamDirection::U, 0, 1, 0},
+      {"ring once more", ring, FacesIn(ring)[0], BX::ParamDirection::U, 0.5, 1, 1},
   };
   for (const auto& c : cases) {
     BX_UVBOX_s box;

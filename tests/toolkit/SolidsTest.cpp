@@ -67,4 +67,19 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
   }
 }
 
+// Each lies outside the other, though ways out of both may lead past the other one first.
+TEST_F(Solids, HangInEachOtherAsLinksOfAChain) {
+  const Vec3 up{0, 0, 1}, across{0, 1, 0};
+  for (int i = 0; i < 64; ++i) {
+    const Frame first({}, up, Frame({}, up).Around(i / 8 * kPi / 4));
+    const Frame second({12, 0, 0}, across, Frame({}, across).Around(i % 8 * kPi / 4));
+    const int body = Closed(MakeTorus(first, 12, 4.4))();
+    const double volume = Volume(body);
+    KYM_BODY_paste_o_s join;
+    join.type = KYM::PasteType::Add;
+    EXPECT_EQ(0, KYM_BODY_paste(body, Closed(MakeTorus(second, 12, 4.4))(), 0, &join, nullptr)) << i;
+    EXPECT_NEAR(2 * volume, Volume(body), 1e-6) << i;
+  }
+}
+
 }  // namespace

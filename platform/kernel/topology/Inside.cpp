@@ -145,7 +145,7 @@ struct Look {
   enum Answer { In, Out, Unclear, Nothing };
   Answer answer = Nothing;
   double away = 0;       // to what was met
-  bool hasSlit = false;  // what was passed on the way tells nothing
+  bool hasSlit = false;  // was passed on the way
 };
 
 // Where edges lie on each other in opposite ways, as the sides of a slit, the face goes on behind them as before.
@@ -219,13 +219,13 @@ Uv CrossedPlace(const Surface& surface, bool forward, const std::vector<Arc>& ar
 
 bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv from) {
   std::vector<Arc> arcs;  // asked for when a line meets nothing
-  bool hasSlit = false;
   for (int attempt = 0; attempt < 16; ++attempt) {
     Look looks[2];
     for (const bool alongU : {false, true}) {
       const Look look = looks[alongU] = LookAlong({surface, forward, from, alongU}, boundary);
       if (look.answer == Look::In || look.answer == Look::Out) return look.answer == Look::In;
-      hasSlit |= look.hasSlit;
+      // Round a ball or a ring with nothing but slits. Elsewhere these enclose a strip without height.
+      if (look.answer == Look::Nothing && look.hasSlit && Closes(surface)) return true;
     }
     // Nothing lies between here and what was met, so that a place on the way is as good as this one. On a line that
     // meets nothing any place is: go level with the middle of an edge.
@@ -240,7 +240,7 @@ bool IsIn(const Surface& surface, bool forward, const Boundary& boundary, Uv fro
     const Uv middle = CrossedPlace(surface, forward, arcs, attempt, share, !movesU);
     (movesU ? from.u : from.v) = movesU ? middle.u : middle.v;
   }
-  return hasSlit;
+  return false;
 }
 
 }  // namespace

@@ -185,6 +185,12 @@ bool RunsBackOnItself(const std::vector<Arc>& loop) {
   return true;
 }
 
+std::vector<Arc> ArcsOf(const Patch& patch) {
+  std::vector<Arc> arcs;
+  for (const std::vector<Arc>& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
+  return arcs;
+}
+
 constexpr double kRough = 100 * kLinear;  // enough to tell turns and sides
 
 // Both poles of a sphere, the ends of a spun profile on its axis.
@@ -705,15 +711,14 @@ bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps) {
   if (uTurns != 0) return std::abs(uTurns) == 1 && HasPoleAt(surface, false, uTurns > 0 ? domain.v.high : domain.v.low);
   if (vTurns != 0) return std::abs(vTurns) == 1 && HasPoleAt(surface, true, vTurns > 0 ? domain.u.low : domain.u.high);
   if (Closes(surface)) return outer <= 1;
-  std::vector<Arc> rim;
-  for (const std::vector<Arc>& loop : patch.loops) rim.insert(rim.end(), loop.begin(), loop.end());
-  if (RunsBackOnItself(rim)) return false;  // one loop lies on another, and nothing between them
+  if (RunsBackOnItself(ArcsOf(patch))) return false;  // one loop lies on another, and nothing between them
   return enclosed > 0 && outer == (winds ? 0 : 1);
 }
 
 UvBox UvBoxOf(const Patch& patch) {
   const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
+  if (Closes(surface) && RunsBackOnItself(ArcsOf(patch))) return {domain.u, domain.v};  // all of it, maybe with slits
   UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
   double enclosed = 0, widest = -1;
   bool windsInU = false, windsInV = false, touchesPole = false;

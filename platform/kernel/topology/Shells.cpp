@@ -32,7 +32,7 @@ class Flood {
   bool Run() {
     for (const int edge : Items(model_, kEdges, model_.Get<Body>(body_))) JoinRound(edge);
     std::map<int, int> regions = FindRegions();  // by shell, each named by its first side; the outside is -1
-    if (outsideIn_) return false;
+    if (isOutsideIn_) return false;
     Write(regions);
     WriteWires();
     return true;
@@ -79,33 +79,14 @@ class Flood {
     std::stable_sort(leaves.begin(), leaves.end(), [](const Leaf& a, const Leaf& b) { return a.angle < b.angle; });
   }
 
-  // Where a way out of a piece leaves it for good, and the side of the face that is seen from there.
-  struct Exit {
-    Vec3 point;
+  // Where a way meets a face, and the side of it that lies behind.
+  struct Hit {
+    double t;
     int side;
   };
-  // None when the way runs along an edge or touches a face.
-  std::optional<Exit> ExitOf(const std::vector<int>& piece, const Vec3& direction) const {
-    const auto start = std::ranges::find_if(piece, [this](int face) {
-      const auto& loops = model_.Get<Face>(faces_[face]).loops;
-      return loops.first == loops.last;  // one with many holes takes long
-    });
-    const auto from = InteriorPoint(PatchOf(model_, faces_[start == piece.end() ? piece[0] : *start]));
-    if (!from) return std::nullopt;
-    std::optional<Exit> exit;
-    double farthest = -kEndless;
-    for (const int face : piece) {
-      const auto hits = HitsOf(face, *from, direction);
-      if (!hits) return std::nullopt;
-      for (const auto& [t, side] : *hits)
-        if (t > farthest) farthest = t, exit = Exit{*from + t * direction, side};
-    }
-    return exit;
-  }
-
-  // Where a way meets a face, and on which side. None when it runs along an edge or touches the face.
-  std::optional<std::vector<std::pair<double, int>>> HitsOf(int face, const Vec3& from, const Vec3& direction) const {
-    std::vector<std::pair<double, int>> hits;
+  // None when the way runs along an edge or touches the face.
+  std::optional<std::vector<Hit>> HitsOf(int face, const Vec3& from, const Vec3& direction) const {
+    std::vector<Hit> hits;
     if (Length(Cross(boxes_[face].Centre() - from, direction)) > boxes_[face].Diagonal() / 2 + kLinear) return hits;
     const Patch patch = PatchOf(model_, faces_[face]);
     for (const CurveHit& hit :
@@ -117,65 +98,62 @@ class Flood {
     }
     return hits;
   }
-
-  // The side of another piece that is first met from a place on; -1: none. False when that is not clear.
-  bool SideAhead(const Vec3& from, const Vec3& direction, int ownPiece, int& side) {
-    side = -1;
-    double nearest = kEndless;
-    for (std::size_t i = 0; i < faces_.size(); ++i) {
-      const int face = static_cast<int>(i);
-      if (pieces_.Of(face) == ownPiece) continue;
-      const auto hits = HitsOf(face, from, direction);
-      if (!hits) return false;
-      for (const auto& [t, behind] : *hits)
-        if (t < nearest) nearest = t, side = behind ^ 1;  // it is met from the other side
+  // Of all faces, on a way from a place on a piece to the outside.
+  std::optional<std::vector<Hit>> HitsFrom(const std::vector<int>& piece, const Vec3& direction) const {
+    const auto start = std::ranges::find_if(piece, [this](int face) {
+      const auto& loops = model_.Get<Face>(faces_[face]).loops;
+      return loops.first == loops.last;  // one with many holes takes long
+    });
+    const auto from = InteriorPoint(PatchOf(model_, faces_[start == piece.end() ? piece[0] : *start]));
+    if (!from) return std::nullopt;
+    std::vector<Hit> all;
+    for (std::size_t face = 0; face < faces_.size(); ++face) {
+      const auto hits = HitsOf(static_cast<int>(face), *from, direction);
+      if (!hits) return std::nullopt;
+      all.insert(all.end(), hits->begin(), hits->end());
     }
-    return true;
+    std::ranges::stable_sort(all, std::less(), &Hit::t);
+    return all;
   }
 
-  // A shell bounds a region of its own, but the outer one of a piece bounds that in which the piece lies.
+  // Shells between which nothing lies bound one region.
   std::map<int, int> FindRegions() {
     std::map<int, std::vector<int>> pieces;
     for (std::size_t i = 0; i < faces_.size(); ++i)
       pieces[pieces_.Of(static_cast<int>(i))].push_back(static_cast<int>(i));
-    std::map<int, int> regions;
-    for (int side = 0; side < 2 * static_cast<int>(faces_.size()); ++side) regions[sides_.Of(side)] = sides_.Of(side);
-    if (pieces.empty()) return regions;
-    // An open sheet has one shell.
-    const bool areSheets = std::ranges::all_of(
-        pieces, [this](const auto& piece) { return sides_.Of(2 * piece.first) == sides_.Of(2 * piece.first + 1); });
-    // Open sheets hold nothing, and a solid in one piece stays as it is: no need to look for the outer side.
-    const bool isKnown = areSheets || (pieces.size() == 1 && isSolid_ && !isUnsure_);
+    const auto hasInside = [this](const auto& piece) {
+      return sides_.Of(2 * piece.first) != sides_.Of(2 * piece.first + 1);
+    };
+    // Open sheets hold nothing, and a solid in one piece stays as it is: no need to look what lies outside.
+    const bool isKnown = std::ranges::none_of(pieces, hasInside) || (pieces.size() == 1 && isSolid_ && !isUnsure_);
     if (!isKnown)
       for (const int face : faces_) whole_.Add(boxes_.emplace_back(BoxOfFace(model_, face)));
 
-    std::map<int, int> around;  // outer shell: the side it looks at
+    const int sides = 2 * static_cast<int>(faces_.size()), outside = sides;
+    Sets regions(sides + 1);
+    for (int side = 0; side < sides; ++side) regions.Join(side, sides_.Of(side));
     for (const auto& [first, piece] : pieces) {
-      const bool hasInside = sides_.Of(2 * first) != sides_.Of(2 * first + 1);
-      int outer = sides_.Of(2 * first), ahead = -1;
+      std::optional<std::vector<Hit>> hits;
       for (const Vec3& d : {Vec3{0.267, 0.534, 0.802}, Vec3{-0.811, 0.324, 0.487}, Vec3{0.345, -0.862, 0.371},
-                            Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}}) {
-        if (isKnown) break;
-        const auto exit = ExitOf(piece, Unit(d));
-        if (!exit) continue;
-        outer = sides_.Of(exit->side);
-        if (pieces.size() == 1 || SideAhead(exit->point, Unit(d), first, ahead)) break;
+                            Vec3{0.123, 0.456, -0.881}, Vec3{0.577, 0.211, -0.789}})
+        if (!isKnown && !hits) hits = HitsFrom(piece, Unit(d));
+      if (!hits || hits->empty()) {
+        regions.Join(2 * first, outside);
+        continue;
       }
-      // A piece in a hollow shows its outside there, one that bounds a hollow its inside to the material.
-      const bool isInMaterial = ahead >= 0 && ahead % 2 == 1;
-      if (isSolid_ && hasInside && (outer != sides_.Of(2 * first)) != isInMaterial) outsideIn_ = true;
-      around[outer] = ahead;
+      for (std::size_t i = 1; i < hits->size(); ++i) regions.Join((*hits)[i - 1].side, (*hits)[i].side ^ 1);
+      regions.Join(hits->back().side, outside);
     }
-    for (const auto& [outer, ahead] : around) {
-      // Outwards until the region that is no outer shell's.
-      int region = outer;
-      for (std::size_t steps = 0; region >= 0 && around.contains(region); ++steps) {
-        region = around[region] < 0 || steps > around.size() ? -1 : sides_.Of(around[region]);
-        outsideIn_ |= steps > around.size();  // pieces that touch seem to lie in each other
-      }
-      regions[outer] = region;
+    if (isSolid_) {
+      std::set<int> air{regions.Of(outside)}, material;
+      for (const auto& piece : pieces)
+        if (hasInside(piece)) air.insert(regions.Of(2 * piece.first)), material.insert(regions.Of(2 * piece.first + 1));
+      isOutsideIn_ = std::ranges::any_of(material, [&](int region) { return air.contains(region); });
     }
-    return regions;
+    std::map<int, int> named;
+    for (int side = 0; side < sides; ++side)
+      named[sides_.Of(side)] = regions.Of(side) == regions.Of(outside) ? -1 : regions.Of(side);
+    return named;
   }
 
   void Write(const std::map<int, int>& regions) {
@@ -286,7 +264,7 @@ class Flood {
   std::vector<int> faces_;
   std::map<int, int> numbers_;
   Sets sides_, pieces_;
-  bool isSolid_ = false, isUnsure_ = false, outsideIn_ = false;
+  bool isSolid_ = false, isUnsure_ = false, isOutsideIn_ = false;
   std::vector<Box> boxes_;  // of the faces, where pieces may lie in each other
   Box whole_;
   int outside_ = 0;
