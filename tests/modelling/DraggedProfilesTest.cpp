@@ -150,6 +150,24 @@ TEST(DraggedProfiles, StaySmoothInAnyPlane) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(arc, place.Vector({0, 5, 0})));
 }
 
+// Classes that the configure has just made are not the host's, though it may relax all of those.
+TEST(DraggedProfiles, AreScaledWhereAllMayBeRelaxed) {
+  DrawnEdit edit(MakeRectangle, {}, ProfileSolverType2D);
+  for (int type = 0; type < GeometricFindRelationshipTypeMax; ++type) {
+    edit.LookFor(static_cast<GeometricFindRelationshipType>(type));
+  }
+  edit.part.Call(slot::SetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint, RelaxableObjectModeAll);
+  Array<int> sides;
+  for (const Vec3& place : {Vec3{50, 0, 0}, {100, 30, 0}, {50, 60, 0}, {0, 30, 0}}) sides.Add(edit.At(place));
+  const double corner[] = {0, 0, 0};
+  edit.part.Call(slot::OperationSetDragScaleValue, sides, corner, 0);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragScaleValue, 1.5);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {150, 0, 0}, {150, 90, 0}, {0, 90, 0}});
+}
+
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
   for (const ProfileSolverType solver : {ProfileSolverType2D, ProfileSolverType3D}) {
     DrawnEdit edit(MakeRectangle, {}, solver);
