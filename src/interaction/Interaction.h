@@ -518,6 +518,7 @@ class Interaction : public InteractionBase {
   std::vector<const FeatureTrackingUnit*> GetFeatureTracking() const;
   const std::set<int>& GetFaceChangedFaces() const { return faceChangedFaces_; }
   void SetFaceChangedFaces(const std::set<int>& faces);  // adds them
+  const std::set<int>& GetCutAndPasteFaces(int* count = nullptr) const;
   void SetCutAndPasteFaces(const std::set<int>& faces);  // adds them
   void IncreaseCutAndPasteCount(int number) { cutAndPasteCount_ += number; }
   const std::set<int>& GetFacesThatMoved() const { return facesThatMoved_; }

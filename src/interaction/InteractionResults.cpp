@@ -34,6 +34,11 @@ void Interaction::SetFaceChangedFaces(const std::set<int>& faces) {
   faceChangedFaces_.insert(faces.begin(), faces.end());
 }
 
+const std::set<int>& Interaction::GetCutAndPasteFaces(int* count) const {
+  if (count) *count = cutAndPasteCount_;
+  return cutAndPasteFaces_;
+}
+
 void Interaction::SetCutAndPasteFaces(const std::set<int>& faces) {
   cutAndPasteFaces_.insert(faces.begin(), faces.end());
 }
