@@ -2,7 +2,7 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "diagnostics/XMLData.h"
-#include "features/patterns/Pattern.h"
+#include "features/patterns/StructureObject.h"
 #include "host/Journal.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
@@ -115,10 +115,6 @@ bool Interaction::DoIOInteractionData(SnapshotXMLIO& io) {
   if (!holdsFoundObjects) nonPersistentObjects_->DoIO(io);
   if (!geometricFindOptions_->DoIO(io) || !configureOptions_->DoIO(io) || !selectionManager_->SnapshotIO(io)) {
     return false;
-  }
-  // They were read before the options that say what is a chamfer.
-  if (io.IsReading()) {
-    for (Pattern* const pattern : GetPatterns()) pattern->IdentifyIgnoredMembers();
   }
 
   std::vector<Object*> created = GetCallbackCreatedObjects();

@@ -42,7 +42,6 @@ class EditMarks {
   // References that a replacement made the model forget in its configure come back when nothing is replaced.
   void SetHasForgotten() { hasForgotten_ = true; }
 
-  bool HasChanged() const { return model_ == Model::Changed; }
   bool HasConfigure() const { return configure_ != 0; }
   bool HasSnap() const;
   bool HasBegunSteps() const { return steps_ != 0; }

@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/StageTimer.h"
-#include "features/patterns/Pattern.h"
 #include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "update/ProfileSweepManager.h"
@@ -18,24 +17,6 @@ void RunningEdit::CleanOperationData() {
   ClearBXTransformCache();
   if (profileSweep) profileSweep->RevertSweptProfiles();
   notchBlendLabels.Clear();
-}
-
-void RunningEdit::RecordPatterns() {
-  for (const Pattern* const pattern : BaseOf(interaction).GetPatterns()) {
-    patterns.try_emplace(pattern->GetTag(), pattern->GetStoredSpacingBehaviour(),
-                         pattern->GetStructureObjectBehaviour());
-  }
-}
-
-void RunningEdit::RestorePatterns() {
-  for (Pattern* const pattern : BaseOf(interaction).GetPatterns()) {
-    const auto found = patterns.find(pattern->GetTag());
-    if (found == patterns.end()) continue;
-    const auto& [spacing, behaviour] = found->second;
-    pattern->SetSpacingBehaviour(spacing);
-    if (pattern->GetStructureObjectBehaviour() == behaviour) continue;
-    pattern->SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
-  }
 }
 
 void RunningEdit::ClearBXTransformCache() {

@@ -14,7 +14,7 @@
 #include "features/FeatureCycles.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
-#include "features/patterns/StructureObject.h"
+#include "features/patterns/EditedBehaviours.h"
 #include "geometry/Xform.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
@@ -84,9 +84,6 @@ struct RunningEdit {
   void CleanOperationData();
   void ClearBXTransformCache();
   void RecordBeforeChange(const std::set<int>& entities);  // where the host wants reports of small changes
-  // A configure decides what patterns may change. That counts for the edit alone, unless it is kept.
-  void RecordPatterns();
-  void RestorePatterns();
   // Model and solver go to where every update starts from.
   bool RollToSolveUndoMark(EditMarks& marks, bool isNewStep = false);
 
@@ -99,6 +96,7 @@ struct RunningEdit {
   ConfigureConnectionArray connections;
   OverdefiningRelationsAndECs overdefining;
   std::vector<OverdefinedRegionUnit> overdefinedRegions;
+  EditedBehaviours behaviours;
   std::unique_ptr<const ConfiguredModel> configured = std::make_unique<ConfiguredModel>();
 
   // Features that go and come back around an update.
@@ -114,8 +112,6 @@ struct RunningEdit {
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one
-
-  std::map<int, std::pair<QOR::FacePatternSpacingBehaviourType, StructureObject::Behaviour>> patterns;  // by tag
 };
 
 }  // namespace VOVERAD019

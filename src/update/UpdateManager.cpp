@@ -27,7 +27,6 @@ UpdateManager::~UpdateManager() {
 
 // Whoever needs a solver begins an edit, also finders and questions.
 void UpdateManager::CreateSolver() {
-  if (edit_) edit_->RestorePatterns();
   Clear();
   const int behaviour = GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion());
   EnsureEdit().solver = std::make_unique<Solver>(interaction_, nullptr, false, behaviour);
@@ -120,9 +119,7 @@ bool UpdateManager::IsMadeSinceStart(RollableEntity* object) const {
 }
 
 QOR::ResultType UpdateManager::End() {
-  const bool isKept = marks_.HasChanged();
   if (!marks_.End()) return QOR::ResultTypeFailed;
-  if (edit_ && !isKept) edit_->RestorePatterns();
   isAsked_ = false;
   SetClearGeometricFinderCacheBeforeConfigure(true);  // the edit can be configured again, and faces have moved
   Clear();
@@ -132,7 +129,6 @@ QOR::ResultType UpdateManager::End() {
 QOR::ResultType UpdateManager::Abort() {
   if (!IsStarted()) return QOR::ResultTypeNotStarted;
   if (!marks_.ReturnToStart()) return QOR::ResultTypeFailed;
-  edit_->RestorePatterns();
   Clear();
   return QOR::ResultTypeSuccess;
 }

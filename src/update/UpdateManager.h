@@ -38,6 +38,7 @@ class Solver;
 class TemporaryNotchBlendLabelManager;
 class ThreeDSketch;
 struct ConfiguredModel;
+struct EditedBehaviour;
 struct FeatureBodyId;
 struct HealFaces;
 struct OverdefiningRelationsAndECs;
@@ -187,6 +188,7 @@ class UpdateManager {
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections();
   OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs();
+  std::map<int, EditedBehaviour>* GetEditedBehaviours();  // of structures; null between edits
   bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
   void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }
 

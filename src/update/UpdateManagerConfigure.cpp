@@ -93,7 +93,6 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
         ConstructReplacementLookup(operations) && InitialiseProfileData(result) && InitialiseSketchData(result);
     if (!isPrepared && !result) result = QOR::ResultTypeFailed;
     state_ = State::Configuring;
-    edit_->RecordPatterns();
     isConfigured = isPrepared && manager->Configure();
   } else {
     const bool hasPatterns = !BaseOf(interaction_)->GetPatterns().empty();

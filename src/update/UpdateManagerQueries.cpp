@@ -48,6 +48,13 @@ ConfigureConnectionArray& UpdateManager::GetConfigureConnections() { return Ensu
 
 OverdefiningRelationsAndECs& UpdateManager::GetOverdefiningRelationsAndECs() { return EnsureEdit().overdefining; }
 
+EditedBehaviours* UpdateManager::GetEditedBehaviours() { return edit_ ? &edit_->behaviours : nullptr; }
+
+EditedBehaviours* GetEditedBehaviours(const Interaction& interaction) {
+  UpdateManager* const updates = BaseOf(interaction).GetUpdateManager();
+  return updates ? updates->GetEditedBehaviours() : nullptr;
+}
+
 TemporaryNotchBlendLabelManager& UpdateManager::GetNotchBlendLabels() { return EnsureEdit().notchBlendLabels; }
 
 const std::vector<OverdefinedRegionUnit>& UpdateManager::GetOverdefinedRegions() const {

@@ -10,6 +10,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
+#include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
 
@@ -56,6 +57,8 @@ struct Bosses {
       interaction->TestAddSelectedReference(faces[face]);
       seeds.push_back(faces[face]->GetRefDefPair());
     }
+    interaction->EnsureUpdateManager();
+    interaction->GetUpdateManager()->CreateSolver();  // begins the edit that the decision belongs to
     OperationsManager& operations = *interaction->GetOperationsManager();
     operations.CreateDragLinearOperation({}, {0, 0, 1}, {});
     Solver solver(interaction, nullptr, false, 530002);

@@ -10,6 +10,7 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
@@ -140,6 +141,25 @@ TEST(DraggedPatterns, ChangeTheirSpacing) {
   Double4x4 unused;
   edit.part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, 1, unused);
   EXPECT_EQ(ResultTypeNoOccurrenceTransform, edit.part.Result());
+}
+
+// What one edit lets them do ends with it.
+TEST(DraggedPatterns, MoveWholeAfterTheirSpacingWasChanged) {
+  PatternEdit edit(MakeRowOfHoles);
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetPatternBehaviourType, PatternBehaviourTypeAutomatic);
+  const int pattern = edit.MakeRow();
+  part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, pattern);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 20.0);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  edit.Select(FaceAt(edit.body, {70, 20, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+  for (const double x : {28, 48, 68}) EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
 }
 
 // A pattern has a place for each occurrence: what the host adds there or takes away moves the others, where they may.

@@ -379,9 +379,9 @@ void PatternGroupBehaviour::ApplyGroupBehaviour(const Group& group, QOR::Structu
   const int level = !changesSpacing ? kNoSpacing : group.changesOwnSpacing ? kOwnSpacing : kSpacingOfMembers;
   others.insert(parents.begin(), parents.end());
   for (Pattern* const pattern : others) {
-    pattern->SetSpacingBehaviour(changesSpacing ? QOR::FacePatternSpacingBehaviourTypeChange
-                                                : QOR::FacePatternSpacingBehaviourTypeFixed);
-    pattern->SetStructureObjectBehaviourType(behaviour, level);
+    pattern->SetSpacingBehaviourInEdit(changesSpacing ? QOR::FacePatternSpacingBehaviourTypeChange
+                                                      : QOR::FacePatternSpacingBehaviourTypeFixed);
+    pattern->SetBehaviourInEdit(behaviour, level);
   }
 }
 

@@ -18,7 +18,7 @@ class Reference;
 class Relation;
 
 // Decides how patterns behave in the coming edit: move as a whole, change their shape, or their spacing. Patterns whose
-// faces are tied to each other form a group, which is decided once in a configure, and told to the patterns themselves.
+// faces are tied to each other form a group, which is decided once in a configure.
 class PatternGroupBehaviour {
  public:
   PatternGroupBehaviour(ConfigureManagerBase& owner, OperationsManager& operations);  // for as long as those live

@@ -26,6 +26,8 @@ struct EntityIdentifyChamfersOptions {
   double offsetLow = kUnset;
   double offsetHigh = kUnset;
   double minimumUnderRatio = kUnset;
+
+  bool operator==(const EntityIdentifyChamfersOptions&) const = default;
 };
 
 }  // namespace VOVERAD019

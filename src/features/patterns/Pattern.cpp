@@ -5,7 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/ModelDataCache.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "features/patterns/EditedBehaviours.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -59,7 +59,7 @@ void Pattern::Destroy() {
 void Pattern::CopyStateTo(RollableEntity& target) const {
   StructureObject::CopyStateTo(target);
   if (auto* const copy = dynamic_cast<Pattern*>(&target)) {
-    copy->ignoredMembers_ = ignoredMembers_;
+    copy->ignored_ = ignored_;
     copy->spacingBehaviour_ = spacingBehaviour_;
   }
 }
@@ -69,7 +69,7 @@ void Pattern::RestoreStateFrom(const RollableEntity& source) {
   ForgetPlaces();
   isReversed_ = {};
   if (const auto* const copy = dynamic_cast<const Pattern*>(&source)) {
-    ignoredMembers_ = copy->ignoredMembers_;
+    ignored_ = copy->ignored_;
     spacingBehaviour_ = copy->spacingBehaviour_;
   }
 }
@@ -156,9 +156,14 @@ QOR::FacePatternSpacingBehaviourType Pattern::GetSpacingBehaviour(const Structur
 }
 
 void Pattern::SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour) {
+  if (EditedBehaviour* const edited = FindEditedBehaviour()) edited->spacing.reset();
   if (behaviour == spacingBehaviour_) return;
   BeginChange();
   spacingBehaviour_ = behaviour;
+}
+
+void Pattern::SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourType behaviour) {
+  (*GetEditedBehaviours(*GetInteraction()))[GetId()].spacing = behaviour;
 }
 
 bool Pattern::IsAllRigid() const {
@@ -182,12 +187,12 @@ void Pattern::ReleaseMembers(const std::vector<Object*>& members) {
 void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
   BeginChange();
   isReversed_ = {};
+  ignored_.reset();
   std::vector<Object*>& own = ChangeOccurrences()[occurrence];
   ReleaseMembers(std::exchange(own, members));
   bool hasMember = false;
   for (std::size_t i = 0; i < members.size(); ++i) {
     if (auto* const reference = dynamic_cast<Reference*>(members[i])) {
-      if (IdentifyIgnoredMember(members, static_cast<int>(i))) ignoredMembers_.insert(static_cast<int>(i));
       SetMemberObjectType(MemberObjectType::References);
       reference->AddUsingObject(this);
       hasMember = true;
@@ -202,16 +207,15 @@ void Pattern::SetMembers(int occurrence, const std::vector<Object*>& members) {
   if (!hasMember) own.clear();
 }
 
-// A blend or chamfer of which some unders belong to the occurrence and others do not.
+// A blend or chamfer of which some unders belong to the occurrence and others do not. What an edit makes of its blends
+// does not count.
 bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const {
-  Interaction& interaction = *GetInteraction();
-  const int entity = AsReference(members[member])->GetEntityTag();
-  if (!entity || BaseOf(interaction).Model()->TopolHasRigidFeature(entity)) return false;
+  const Reference* const reference = AsReference(members[member]);
+  const int entity = reference ? reference->GetEntityTag() : 0;
+  ModelDataCache model(GetInteraction());
+  if (!entity || model.TopolHasRigidFeature(entity)) return false;
   std::vector<int> unders;
-  if (!BaseOf(interaction).Model()->EntityGetBlendUnders(entity, unders)) {
-    const EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
-    BaseOf(interaction).Model()->EntityGetChamferUnders(entity, &unders, options);
-  }
+  if (!model.EntityGetBlendUnders(entity, unders)) model.EntityGetChamferUnders(entity, &unders);
   const auto isInside = [&members](int under) {
     return std::ranges::any_of(members, [under](const Object* other) {
       const Reference* const reference = AsReference(other);
@@ -222,20 +226,30 @@ bool Pattern::IdentifyIgnoredMember(const std::vector<Object*>& members, int mem
   return inside > 0 && inside < std::ssize(unders);
 }
 
-void Pattern::IdentifyIgnoredMembers() {
+// All occurrences are alike: of those that have the member the fullest one tells. What is a chamfer the host may say
+// later than what is a pattern.
+const std::set<int>& Pattern::GetIgnoredMembers() const {
+  static const std::set<int> kNone;
+  if (GetMemberObjectType() != MemberObjectType::References) return kNone;
+  const EntityIdentifyChamfersOptions options = BaseOf(GetInteraction())->GetDefaultEntityIdentifyChamfersOptions();
+  if (ignored_ && ignored_->options == options) return ignored_->members;
+  std::map<int, std::pair<std::ptrdiff_t, const std::vector<Object*>*>> fullest;  // by member
   for (const std::vector<Object*>& members : GetStructureMembers()) {
+    const std::ptrdiff_t count = std::ssize(members) - std::ranges::count(members, nullptr);
     for (int i = 0; i < std::ssize(members); ++i) {
-      if (AsReference(members[i]) && IdentifyIgnoredMember(members, i)) ignoredMembers_.insert(i);
+      auto& [most, occurrence] = fullest[i];
+      if (members[i] && count > most) most = count, occurrence = &members;
     }
   }
-}
-
-bool Pattern::IsIgnored(std::size_t member) const {
-  return GetMemberObjectType() == MemberObjectType::References && ignoredMembers_.contains(static_cast<int>(member));
+  ignored_ = {options, {}};
+  for (const auto& [member, best] : fullest) {
+    if (best.second && IdentifyIgnoredMember(*best.second, member)) ignored_->members.insert(member);
+  }
+  return ignored_->members;
 }
 
 PatternFaceType Pattern::GetPatternFaceType(int member) const {
-  return member >= 0 && IsIgnored(member) ? PatternFaceType::BoundaryBlend : PatternFaceType::Plain;
+  return GetIgnoredMembers().contains(member) ? PatternFaceType::BoundaryBlend : PatternFaceType::Plain;
 }
 
 bool Pattern::SetPatternFaceType(PatternFaceType type, int member) {
@@ -243,10 +257,12 @@ bool Pattern::SetPatternFaceType(PatternFaceType type, int member) {
   const bool isThere = member >= 0 && !occurrences.empty() && member < static_cast<int>(occurrences.front().size());
   if (!isThere) return false;
   BeginChange();
+  GetIgnoredMembers();
+  if (!ignored_) return true;
   if (type == PatternFaceType::BoundaryBlend) {
-    ignoredMembers_.insert(member);
+    ignored_->members.insert(member);
   } else {
-    ignoredMembers_.erase(member);
+    ignored_->members.erase(member);
   }
   return true;
 }
@@ -254,8 +270,9 @@ bool Pattern::SetPatternFaceType(PatternFaceType type, int member) {
 std::vector<Object*> Pattern::GetOccurrence(int occurrence, bool filtered) const {
   if (!HasOccurrence(occurrence)) return {};
   std::vector<Object*> members = GetStructureMembers()[occurrence];
-  for (std::size_t i = 0; filtered && i < members.size(); ++i) {
-    if (IsIgnored(i)) members[i] = nullptr;
+  if (!filtered) return members;
+  for (const int ignored : GetIgnoredMembers()) {
+    if (ignored < std::ssize(members)) members[ignored] = nullptr;
   }
   return members;
 }

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/patterns/StructureObject.h"
 #include "geometry/Vec.h"
 #include "interaction/base/Orderings.h"
@@ -39,8 +40,9 @@ class Pattern : public StructureObject {
   bool GetRigidOccurrences() const;
   virtual QOR::FacePatternSpacingBehaviourType GetSpacingBehaviour(const StructureObject* parent) const;
   void SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourType behaviour);
-  // The one that was set, whatever holds the pattern.
+  // The one that was set, whatever holds the pattern and whatever edit runs.
   QOR::FacePatternSpacingBehaviourType GetStoredSpacingBehaviour() const { return spacingBehaviour_; }
+  void SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourType behaviour);  // until the edit ends
   bool IsAllRigid() const;  // with the structure that it belongs to
 
   // Occurrences. Filtered ones lack the faces that only join them to the rest of the body.
@@ -62,10 +64,9 @@ class Pattern : public StructureObject {
   bool LetsMembersChangeSpacing() const;  // as a pattern of patterns
   bool IsWireBodyEdgePattern() const;
   bool IsWireBodyLVertexPattern() const;  // its edges of drawings join two by two, in chains without a free end
-  bool HasPatternFacesToIgnore() const { return !ignoredMembers_.empty(); }
+  bool HasPatternFacesToIgnore() const { return !GetIgnoredMembers().empty(); }
   PatternFaceType GetPatternFaceType(int member) const;
   bool SetPatternFaceType(PatternFaceType type, int member);  // false for a member that there is not
-  void IdentifyIgnoredMembers();                              // by the options as they are now
 
   // Nested occurrences: those that hold the faces, counted through all children at any depth. Where no patterns are
   // nested they are its own.
@@ -144,7 +145,7 @@ class Pattern : public StructureObject {
   // Reads into the list; a child that comes later finds its place itself.
   bool DoIOMembers(SnapshotXMLIO& io, int occurrence, std::vector<Object*>& members);
   bool ConnectToParents(SnapshotXMLIO& io);
-  int CountIgnoredMembers() const { return static_cast<int>(ignoredMembers_.size()); }
+  int CountIgnoredMembers() const { return static_cast<int>(GetIgnoredMembers().size()); }
   virtual bool AllowsNonRigidOccurrences() const { return true; }
 
   // Two occurrences of which one follows the other along a direction.
@@ -164,7 +165,7 @@ class Pattern : public StructureObject {
   using Place = std::pair<int, int>;  // occurrence and member
 
   void ForgetPlaces();
-  bool IsIgnored(std::size_t member) const;
+  const std::set<int>& GetIgnoredMembers() const;
   bool IdentifyIgnoredMember(const std::vector<Object*>& members, int member) const;
   const Place* FindPlace(int entity) const;
   void RecordPlaces(const Pattern& holder, int firstOccurrence) const;
@@ -174,7 +175,11 @@ class Pattern : public StructureObject {
   OccurrencesByFaceCount GroupOccurrencesByLiveFaceCount() const;
   std::vector<int> FindCommonRPFUnders(const std::vector<int>& occurrences, int memberCount) const;
 
-  std::set<int> ignoredMembers_;  // that hold boundary blends
+  struct IgnoredMembers {
+    EntityIdentifyChamfersOptions options;
+    std::set<int> members;
+  };
+  mutable std::optional<IgnoredMembers> ignored_;  // that hold boundary blends, once asked for
   QOR::FacePatternSpacingBehaviourType spacingBehaviour_{};
   // Where each member stands, worked out on first use. A child's members are counted through all children.
   mutable std::map<const ReferenceBase*, Place> places_;

@@ -32,7 +32,7 @@ const Pattern::Place* Pattern::FindPlace(int entity) const {
 
 int Pattern::FindOccurrenceFromTag(int entity, int* member, bool includeIgnored) const {
   const Place* const place = FindPlace(entity);
-  if (!place || (!includeIgnored && IsIgnored(place->second))) return -1;
+  if (!place || (!includeIgnored && GetIgnoredMembers().contains(place->second))) return -1;
   if (member) *member = place->second;
   return place->first;
 }
@@ -40,10 +40,11 @@ int Pattern::FindOccurrenceFromTag(int entity, int* member, bool includeIgnored)
 // Within the child, when it is in one.
 bool Pattern::GetOccurrenceIndex(int entity, int& occurrence, int* member, int* outerOccurrence) const {
   occurrence = -1;
+  const std::set<int>& ignored = GetIgnoredMembers();
   for (int i = 0; i < GetOccurrenceCount(); ++i) {
     const std::vector<Object*>& members = GetStructureMembers()[i];
     for (std::size_t j = 0; j < members.size(); ++j) {
-      if (IsIgnored(j)) continue;
+      if (ignored.contains(static_cast<int>(j))) continue;
       if (const auto* const reference = dynamic_cast<const Reference*>(members[j])) {
         if (reference->GetEntityTag() != entity) continue;
         occurrence = i;
@@ -62,7 +63,7 @@ bool Pattern::GetOccurrenceIndex(int entity, int& occurrence, int* member, int* 
 
 int Pattern::GetPatternFace(int entity, int occurrence) const {
   const Place* const place = FindPlace(entity);
-  if (!place || IsIgnored(place->second)) return 0;
+  if (!place || GetIgnoredMembers().contains(place->second)) return 0;
   const std::vector<Object*> members = GetOccurrence(occurrence, false);
   if (place->second >= std::ssize(members)) return 0;
   const auto* const face = dynamic_cast<const Reference*>(members[place->second]);
@@ -152,7 +153,7 @@ bool Pattern::GetPatternedFaces(int entity, int& member, std::vector<Reference*>
     return GetPatternedFacesFromParent(entity, member, faces, includeMissing);
   }
   const Place* const place = FindPlace(entity);
-  if (!place || IsIgnored(place->second)) return false;
+  if (!place || GetIgnoredMembers().contains(place->second)) return false;
   member = place->second;
   faces = GetFacesAtMember(member, includeMissing);
   return !faces.empty();

@@ -31,7 +31,7 @@ bool Pattern::DoIORigidFlag(SnapshotXMLIO& io, OldBehaviour& old) const {
 }
 
 bool Pattern::DoIOBehaviour(SnapshotXMLIO& io, OldBehaviour& old) {
-  auto [type, level] = GetStructureObjectBehaviour();
+  auto [type, level] = GetStoredBehaviour();
   if (!io.DoIOEnum("structureObjectBehaviourType", type, &old.isTypeMissing) || !io.DoIO("changeSpacingLevel", level)) {
     return false;
   }
@@ -40,8 +40,7 @@ bool Pattern::DoIOBehaviour(SnapshotXMLIO& io, OldBehaviour& old) {
 }
 
 void Pattern::ConvertOldBehaviour(const OldBehaviour& old) {
-  const bool isAllRigid =
-      GetStructureObjectBehaviour().first == QOR::StructureObjectBehaviourTypeAllRigid && old.isRigidGiven;
+  const bool isAllRigid = GetStoredBehaviour().first == QOR::StructureObjectBehaviourTypeAllRigid && old.isRigidGiven;
   if (old.isRigid && (old.isTypeMissing || isAllRigid)) {
     SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kSpacingOfMembers);
   } else if (old.isTypeMissing || (old.isRigidGiven && !old.isRigid)) {

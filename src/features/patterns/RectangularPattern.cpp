@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/ObjectComparison.h"
+#include "features/patterns/EditedBehaviours.h"
 #include "features/patterns/PatternEdits.h"
 #include "geometry/ValueOrderings.h"
 #include "geometry/Xform.h"
@@ -203,10 +204,12 @@ void RectangularPattern::SetYStaggerDimensionValue(double value) {
   fields_.staggerValue = value;
 }
 
-// What the host has said counts for a pattern that stands alone.
+// What the host has said, or the running edit, counts for a pattern that stands alone.
 QOR::FacePatternSpacingBehaviourType RectangularPattern::GetSpacingBehaviour(const StructureObject* parent) const {
   const bool standsAlone = GetMemberObjectType() == MemberObjectType::References && GetStructureObjectParents().empty();
-  return standsAlone ? GetStoredSpacingBehaviour() : Pattern::GetSpacingBehaviour(parent);
+  if (!standsAlone) return Pattern::GetSpacingBehaviour(parent);
+  const EditedBehaviour* const edited = FindEditedBehaviour();
+  return edited && edited->spacing ? *edited->spacing : GetStoredSpacingBehaviour();
 }
 
 void RectangularPattern::AppendDefiningReferences(std::vector<Reference*>& references) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "features/patterns/EditedBehaviours.h"
 #include "interaction/Reference.h"
 #include "interaction/base/NamedObjects.h"
 
@@ -45,9 +46,26 @@ void StructureObject::ForgetObjects(const IsForgotten& isForgotten) {
   }
 }
 
+// An undo copy belongs to no interaction.
+EditedBehaviour* StructureObject::FindEditedBehaviour() const {
+  EditedBehaviours* const edited = GetInteraction() ? GetEditedBehaviours(*GetInteraction()) : nullptr;
+  const auto found = edited ? edited->find(GetId()) : EditedBehaviours::iterator();
+  return edited && found != edited->end() ? &found->second : nullptr;
+}
+
+StructureObject::Behaviour StructureObject::GetStructureObjectBehaviour() const {
+  const EditedBehaviour* const edited = FindEditedBehaviour();
+  return edited && edited->behaviour ? *edited->behaviour : fields_.behaviour;
+}
+
 void StructureObject::SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourType type, int level) {
   NotifyModified();
   fields_.behaviour = {type, level};
+  if (EditedBehaviour* const edited = FindEditedBehaviour()) edited->behaviour.reset();
+}
+
+void StructureObject::SetBehaviourInEdit(QOR::StructureObjectBehaviourType type, int level) {
+  (*GetEditedBehaviours(*GetInteraction()))[GetId()].behaviour = {type, level};
 }
 
 void StructureObject::AddUsingObject(Object* object) {

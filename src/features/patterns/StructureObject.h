@@ -11,6 +11,8 @@
 
 namespace VOVERAD019 {
 
+struct EditedBehaviour;
+
 // Whose spacing changes in an edit: the level of a behaviour.
 inline constexpr int kNoSpacing = -1, kSpacingOfMembers = 1, kOwnSpacing = 2;
 
@@ -39,8 +41,10 @@ class StructureObject : public SerializableObject {
   const Occurrences& GetStructureMembers() const { return fields_.occurrences; }
   MemberObjectType GetMemberObjectType() const { return fields_.memberType; }
   void SetMemberObjectType(MemberObjectType type) { fields_.memberType = type; }  // for makers: not undone
-  Behaviour GetStructureObjectBehaviour() const { return fields_.behaviour; }
+  // As the host has said, unless a running edit lets it change in another way.
+  Behaviour GetStructureObjectBehaviour() const;
   void SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourType type, int level);
+  void SetBehaviourInEdit(QOR::StructureObjectBehaviourType type, int level);  // until the edit ends
 
   // The structures that hold this one, once for each time they were added.
   const std::vector<StructureObject*>& GetStructureObjectParents() const { return fields_.parents; }
@@ -80,6 +84,8 @@ class StructureObject : public SerializableObject {
 
   // For makers and readers: neither reported nor linked.
   Occurrences& ChangeOccurrences() { return fields_.occurrences; }
+  const Behaviour& GetStoredBehaviour() const { return fields_.behaviour; }
+  EditedBehaviour* FindEditedBehaviour() const;  // null unless an edit has decided one
 
  private:
   struct Fields {

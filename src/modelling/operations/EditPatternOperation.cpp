@@ -41,10 +41,8 @@ QOR::OperationType EditPatternOperation::GetType() const { return QOR::Operation
 
 void EditPatternOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) {
   if (MayDecideBehaviour()) {
-    if (GetPattern()->GetType() == QOR::ObjectTypeRectangularPattern) {
-      GetPattern()->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
-    }
-    GetPattern()->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, kOwnSpacing);
+    GetPattern()->SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourTypeChange);
+    GetPattern()->SetBehaviourInEdit(QOR::StructureObjectBehaviourTypeChangeSpacing, kOwnSpacing);
   }
   construction_ = solver.Patterns().AddEditFacePatternConstruction(GetPattern(), actions_);
   EditPatternSpacingOperation::AddSolverData(solver, allSuitMultipleRigidGroups);

@@ -54,7 +54,8 @@ QOR::OperationType EditPatternSpacingOperation::GetType() const {
 }
 
 bool EditPatternSpacingOperation::MayDecideBehaviour() const {
-  return BaseOf(interaction_)->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
+  return decidesBehaviour_ ||
+         BaseOf(interaction_)->GetConfigureOptions()->GetPatternBehaviourType() == QOR::PatternBehaviourTypeAutomatic;
 }
 
 std::vector<std::pair<StructureObject*, int>> EditPatternSpacingOperation::GetChangingStructures() const {
@@ -80,20 +81,16 @@ std::vector<std::pair<StructureObject*, int>> EditPatternSpacingOperation::GetCh
   return structures;
 }
 
-void EditPatternSpacingOperation::LetSpacingChange() const {
-  for (const auto& [structure, level] : GetChangingStructures()) {
-    structure->SetStructureObjectBehaviourType(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
-  }
-}
-
 void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   const bool isCircular = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
   const bool isRectangular = pattern_->GetType() == QOR::ObjectTypeRectangularPattern;
   if (spacing_ == Spacing::Circular || spacing_ == Spacing::ClosedCircular ? !isCircular : !isRectangular) return;
   faceCount_ = CountFaces();
   if (MayDecideBehaviour()) {
-    if (isRectangular) pattern_->SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeChange);
-    LetSpacingChange();
+    pattern_->SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourTypeChange);
+    for (const auto& [structure, level] : GetChangingStructures()) {
+      structure->SetBehaviourInEdit(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
+    }
   }
   if (isCircular) {
     dimensions_[0] = solver.Patterns().DefineAxisSpacing(pattern_, values_[0], false);

@@ -40,27 +40,28 @@ class EditPatternSpacingOperation : public Operation {
   void GetNonBlendFaces(std::vector<int>& faces) override;
 
   Pattern* GetPattern() const { return pattern_; }
-  // What has to let the spacing change: the pattern and what holds it, and all that repeats with them. Each with the
-  // level at which it changes.
-  std::vector<std::pair<StructureObject*, int>> GetChangingStructures() const;
-  void LetSpacingChange() const;
+  // The pattern may then change its spacing, whatever it and those that hold it say.
+  void DecideBehaviour() { decidesBehaviour_ = true; }
   Spacing GetSpacing() const { return spacing_; }
   PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
 
  protected:
-  // Patterns may decide for themselves: the edit says what it changes.
-  bool MayDecideBehaviour() const;
+  bool MayDecideBehaviour() const;  // also where the host leaves that to the unit
 
   std::array<double, 2> values_ = {};  // around or along x, and along y
   std::array<PatternSpacing*, 2> dimensions_ = {};
 
  private:
+  // What has to let the spacing change: the pattern and what holds it, and all that repeats with them. Each with the
+  // level at which it changes.
+  std::vector<std::pair<StructureObject*, int>> GetChangingStructures() const;
   std::optional<int> GetOnlyDirection() const;
   void ReadSpacings();
   int CountFaces() const;  // that the model has, with those that repeat with the pattern
 
   Pattern* const pattern_;
   const Spacing spacing_;
+  bool decidesBehaviour_ = false;
   std::optional<std::vector<int>> faces_;  // of the pattern, once asked for
   int faceCount_ = 0;                      // when the edit was configured
 };

@@ -260,28 +260,12 @@ QOR::UpdateStatus OperationsManager::DragRelationValue(double value, UpdateManag
   return status;
 }
 
-// For this edit the pattern may change its spacing, whatever it and those that hold it say.
 QOR::UpdateStatus OperationsManager::DragPatternSpacing(UpdateManager& update, QOR::ResultType& result) {
   auto* const edit = As<EditPatternSpacingOperation>(GetFirstOperation());
   if (!edit) return QOR::UpdateStatusFailed;
-  Pattern& pattern = *edit->GetPattern();
-  const bool isRectangular = edit->GetSpacing() != SpacingOf::Circular;
-  const QOR::FacePatternSpacingBehaviourType spacing = pattern.GetStoredSpacingBehaviour();
-  std::vector<std::pair<StructureObject*, StructureObject::Behaviour>> behaviours;
-  for (const auto& [structure, level] : edit->GetChangingStructures()) {
-    behaviours.emplace_back(structure, structure->GetStructureObjectBehaviour());
-  }
-
-  edit->LetSpacingChange();
-  const bool changesSpacing = isRectangular && spacing != QOR::FacePatternSpacingBehaviourTypeFixedIfPossible;
-  if (changesSpacing) pattern.SetSpacingBehaviour(QOR::FacePatternSpacingBehaviourTypeFixedIfPossible);
+  edit->DecideBehaviour();
   result = QOR::ResultTypeFailed;
-  const QOR::UpdateStatus status = update.UpdateOnce(*this, result);
-  for (const auto& [structure, behaviour] : behaviours) {
-    structure->SetStructureObjectBehaviourType(behaviour.first, behaviour.second);
-  }
-  if (changesSpacing) pattern.SetSpacingBehaviour(spacing);
-  return status;
+  return update.UpdateOnce(*this, result);
 }
 
 }  // namespace VOVERAD019
