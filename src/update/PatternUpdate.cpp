@@ -180,8 +180,7 @@ QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& cha
     if (!star) continue;
     auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
     bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);
-    const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
-    if (isNested && pattern != edited) isAllowed = true;
+    if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) isAllowed = true;
     if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) return kUnchanged;
   }
   PatternSetOccurrenceTransforms(changes);

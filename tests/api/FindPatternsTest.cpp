@@ -122,6 +122,18 @@ TEST_F(FindPatterns, TellsCirclesInsideEachOther) {
   EXPECT_EQ("circle of 6 about 50, 50; circle of 8 about 50, 50; ", Read(Find(FindHoles(MakePlate(plate)))));
 }
 
+// Of three holes only a round face in their middle tells that they stand on a circle.
+TEST_F(FindPatterns, TellsCirclesRoundTheBoresOfSeveralPlates) {
+  Array<FeatureData> holes;
+  for (const double radius : {2, 3}) {
+    PlateShape plate = {.x = 50 + 10 * radius, .holes = {{30, 30, 6}}};
+    AddRing(plate.holes, 3, 30, 30, 15, radius);
+    const Array<FeatureData> found = FindHoles(MakePlate(plate));
+    for (const FeatureData& hole : found) holes.Add(hole);
+  }
+  EXPECT_EQ("circle of 3 about 30, 30; circle of 3 about 30, 30; ", Read(Find(holes)));
+}
+
 TEST_F(FindPatterns, TellsPatternsOfPatterns) {
   PlateShape plate = {.x = 200};
   for (const double x : {40, 100, 160}) AddRing(plate.holes, 6, x, 30, 12, 2);

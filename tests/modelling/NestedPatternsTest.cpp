@@ -55,9 +55,21 @@ TEST_F(Rows, SpreadOnlyWhenTheyMay) {
   for (const double x : {29, 49}) EXPECT_NE(0, FaceAt(body, {x, 34, 10}));
 }
 
+// With the first algorithm the column moves whole, with the second its first row stays.
+TEST_F(Rows, FollowADraggedRow) {
+  part.Call(slot::StructureObjectSetBehaviour, both, both, StructureObjectBehaviourTypeChangeSpacing);
+  Select(FaceAt(body, {29, 30, 10}));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 3, 0}));
+  for (const double x : {29, 49}) {
+    EXPECT_NE(0, FaceAt(body, {x, 33, 10}));
+    EXPECT_NE(0, FaceAt(body, {x, IsSecondAlgorithmTested() ? 14.0 : 17.0, 10}));
+  }
+}
+
+// The host may also say later that it wants chamfers.
 TEST(SavedPatterns, KeepChamfersAtTheirHoles) {
   HostedEdit hosted([] { return MakePlate({.holes = {{25, 30, 4, 1}, {50, 30, 4, 1}, {75, 30, 4, 1}}}); });
-  hosted.part.Call(slot::SetFindGeometricChamfers, true);
   Array<Array<int>> holes;
   for (const double x : {25, 50, 75}) {
     const auto refer = [&](double r, double z) {
@@ -67,6 +79,7 @@ TEST(SavedPatterns, KeepChamfersAtTheirHoles) {
   }
   const int side = hosted.part.Call(slot::CreateReference, FaceAt(hosted.body, {100, 30, 10}), 0);
   ASSERT_NE(0, hosted.part.Call(slot::LayoutRectangularPattern, holes, 3, 1, 25.0, 0.0, side, 0));
+  hosted.part.Call(slot::SetFindGeometricChamfers, true);
   const std::string path = TestFilePath("SavedPatterns.xml");
   hosted.part.Call(slot::DebugSaveToFile, path.c_str());
   InteractionHandle copy = hosted.host.Adopt(hosted.part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str()));

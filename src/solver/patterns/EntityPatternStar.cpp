@@ -13,6 +13,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/nodes/PatternNode.h"
 #include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
 #include "solver/patterns/SolverPatterns.h"
@@ -189,6 +190,9 @@ void EntityPatternStar::PlaceLeaves() {
   } else if (const auto* const grid = dynamic_cast<RectangularPattern*>(&pattern_)) {
     nodes_[kX] = MakeNode(kX, grid->GetXSpacing());
     nodes_[kY] = MakeNode(kY, grid->GetYSpacing());
+  }
+  for (PatternNode* const node : nodes_) {  // so that an edit of the spacing is not solved
+    if (node) Added(PatternSpacing::Create(solver_.GetDimSys(), node, node->GetInitialSpacing()))->SetRigid(true);
   }
 }
 

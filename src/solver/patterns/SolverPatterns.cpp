@@ -16,6 +16,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GLine.h"
 #include "solver/geometry/GeometryBase.h"
 #include "solver/nodes/PatternSpacing.h"
 #include "solver/nodes/Set.h"
@@ -34,6 +35,19 @@ PatternSpacing* SetSpacing(PatternSpacing* spacing, double value, bool isRigid) 
   spacing->SetValue(value);
   spacing->SetRigid(isRigid);
   return spacing;
+}
+
+// Of a plane the normal: what moves as one holds nothing but lines, also where a face gives the direction, and so gives
+// way as easily.
+GeometryBase* CopyDirection(Solver& solver, GeometryBase& given) {
+  Vec position;
+  Dir normal;
+  if (!given.GetNormal(normal, false) || !given.GetLocation(position, false)) {
+    return solver.ConstructGeometryCopy(&given, nullptr);
+  }
+  GLine* const line = GLine::Create(solver.GetDimSys(), position, normal, given.GetXform());
+  line->AddToQuaSen();
+  return line;
 }
 
 }  // namespace
@@ -107,7 +121,7 @@ void SolverPatterns::AddPatternDirectionCopies(Pattern& pattern, Set& set) {
   pattern.AppendDefiningReferences(directions);
   for (Reference* const direction : directions) {
     GeometryBase* const geometry = Added(solver_.GetOrMakeGeometry(direction));
-    GeometryBase* const copy = geometry ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    GeometryBase* const copy = geometry ? CopyDirection(solver_, *geometry) : nullptr;
     if (!copy) continue;
     solver_.UnionGeometryWithSet(&set, copy);
     TypedBond::Add(DimSysDTypeParallel, {geometry, copy});
