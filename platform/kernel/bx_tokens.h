@@ -14,9 +14,10 @@ enum : int {
   WrongEntity = 999,   // dead tag, or an entity of a class that the function does not take
   BadArgument = 1001,  // a number, interval, size or option that makes no sense
   NoMemory = 1002,
-  CannotDo = 1003,  // the geometry does not allow it; the model is unchanged
-  BadFile = 1004,   // missing, damaged or foreign file or buffer
-  InUse = 1005,     // geometry still carried by topology, or the current partition to be deleted
+  CannotDo = 1003,   // the geometry does not allow it; the model is unchanged
+  BadFile = 1004,    // missing, damaged or foreign file or buffer
+  InUse = 1005,      // geometry still carried by topology, or the current partition to be deleted
+  NewerFile = 1006,  // a later version has written it
 };
 }  // namespace Error
 

@@ -163,7 +163,10 @@ BlendRadiusChangeBehaviourType BlendAttributeGetRadiusChangeBehaviourType(EntryH
                                                                           ResultType& result) {
   const EntryScope entry(handle, Cleared(result));
   entry.See(face);
-  return entry ? BlendAttributeData(entry, face).GetRadiusChangeBehaviourType() : BlendRadiusChangeBehaviourTypeNone;
+  if (!entry) return BlendRadiusChangeBehaviourTypeNone;
+  const BlendAttributeData data(entry, face);
+  if (data.IsOfLaterVersion()) entry.Refuse(ResultTypeFailed);
+  return data.GetRadiusChangeBehaviourType();
 }
 
 // Options.

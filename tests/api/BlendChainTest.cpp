@@ -6,6 +6,7 @@
 
 #include "Hosted.h"
 #include "adaptors/RoundedProfile.h"
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Options.h"
@@ -97,6 +98,16 @@ TEST_F(BlendChains, HoldBlendsThatRestOnEachOtherWhenTheHostWantsThem) {
   for (const auto& c : cases) {
     part.Call(slot::BlendAttributeSetRadiusChangeBehaviourType, c.face, BlendRadiusChangeBehaviourTypeUnders);
     EXPECT_EQ(c.result, part.Result()) << &c - cases;
+  }
+
+  int definition = 0;
+  ASSERT_EQ(0, BX_ATTDEF_find("ZOL/QOR_BLEND", &definition));
+  const auto attributes = VOVERAD019::BXUtils().EntityGetAttribs(both[0], definition);
+  ASSERT_EQ(1u, attributes.size());
+  for (const auto& [version, result] : {std::pair(1, ResultTypeSuccess), {2, ResultTypeFailed}}) {
+    ASSERT_TRUE(VOVERAD019::BXUtils().AttribSetInts(attributes[0], 0, {version}));
+    part.Call(slot::BlendAttributeGetRadiusChangeBehaviourType, both[0]);
+    EXPECT_EQ(result, part.Result()) << "written by version " << version;
   }
 }
 

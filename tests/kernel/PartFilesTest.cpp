@@ -163,7 +163,8 @@ TEST_F(PartFiles, SurviveEveryDamage) {
     std::string unframed = whole;
     unframed[start + 5] ^= 1;
     EXPECT_EQ(BX::Error::BadFile, Read(unframed, read));
-    EXPECT_EQ(BX::Error::BadFile, Read("BXMODEL 2" + whole.substr(9), read));
+    EXPECT_EQ(BX::Error::NewerFile, Read("BXMODEL 2" + whole.substr(9), read));
+    EXPECT_EQ(BX::Error::BadFile, Read("BXMODEL 0" + whole.substr(9), read));
     EXPECT_EQ(BX::Error::BadFile, Read("", read));
   }
 }

@@ -66,7 +66,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<BlendData>& blends, int
     BuildBlendUnders{626};
 
 // For blends that hold up each other: what is to change with the radius. Needs
-// `SetUseBlendRadiusChangeBehaviourControl`.
+// `SetUseBlendRadiusChangeBehaviourControl`. The face keeps it; what a later version of the unit has written there is
+// neither understood nor changed: Failed.
 inline constexpr MainSlot<void(EntryHandle&, int face, BlendRadiusChangeBehaviourType type, ResultType&)>
     BlendAttributeSetRadiusChangeBehaviourType{674};
 inline constexpr MainSlot<BlendRadiusChangeBehaviourType(EntryHandle&, int face, ResultType&)>

@@ -21,7 +21,7 @@ namespace kernel {
 namespace {
 
 constexpr const char* kSignature = "BXMODEL";
-constexpr int kVersion = 1;
+constexpr int kVersion = 1;   // that is written; all up to it are read
 constexpr int kMaxDepth = 8;  // of geometry made from other geometry
 // No body comes near it by being worked on, and one that is read can be worked on as long again.
 constexpr int kMaxIdent = std::numeric_limits<int>::max() / 2;
@@ -442,7 +442,9 @@ void RequireSoundBody(int body, std::span<const int> content) {
 
 class PartReader {
  public:
-  PartReader(Input& in, int partition) : in_(in), partition_(partition) {}
+  PartReader(Input& in, int version, int partition) : in_(in), partition_(partition) {
+    Require(version <= kVersion, BX::Error::NewerFile);
+  }
 
   std::vector<int> Read() {
     ReadDefinitions();
@@ -519,6 +521,24 @@ std::string_view TakeLine(std::string_view& bytes) {
   return line;
 }
 
+struct Heading {
+  int version = 0;
+  bool isText = false;
+};
+
+Heading ReadHeading(std::string_view line) {
+  const std::string_view signature = kSignature;
+  RequireSound(line.starts_with(signature) && line.size() > signature.size() && line[signature.size()] == ' ');
+  line.remove_prefix(signature.size() + 1);
+  Heading heading;
+  const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), heading.version);
+  RequireSound(error == std::errc() && heading.version > 0);
+  line.remove_prefix(end - line.data());
+  heading.isText = line == " text";
+  RequireSound(heading.isText || line == " binary");
+  return heading;
+}
+
 std::string FrameOf(std::string_view content) {
   return std::to_string(content.size()) + ' ' + std::to_string(ChecksumOf(content));
 }
@@ -534,15 +554,13 @@ std::string WriteParts(std::span<const int> bodies, bool asText) {
 
 std::vector<int> ReadParts(const std::string& bytes, int partition) {
   std::string_view rest = bytes;
-  const std::string_view first = TakeLine(rest);
-  const std::string start = std::string(kSignature) + ' ' + std::to_string(kVersion);
-  const bool isText = first == start + " text";
-  RequireSound(isText || first == start + " binary");
+  const Heading heading = ReadHeading(TakeLine(rest));
   const std::string_view frame = TakeLine(rest);
+  Input in(rest, heading.isText);
+  PartReader reader(in, heading.version, partition);
   RequireSound(frame == FrameOf(rest));
-  Input in(rest, isText);
   try {
-    return PartReader(in, partition).Read();
+    return reader.Read();
   } catch (const Refusal&) {
     throw Refusal{BX::Error::BadFile};  // whatever it was that did not fit
   }

@@ -9,7 +9,7 @@
 namespace kernel {
 
 std::string WriteParts(std::span<const int> bodies, bool asText);
-// Into a partition, in the order written. Refuses damaged and foreign bytes.
+// Into a partition, in the order written. Refuses damaged and foreign bytes, and those of later versions.
 std::vector<int> ReadParts(const std::string& bytes, int partition);
 
 }  // namespace kernel

@@ -15,6 +15,7 @@ class BlendAttributeData {
 
   int GetAttribute() const { return attribute_; }
   int GetVersion() const { return version_; }
+  bool IsOfLaterVersion() const { return version_ > kCurrentVersion; }  // what it says is not understood
   QOR::BlendRadiusChangeBehaviourType GetRadiusChangeBehaviourType() const { return type_; }
   // None takes the attribute away. False, and the old value stays, when the attribute can't be written; one of another
   // version is left alone.
