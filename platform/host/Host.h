@@ -84,6 +84,8 @@ Answer InteractionHandle::Call(Slot<table, Answer(Parameters...)> slot, Argument
   constexpr bool takesResult = (std::is_same_v<Parameters, ResultType&> || ...);
   constexpr bool takesHandle =
       (std::is_same_v<Parameters, EntryHandle&> || ...) || (std::is_same_v<Parameters, Interface&> || ...);
+  static_assert(sizeof...(Arguments) + takesHandle + takesResult == sizeof...(Parameters),
+                "give the arguments of the slot, without its first and the result");
   const APISupport::Call level;
   struct OwnResult {  // callbacks may call by the same handle meanwhile
     ~OwnResult() { kept = result; }
