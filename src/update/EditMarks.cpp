@@ -87,7 +87,7 @@ bool EditMarks::End() {
   if (model_ != Model::Changed && standsOtherwise && !ReturnToStart()) return false;
   bool isAtMark = false;
   interaction_.GetCurrentMark(isAtMark);
-  const bool isKept = HasChanged() && !isAtMark;  // a step may have had nothing to do
+  const bool isKept = model_ == Model::Changed && !isAtMark;  // a step may have had nothing to do
   EndSteps();
   Forget(configure_);
   hasForgotten_ = false;
