@@ -302,6 +302,11 @@ TEST_P(Everywhere, ChangesBesideFilletsComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{15, 0, 40}, {10, 0, 80}}, 2) && RoundEdges(body, {{20, 0, 40}}, 1.5));
     return body;
   };
+  const auto flange = [] {
+    const int body = MakeProfile({{0, 0}, {5, 0}, {5, 20}, {50, 20}, {50, 25}, {5, 25}, {5, 40}, {0, 40}});
+    EXPECT_TRUE(RoundEdges(body, {{5, 30, 20}, {5, 30, 25}}, 3));
+    return body;
+  };
   const double leaning = 70 - 7 * std::tan(0.06), ball = 4 / std::sqrt(3.0), slope = kFloor * 0.2928932188134525;
   const double half = std::sqrt(0.5), torus = kCorner - (kCorner - kFloor * (1 - half)) * half, foot = 4 * (1 - half);
   const double flare = std::tan(0.05);
@@ -369,6 +374,12 @@ TEST_P(Everywhere, ChangesBesideFilletsComeOutAlike) {
       {"foot of a rib beyond its neighbours", ribbed, {{30, 50 + slope, 20 + slope}}, Grow(-6), 0},
       {"top over a countersunk hole deleted", MakeCountersunk, {{5, 5, 20}}, Delete()},
       {"wide part of a round shaft deleted", roundShaft, {{20, 0, 20}}, Delete(), -50205.821719},
+      {"side of a plate where the foot of a rib ends", ribbed, {{60, 30, 10}}, Shift({-23, 0, 0}), -60 * 20 * 23},
+      {"top of a flange below its bottom",
+       flange,
+       {{30, 30, 25}},
+       Motion(Transform::Translation({0, 0, -6}), ChangeWithFillets),
+       0},
   };
   for (const Edit& edit : PartOf(edits, GetParam())) Compare(edit, Places(6));
 }

@@ -208,6 +208,21 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
   return false;
 }
 
+// Whether a filled corner has outlived the face that it followed, and nothing else joins it there: what is left of it
+// holds nothing.
+bool LeavesToe(const Shape& shape, const Blends& blends, const Net& body) {
+  std::set<int> gone;  // tags
+  for (const int face : shape.GoneFrom(body))
+    if (shape.IsChanged(face)) gone.insert(shape.before.faces[face].tag);
+  if (gone.empty()) return false;
+  return std::ranges::any_of(blends.Recipes(), [&](const BlendRecipe& recipe) {
+    const auto left = std::ranges::find(body.faces, recipe.tag, &Net::Face::tag);
+    const auto isGone = [&](int under) { return gone.contains(under); };
+    return recipe.isFilled && left != body.faces.end() && std::ranges::any_of(recipe.unders, isGone) &&
+           RecipesOf(body, std::array{static_cast<int>(left - body.faces.begin())}).empty();
+  });
+}
+
 }  // namespace
 
 // Whether each face that went, but for those that were to go, could become one with those on its surface.
@@ -273,6 +288,7 @@ bool Rebuild::Accept(Net net, const Attempt& attempt) {
     return false;
   };
   if (packed.faces.empty()) return isClash();  // edges alone would stay as wires
+  if (LeavesToe(shape_, blends_, packed)) return isClash();
 
   std::optional<Swept> swept;
   if (asks(Material)) swept.emplace(shape_.before, shape_.wished, packed, removed_, attempt.overrun);

@@ -112,13 +112,22 @@ Box WayOf(const Shape& shape, const Net& placed) {
   return way;
 }
 
-// Whether a face that changed has come to lie in the plane of others.
-bool HasComeLevel(const Shape& shape) {
-  const int faces = static_cast<int>(shape.before.faces.size());
-  for (int face = 0; face < faces; ++face) {
-    if (!shape.IsChanged(face) || !As<Plane>(shape.wished.faces[face].surface)) continue;
-    for (int other = 0; other < faces; ++other)
-      if (!shape.IsChanged(other) && shape.IsOneSurface(face, other)) return true;
+// Whether a face that changed has come to hold edges of others, as a side that is level with a rim does, or one at
+// which a fillet ends.
+bool HasComeToEdges(const Shape& shape) {
+  std::vector<int> changed;
+  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face)
+    if (shape.IsChanged(face) && As<Plane>(shape.wished.faces[face].surface)) changed.push_back(face);
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+    const auto [left, right] = shape.Sides()[i];
+    if (left < 0 || right < 0 || shape.IsChanged(left) || shape.IsChanged(right)) continue;
+    const Net::Edge& edge = shape.before.edges[i];
+    const Interval within = IntervalOf(edge);
+    const auto holds = [&](const Net::Face& face) {
+      return std::abs(face.surface->Height(edge.curve->Point(within.low))) < kLinear &&
+             LiesOn(*edge.curve, within, *face.surface);
+    };
+    if (std::ranges::any_of(changed, [&](int face) { return holds(shape.wished.faces[face]); })) return true;
   }
   return false;
 }
@@ -162,10 +171,10 @@ bool Rebuild::CutHolesAnew() {
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
-// has left its plate becomes a piece of its own. One that has only come level with the rim is no clash.
+// has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
 bool Rebuild::CutClashes() {
   const bool isWanted = options_.repairsDistantClashes;
-  if (!shape_.ReadSolid() || (!isWanted && !HasComeLevel(shape_))) return false;
+  if (!shape_.ReadSolid() || (!isWanted && !HasComeToEdges(shape_))) return false;
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
   const bool mayTurn = !HangsOnRims(shape_.before, shape_.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {
