@@ -122,16 +122,19 @@ int MakeCountersunk() {
   return builder.Commit();
 }
 
-void AddSlotted(NetBuilder& builder, double height) {
-  const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30;
+void AddSlotted(NetBuilder& builder, double height, double end) {
+  const double r = 5, z = 20, x0 = 40, x1 = 60, y = 30, slope = (r - end) / (x1 - x0),
+               across = std::sqrt(1 - slope * slope);
   const std::size_t top = AddPlate(builder).top;
   // Counter-clockwise from above; both ends of a side.
-  const Vec3 corners[] = {{x0, y - r, 0}, {x1, y - r, 0}, {x1, y + r, 0}, {x0, y + r, 0}};
+  const Vec3 left{x0, y, 0}, right{x1, y, 0}, out[] = {{slope, -across, 0}, {slope, across, 0}};
+  const Vec3 corners[] = {left + r * out[0], right + end * out[0], right + end * out[1], left + r * out[1]};
   const auto side = [&](int i, double at, bool forward) {
     const Vec3 up = at * kUp, a = corners[i] + up, b = corners[(i + 1) % 4] + up;
     if (i % 2 == 0) return forward ? builder.Straight(a, b) : builder.Straight(b, a);
-    const Frame frame(Vec3{i == 1 ? x1 : x0, y, at}, kUp, {0, i == 1 ? -1.0 : 1.0, 0});
-    return builder.Along(MakeCircle(frame, r), {0, kPi}, forward);
+    const Frame frame((i == 1 ? right : left) + up, kUp, out[i == 3]);
+    const double turn = kPi + (i == 1 ? -2 : 2) * std::asin(slope);
+    return builder.Along(MakeCircle(frame, i == 1 ? end : r), {0, turn}, forward);
   };
   const auto rim = [&](double at, bool forward) {
     NetBuilder::Fins fins;
@@ -150,14 +153,14 @@ void AddSlotted(NetBuilder& builder, double height) {
     };
     NetBuilder::Fins fins{side(i, foot, true), upright(b, true), side(i, head, false), upright(a, false)};
     if (!isOut) fins = {side(i, foot, false), upright(a, true), side(i, head, true), upright(b, false)};
-    const SurfacePtr surface = i % 2 ? MakeCylinder(Frame({i == 1 ? x1 : x0, y, 0}, kUp), r)
-                                     : MakePlane(Frame(a, i == 0 ? Vec3{0, -1, 0} : Vec3{0, 1, 0}));
+    const SurfacePtr surface =
+        i % 2 ? MakeCylinder(Frame(i == 1 ? right : left, kUp), i == 1 ? end : r) : MakePlane(Frame(a, out[i / 2]));
     builder.Face(surface, isOut, {fins});
   }
 }
 
-int MakeSlotted(double height) {
+int MakeSlotted(double height, double end) {
   NetBuilder builder(BX::BodyType::Solid);
-  AddSlotted(builder, height);
+  AddSlotted(builder, height, end);
   return builder.Commit();
 }

@@ -19,9 +19,9 @@ int InHalves(int body, double turn = 0);
 double Frustum(double low, double high, double height);
 // The plate of 100 x 60 x 20 with a slot of round ends in its top, or such a rib on it: from x = 40 to 60 between the
 // centres of its ends, 10 wide, at y = 30.
-int MakeSlotted(double height);
+int MakeSlotted(double height, double end = 5);
 // Its faces: bottom, four sides, top, the end of the slot, and round it from the front on.
-void AddSlotted(NetBuilder& builder, double height);
+void AddSlotted(NetBuilder& builder, double height, double end = 5);
 double SlotArea(double length, double radius);
 // The plate with a bore in its middle, of radius 5 through and of 8 above z = 14.
 int MakeCounterbored();

@@ -1,7 +1,10 @@
 // Parts with any choice of features, so that it is known what stays when some of them are deleted.
+#include <numeric>
+
 #include "Changing.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
+#include "toolkit/change/Blends.h"
 
 using namespace kernel;
 
@@ -369,6 +372,21 @@ TEST_F(Deletion, TakesAPinWithTheFilletAtItsFoot) {
     options.dependentBlends = 1;
     EXPECT_EQ(0, KYM_FACE_delete(2, pin, &options, nullptr)) << radius;
     EXPECT_EQ(Dump(MakeBlock()), Dump(body)) << radius;
+  }
+}
+
+// The round ends of a slot are no fillets, also where its sides taper: without its floor there is nothing to close it.
+TEST_F(Deletion, KeepsTheEndsOfASlot) {
+  for (const double end : {5.0, 4.5}) {
+    const int body = MakeSlotted(-8, end), floor = FaceAt(body, {50, 30, 12});
+    const std::set<int> all = CountFaces(body);
+    const std::vector<int> faces(all.begin(), all.end());
+    std::vector<int> places(faces.size());
+    std::iota(places.begin(), places.end(), 0);
+    EXPECT_EQ(0u, toolkit::RecipesOf(toolkit::ReadShape(faces), places).size()) << end;
+    KYM_FACE_delete_o_s options;
+    options.dependentBlends = 1;
+    EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_delete(1, &floor, &options, nullptr)) << end;
   }
 }
 

@@ -109,7 +109,12 @@ std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
   Motions motions;
   Blends blends(net, same, motions);
   for (const int face : faces) blends.Add(face, {});
-  return blends.Recipes();
+  std::vector<BlendRecipe> recipes = blends.Recipes();
+  BlendFinder finder(kLinear);
+  std::erase_if(recipes, [&](const BlendRecipe& recipe) {
+    return recipe.tag > 0 && TheModel().IsLive(recipe.tag) && !finder.Find(recipe.tag);
+  });
+  return recipes;
 }
 
 std::vector<BlendRecipe> Blends::Recipes() const {

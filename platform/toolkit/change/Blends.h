@@ -35,7 +35,7 @@ struct BlendRecipe {
   std::vector<int> unders;  // tags; none for the patch at a corner
   bool isFilled = false;    // it lies in front of them
 };
-// Of faces of a net that are blends; others are left out.
+// Of faces of a net that are blends; others are left out. Those that the model has are what the finder sees there.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
 // Those of one size in one group.
 std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes);

@@ -120,12 +120,18 @@ class Untangling {
   void FindToes() {
     Net numbered = net_;  // faces that are new have no tags yet
     std::vector<int> faces(net_.faces.size());
-    for (std::size_t i = 0; i < faces.size(); ++i) faces[i] = static_cast<int>(i), numbered.faces[i].tag = faces[i] + 1;
+    std::map<int, int> places;  // by tag
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      faces[i] = static_cast<int>(i);
+      int& tag = numbered.faces[i].tag;
+      if (tag == 0) tag = -1 - faces[i];
+      places[tag] = faces[i];
+    }
     for (const BlendRecipe& recipe : RecipesOf(numbered, faces)) {
-      Toe toe{recipe.tag - 1};
+      Toe toe{places.at(recipe.tag)};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
       if (!recipe.isFilled || recipe.unders.empty() || !toe.box.Meets(way_)) continue;
-      for (const int under : recipe.unders) toe.unders.push_back(under - 1);
+      for (const int under : recipe.unders) toe.unders.push_back(places.at(under));
       toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
