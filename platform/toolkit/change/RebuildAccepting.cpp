@@ -62,7 +62,7 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
       std::vector<Net::Loop>& loops = closed.faces[face].loops;
       loops.push_back({.fins = {{edge, true}}});
       const Patch patch = PatchOf(closed, face);
-      const bool isHole = SweepOf(patch, patch.loops.back()).area < 0;
+      const bool isHole = SweepOf(patch, patch.loops.back()).IsHole();
       loops.back().fins[0].forward = isHole;
       closed.faces[i].loops.push_back({.fins = {{edge, !isHole}}});
     }

@@ -137,7 +137,7 @@ bool Rebuild::Close(Attempt attempt) {
     for (std::size_t k = 0; k < face.loops.size(); ++k) {
       const std::vector<Net::Fin>& fins = face.loops[k].fins;
       if (!std::all_of(fins.begin(), fins.end(), isLost)) continue;
-      if (!isPlane || (!fins.empty() && SweepOf(patch, patch.loops[k]).area > 0)) halves.push_back(face.tag);
+      if (!isPlane || (!fins.empty() && SweepOf(patch, patch.loops[k]).IsOuter())) halves.push_back(face.tag);
     }
   }
   for (const int face : halves) shape_.Read(face);

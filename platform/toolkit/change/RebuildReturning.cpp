@@ -102,8 +102,7 @@ void DropRingsBetweenEnds(Net& net, const Around& around, const std::set<int>& o
 }
 
 bool HasSeveralAreas(const Net& net, int face) {
-  const std::vector<Sweep> sweeps = SweepsOf(PatchOf(net, face));
-  return std::ranges::count_if(sweeps, [](const Sweep& sweep) { return sweep.area > 0; }) > 1;
+  return std::ranges::count_if(SweepsOf(PatchOf(net, face)), &Sweep::IsOuter) > 1;
 }
 
 // Puts the faces of such holes back into a body that has closed without them.

@@ -109,8 +109,8 @@ class Untangling {
       if (sheet == sheets_.end()) sheet = sheets_.insert(sheets_.end(), {surface, {}, {}});
       sheet->faces.push_back(static_cast<int>(i));
       sheet->box.Add(depths_.BoxOfFace(static_cast<int>(i)));
-      const bool isTurned = Coincident(*sheet->surface, *surface) == Facing::Opposed;
-      sides_[i] = {static_cast<int>(sheet - sheets_.begin()), net_.faces[i].forward != isTurned};
+      const bool isFront = FacingOf({.surface = sheet->surface}, net_.faces[i]) == Facing::Same;
+      sides_[i] = {static_cast<int>(sheet - sheets_.begin()), isFront};
     }
     // Where two lie on each other that of the body stays.
     for (Sheet& sheet : sheets_)

@@ -39,7 +39,7 @@ bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
     arcs.push_back(ArcOf(net, fin));
     if (!LiesOn(*arcs.back().curve, arcs.back().within, *face.surface)) return false;
   }
-  return SweepOf({face.surface.get(), face.forward, {}}, arcs).area < 0;
+  return SweepOf({face.surface.get(), face.forward, {}}, arcs).IsHole();
 }
 
 // Whether every face of the tool that is left is joined to the body.

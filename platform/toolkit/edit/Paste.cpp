@@ -316,11 +316,7 @@ class Paste {
     return SweepOf({face.surface.get(), face.forward, {}}, rim);
   }
   // Whether a way leaves more of a face than a hole: it runs round a wall, or the tool stands about what is within.
-  static bool Parts(const Way& way) {
-    if (!StaysInside(way)) return false;
-    const Sweep sweep = SweepLeft(way);
-    return sweep.Winds() || sweep.area > 0;
-  }
+  static bool Parts(const Way& way) { return StaysInside(way) && !SweepLeft(way).IsHole(); }
   // What is within stays only where the tool goes round it in that face, as a groove does. Else all the rest of the
   // body would go: a pocket whose floor has left the body stood on the side away from its mouth.
   static bool IsHeldByAnother(const Way& way, const std::vector<Way>& ways) {
