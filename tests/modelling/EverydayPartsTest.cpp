@@ -270,7 +270,7 @@ TEST(EverydayParts, Strainer) {
                     {"a wider rib", Offset(1, {{0, 2, 10}, {0, -2, 10}}), Strainer{.width = 6}},
                     {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
   ExpectAsMadeAnew(Strainer{.rib = 24}, {{"no rib where it is level with the rim", Delete({{0, 2, 10}, {0, -2, 10}}),
-                                          Strainer{.isParted = false}, ResultTypeNotHealed}});
+                                          Strainer{.isParted = false}}});
 }
 
 // Fins that stand on fillets.

@@ -321,6 +321,18 @@ TEST_F(Deletion, ClosesASlotOverAnother) {
   EXPECT_EQ(10u, CountFaces(body).size());
 }
 
+// A hole from each side, on one axis.
+TEST_F(Deletion, LeavesOneHoleWithoutTheWebInIt) {
+  const int body = MakeBlock();
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Subtract;
+  for (const double z : {0.0, 12.0})
+    ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(10, 8), Moved(50, 30, z).transform, &options, nullptr));
+  EXPECT_EQ(0, Delete({FaceAt(body, {50, 30, 8}), FaceAt(body, {50, 30, 12})}));
+  EXPECT_NEAR(120000 - 2000 * kPi, Volume(body), 1e-6);
+  EXPECT_EQ(7, FaceCount(body));
+}
+
 // A hole runs across a shaft, through its neck or beside that, and ends in what closes there.
 TEST_F(Deletion, LeavesAHoleAcrossANeck) {
   const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);

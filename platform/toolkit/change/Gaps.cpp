@@ -30,6 +30,7 @@ Gaps::Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isO
     : net_(net), taken_(taken), isOne_(std::move(isOne)) {
   FindDead();
   FindGaps();
+  JoinFacingGaps();
   for (Gap& gap : gaps_) FindWays(gap);
 }
 
@@ -108,6 +109,47 @@ void Gaps::FindGaps() {
   for (const int edge : deadEdges_)
     if (const auto gap = gaps.find(clusters.Of(edges + edge)); gap != gaps.end()) gap->second.edges.insert(edge);
   for (auto& [cluster, gap] : gaps) gaps_.push_back(std::move(gap));
+}
+
+// Two gaps are one where all that ends at them on one side goes on on the other, as the sides and floors of two pockets
+// beyond the wall between them.
+void Gaps::JoinFacingGaps() {
+  std::vector<char> mayGoOn;
+  for (const Gap& gap : gaps_) mayGoOn.push_back(gap.rims.size() == 1 && !ClosesOver(gap.rims[0]));
+  std::vector<Gap> joined;
+  for (std::size_t i = 0; i < gaps_.size(); ++i) {
+    if (gaps_[i].rims.empty()) continue;  // it has joined an earlier one
+    Gap& gap = joined.emplace_back(std::move(gaps_[i]));
+    for (std::size_t k = i + 1; k < gaps_.size() && mayGoOn[i]; ++k) {
+      if (!mayGoOn[k] || gaps_[k].rims.empty() || !GoOnInEachOther(gap.rims[0], gaps_[k].rims[0])) continue;
+      gap.rims.push_back(std::exchange(gaps_[k].rims, {})[0]);
+      gap.edges.merge(gaps_[k].edges);
+      break;
+    }
+  }
+  gaps_ = std::move(joined);
+}
+
+bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
+  const std::vector<Corner>&a = first.corners, &b = second.corners;
+  if (a.size() != b.size()) return false;
+  if (a.empty()) {
+    if (!isOne_(first.loop.face, second.loop.face)) return false;
+    const kernel::Arc from = ArcOf(net_, first.loop.lost[0]), to = ArcOf(net_, second.loop.lost[0]);
+    const Vec3 p = from.Start(), way = to.Start() - p;
+    const double t = from.forward ? from.within.low : from.within.high;
+    return Dot(Cross(OutwardAt(net_.faces[first.loop.face], p), from.Tangent(t)), way) < 0;
+  }
+  const Seam pairs = SeamsOf({.rims = {first, second}}, 0, 1).front();
+  return std::ranges::all_of(pairs.ends, [&](const auto& end) {
+    const Corner &own = a[end.first], &other = b[end.second], &next = b[(end.second + 1) % b.size()];
+    const kernel::Arc from = ArcOf(net_, own.out), to = ArcOf(net_, other.out);
+    const Vec3 way = to.Start() - from.Start();
+    const auto leaves = [](const kernel::Arc& arc) {
+      return arc.Tangent(arc.forward ? arc.within.low : arc.within.high);
+    };
+    return isOne_(own.face, next.face) && Dot(leaves(from), way) < 0 && Dot(leaves(to), way) > 0;
+  });
 }
 
 // Every way to cut a polygon of up to seven corners, of a larger one those in which all cuts meet at a corner, or join

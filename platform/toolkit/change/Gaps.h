@@ -67,6 +67,8 @@ class Gaps {
 
   void FindDead();
   void FindGaps();
+  void JoinFacingGaps();
+  bool GoOnInEachOther(const Rim& first, const Rim& second) const;
   void FindWays(Gap& gap) const;
   bool ClosesOver(const Rim& rim) const;
   std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;

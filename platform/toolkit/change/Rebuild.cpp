@@ -224,8 +224,7 @@ bool Rebuild::Change() {
     const std::vector<std::vector<BlendRecipe>> groups = LargestFirst(blends_.Recipes());
     return TakeBlendsOff({blends_.Recipes()}) || (groups.size() > 1 && TakeBlendsOff(groups));
   };
-  if (removed_.empty() ? FindWay(placement, passings) : Close(Removal()) || closeWithoutBlends() || CloseRoom())
-    return true;
+  if (removed_.empty() ? FindWay(placement, passings) : Close(Removal()) || closeWithoutBlends()) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
   clashes_.Tell(passings.All());
@@ -293,16 +292,6 @@ bool Rebuild::GoOnward() {
   if (!cut) return false;
   const std::set<int> gone = shape_.GoneFrom(*cut);
   return clashes_.MayTakeOut(gone) && Accept(std::move(*cut), {.waived = kCut});
-}
-
-// What was removed stood between plane faces that meet again in more than one place, as those round a slot within
-// another one.
-bool Rebuild::CloseRoom() {
-  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (shape_.IsChanged(i)) return false;
-  if (!shape_.ReadSolid()) return false;
-  std::optional<Net> closed = CloseBetween(shape_, removed_);
-  return closed && Accept(std::move(*closed), {.recipes = recipes_, .waived = kCut | Remains});
 }
 
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.

@@ -114,7 +114,6 @@ class Rebuild {
   bool ReturnSharp(const std::set<int>& passed, bool mayLoseAny);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   Attempt Removal() const;
-  bool CloseRoom();
   bool KeepsNames(const Net& body) const;
   bool KeepsFaces(const Net& closed, const Attempt& attempt) const;
   std::optional<Net> Without(const std::set<int>& faces);

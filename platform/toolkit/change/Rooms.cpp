@@ -62,8 +62,8 @@ std::vector<Bound> BoundsOfWay(const Shape& shape, int face) {
   return bounds;
 }
 
-// The room between some planes as a solid or a hollow, with a face for each that bounds it.
-Net RoomBetween(const std::vector<Bound>& bounds, bool isHollow) {
+// The room between some planes as a hollow, with a face for each that bounds it.
+Net RoomBetween(const std::vector<Bound>& bounds) {
   Net room;
   std::vector<std::vector<int>> corners(bounds.size());  // by bound
   for (std::size_t i = 0; i < bounds.size(); ++i)
@@ -87,7 +87,7 @@ Net RoomBetween(const std::vector<Bound>& bounds, bool isHollow) {
     if (own.size() < 3) continue;
     Vec3 middle;
     for (const int vertex : own) middle += room.vertices[vertex].point / static_cast<double>(own.size());
-    const Frame frame(middle, (isHollow ? -1 : 1) * bounds[i].outwards);
+    const Frame frame(middle, -bounds[i].outwards);
     const auto angleOf = [&](int vertex) {
       const Vec3 p = frame.Local(room.vertices[vertex].point);
       return std::atan2(p.y, p.x);
@@ -150,7 +150,7 @@ std::set<int> FacesInReach(const Shape& shape, int face) {
   return reached;
 }
 
-// Cuts a hollow out of the body, or adds a solid. None where that leaves faces where the body had none.
+// Cuts a hollow out of the body. None where that leaves faces where the body had none.
 std::optional<Net> Joined(Net net, const Net& room) {
   Append(net, room);
   Box way;
@@ -197,7 +197,7 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
     bounds.push_back({all.low, -axis}), bounds.push_back({all.high, axis});
 
   // The face goes from its old place to the new one.
-  Net room = RoomBetween(bounds, true), open = shape.before;
+  Net room = RoomBetween(bounds), open = shape.before;
   if (room.faces.size() < 4 || Coincident(*room.faces[1].surface, *is.surface) == Facing::No) return std::nullopt;
   open.faces[face].tag = 0;
   room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
@@ -226,50 +226,6 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
     const bool looksAlike = As<Plane>(old.surface) && SamePoint(OutwardAt(old, {}), up);
     if (other != face && (!inReach.contains(other) || (looksAlike && (!isHeld || isBehindBend(other)))))
       return std::nullopt;
-  }
-  return net;
-}
-
-std::optional<Net> CloseBetween(const Shape& shape, const std::set<int>& removed) {
-  std::vector<Bound> bounds;
-  std::optional<bool> isFilled;
-  for (const int face : removed) {
-    const Net::Face& wall = shape.before.faces[face];
-    if (!As<Plane>(wall.surface)) return std::nullopt;
-    for (const Net::Loop& loop : wall.loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const std::optional<Neighbour> beside = NeighbourOf(shape, face, fin);
-        if (!beside) return std::nullopt;
-        const int other = shape.Sides()[fin.edge].Other(face);
-        if (removed.contains(other)) continue;
-        // What stays makes a ridge with the walls of a slot, and a valley with those of a rib.
-        if (!As<Plane>(shape.before.faces[other].surface) || isFilled.value_or(beside->isRidge) != beside->isRidge)
-          return std::nullopt;
-        isFilled = beside->isRidge;
-        Add(bounds, {beside->bound.place, (*isFilled ? 1 : -1) * beside->bound.outwards});
-      }
-  }
-  if (!isFilled) return std::nullopt;
-  for (const int face : removed) {
-    const Vec3 out = OutwardAt(shape.before.faces[face], {});
-    Add(bounds, {shape.before.faces[face].surface->Point({}), (*isFilled ? -1 : 1) * out});
-  }
-  const Net room = RoomBetween(bounds, !*isFilled);
-  if (room.faces.size() != bounds.size()) return std::nullopt;
-  for (const int face : removed)
-    if (!AreWithin(shape, bounds, face)) return std::nullopt;
-  Net open = shape.before;
-  for (const int face : removed) open.faces[face].tag = 0;
-  const std::optional<Net> net = Joined(std::move(open), room);
-  if (!net || std::ranges::any_of(net->faces, [](const Net::Face& f) { return !f.tag; })) return std::nullopt;
-  // Those round it may only become one with each other.
-  const std::set<int> round = shape.FacesRound(removed);
-  const auto isLeft = [&](int face) {
-    return std::ranges::count(net->faces, shape.before.faces[face].tag, &Net::Face::tag) > 0;
-  };
-  for (const int face : TouchedOf(shape, *net)) {
-    const auto joins = [&](int other) { return isLeft(other) && shape.IsOneSurface(face, other); };
-    if (!removed.contains(face) && (!round.contains(face) || std::ranges::none_of(round, joins))) return std::nullopt;
   }
   return net;
 }

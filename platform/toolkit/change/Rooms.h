@@ -1,5 +1,5 @@
-// The room between plane faces, cut out of a body or filled as one piece. It settles at once what faces that follow
-// edge by edge do not: what they come to meet may be anything.
+// The room between plane faces, cut out of a body as one piece. It settles at once what faces that follow edge by edge
+// do not: what they come to meet may be anything.
 #pragma once
 
 #include <optional>
@@ -9,13 +9,9 @@
 
 namespace toolkit {
 
-// Both answer the body of a shape that holds all of it. No face comes to be where there was none. None where that does
-// not work out.
-
-// Without what a face has gone over as it sank or leant back, as the end of a slot that comes to run on under a step:
-// all that stood on its way, between the faces against which it stands.
+// The body of a shape that holds all of it, without what a face has gone over as it sank or leant back, as the end of a
+// slot that comes to run on under a step: all that stood on its way, between the faces against which it stands. No face
+// comes to be where there was none. None where that does not work out.
 std::optional<Net> CutOnward(const Shape& shape, int face);
-// Without some faces, as the walls of a slot or of a rib: the others close over what was between them.
-std::optional<Net> CloseBetween(const Shape& shape, const std::set<int>& removed);
 
 }  // namespace toolkit
