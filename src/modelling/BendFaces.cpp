@@ -35,12 +35,19 @@ class BendKeeper {
     }
     if (changed.empty()) return;
     const ModelQuestion model(interaction_);  // one for all that is asked here
-    for (const int face : changed)
-      for (const int other : FindOtherSide(face))
-        if (FollowsNeighbours(other)) Keep(face, other);
+    for (const bool isOwn : {true, false})    // what goes with a face that the host has named comes first
+      for (const int face : changed)
+        for (const Piece& piece : FindPieces(face))
+          if (piece.Has(face) == isOwn) Keep(face, piece);
   }
 
  private:
+  // A cut-out divides a bend into several.
+  struct Piece {
+    int inner, outer;
+    bool Has(int face) const { return face == inner || face == outer; }
+  };
+
   // None for a face that is not round.
   std::optional<double> FindRadius(int entity) const {
     GeometryDefinition shape;
@@ -70,19 +77,20 @@ class BendKeeper {
     return known->second;
   }
 
-  // None for a face that is on no bend between two plates.
-  std::vector<int> FindOtherSide(int face) const {
+  // Of the bend that a face is on. None for one that is on no bend between two plates.
+  std::vector<Piece> FindPieces(int face) const {
     const QOR::Version version = interaction_.GetInterfaceVersion();
     std::set<int> joints;
     for (const int layer : FindLayersBeside(face)) {
       const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_.Model()->FaceGetPlate(layer));
       joints.insert(own.begin(), own.end());
     }
-    std::vector<int> others;
-    for (const int joint : joints)
-      for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint))
-        if (face == inner || face == outer) others.push_back(face == inner ? outer : inner);
-    return others;
+    for (const int joint : joints) {
+      std::vector<Piece> pieces;
+      for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint)) pieces.push_back({inner, outer});
+      if (std::ranges::any_of(pieces, [face](const Piece& piece) { return piece.Has(face); })) return pieces;
+    }
+    return {};
   }
 
   std::vector<int> FindLayersBeside(int bend) const {
@@ -112,12 +120,19 @@ class BendKeeper {
     return *place->operation;
   }
 
-  void Keep(int face, int other) {
-    const double radius = *FindRadius(face), thickness = std::abs(*FindRadius(other) - radius);
+  // What the host has not named goes with the face.
+  void Keep(int face, const Piece& piece) {
+    const double radius = *FindRadius(face);
     const std::optional<double> newRadius = FindNewRadius(face, *FindOperation(face));
-    SetOperation(other).GenerateDependentOffsetDataOperation(thickness, KYM::Alignment::Opposed, face,
-                                                             KYMFaceChangeType::Offset);
-    if (newRadius) MoveEnds(face, other, *newRadius - radius);
+    bool isAny = false;
+    for (const int other : {piece.inner, piece.outer}) {
+      if (other == face || !FollowsNeighbours(other)) continue;
+      const double distance = std::abs(*FindRadius(other) - radius);
+      const int alignment = IsZeroLinear(distance) ? KYM::Alignment::Aligned : KYM::Alignment::Opposed;
+      SetOperation(other).GenerateDependentOffsetDataOperation(distance, alignment, face, KYMFaceChangeType::Offset);
+      isAny = true;
+    }
+    if (isAny && newRadius) MoveEnds(piece.inner, piece.outer, *newRadius - radius);
   }
 
   // The axis stays as far from the layers as the bend is round.

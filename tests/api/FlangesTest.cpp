@@ -217,12 +217,14 @@ TEST(Flanges, ChangeAllPiecesOfTheirBend) {
     double end;  // along the bend
   } cases[] = {{MakeSlottedBend, 40}, {bored, 60}};
   for (const auto& c : cases) {
-    HostedPlates sheet(c.make, {{{50, 5, 2}, {50, 5, 0}, {}, -1}, {{103, 5, 39}, {105, 5, 39}, {}, 0}});
-    const double half = std::sqrt(0.5);
-    const Array<int> bends = {FaceAt(sheet.body, {100 + 3 * half, 7, 5 - 3 * half}),
-                              FaceAt(sheet.body, {100 + 3 * half, c.end - 7, 5 - 3 * half})};
-    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bends, 4.0));
-    for (const char* old : {"cylinder 3 ", "cylinder 5 "}) EXPECT_EQ(std::string::npos, Dump(sheet.body).find(old));
+    for (const std::vector<double>& named : {std::vector{7.0, c.end - 7}, {7.0}}) {
+      HostedPlates sheet(c.make, {{{50, 5, 2}, {50, 5, 0}, {}, -1}, {{103, 5, 39}, {105, 5, 39}, {}, 0}});
+      const double half = std::sqrt(0.5);
+      Array<int> bends;
+      for (const double y : named) bends.Add(FaceAt(sheet.body, {100 + 3 * half, y, 5 - 3 * half}));
+      EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, bends, 4.0));
+      for (const char* old : {"cylinder 3 ", "cylinder 5 "}) EXPECT_EQ(std::string::npos, Dump(sheet.body).find(old));
+    }
   }
 }
 

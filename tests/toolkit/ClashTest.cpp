@@ -139,6 +139,16 @@ TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
   }
 }
 
+// The flange would stand on the piece of itself that has gone down past the bend.
+TEST_F(Clash, AShorterSlotLeavesNoCornerInABend) {
+  const int sheet = MakeSlottedBend();
+  const std::string before = Dump(sheet);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_NE(0, Change({{FaceAt(sheet, {104, 20, 30}), Moved(0, 0, -26)}}, nullptr, &options));
+  EXPECT_EQ(before, Dump(sheet));
+}
+
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};

@@ -197,6 +197,7 @@ bool Rebuild::CutClashes() {
   if (!Untangle(cut, WayOf(shape_, placed))) return false;
   const std::set<int> turned = TurnedIn(cut);
   if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
+  if (RunPastABend(shape_, cut)) return false;
   if (!blends_.KeepTheirSides(placed, turned)) return false;
   const bool mayCut = isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut);
   return mayCut && Accept(std::move(cut), {.waived = kCut});

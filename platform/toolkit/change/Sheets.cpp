@@ -324,6 +324,43 @@ bool UseUpAPlate(const Shape& shape, const Passings& passings) {
   });
 }
 
+bool RunPastABend(const Shape& shape, const Net& cut) {
+  const Net& before = shape.before;
+  const auto isBend = [&](int face) {
+    return std::ranges::any_of(before.faces, [&](const Net::Face& other) {
+      const auto *own = As<Cylinder>(before.faces[face].surface), *back = As<Cylinder>(other.surface);
+      return back && other.forward != before.faces[face].forward && own->radius != back->radius &&
+             Parallel(own->frame.z, back->frame.z) &&
+             Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
+    });
+  };
+  // How far a face reaches beyond the plane in which it meets its bend.
+  const auto reachOf = [](const Net& net, int tag, const Vec3& axis, const Vec3& onward) {
+    double reach = 0;
+    for (const Net::Face& face : net.faces)
+      if (face.tag == tag)
+        for (const Net::Loop& loop : face.loops)
+          for (const Net::Fin& fin : loop.fins) reach = std::max(reach, Dot(ArcOf(net, fin).Start() - axis, onward));
+    return reach;
+  };
+  const auto runsPast = [&](int side, const Net::Fin& fin) {
+    const int bend = shape.Sides()[fin.edge].Other(side);
+    const auto* is = bend < 0 ? nullptr : As<Cylinder>(shape.wished.faces[bend].surface);
+    const auto* plane = As<Plane>(shape.wished.faces[side].surface);
+    if (!is || !plane || !IsSmooth(before, shape.Neighbours(), fin.edge) || !isBend(bend)) return false;
+    const Arc line = ArcOf(before, fin);
+    const Vec3 onward = Cross(line.Tangent(line.within.low), OutwardAt(before.faces[side], line.Start()));
+    const Vec3 across = Cross(is->frame.z, plane->frame.z);
+    const int tag = before.faces[side].tag;
+    return reachOf(cut, tag, is->frame.origin, Dot(across, onward) < 0 ? -across : across) >
+           reachOf(before, tag, line.Start(), onward) + kLinear;
+  };
+  for (int side = 0; side < static_cast<int>(before.faces.size()); ++side)
+    for (const Net::Loop& loop : before.faces[side].loops)
+      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return runsPast(side, fin); })) return true;
+  return false;
+}
+
 std::vector<SheetHole> FindChangedHoles(Shape& shape) {
   const Net& net = shape.before;
   std::vector<SheetHole> holes;

@@ -13,6 +13,9 @@ namespace toolkit {
 // Whether one side of a plate has passed the other one: what its bends carry would hang on nothing.
 bool UseUpAPlate(const Shape& shape, const Passings& passings);
 
+// Whether a side goes straight on where it had turned into a bend, as when a cut-out across that is cut shorter.
+bool RunPastABend(const Shape& shape, const Net& cut);
+
 // A hole whose walls run one way from side to side. Where it comes to bends, grows over them or leaves them, it is
 // taken out of the body and cut anew.
 struct SheetHole {
