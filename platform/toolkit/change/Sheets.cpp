@@ -201,13 +201,13 @@ std::set<int> SidesOfSheet(const Net& net, const std::vector<Around::Sides>& sid
 }
 
 // Places all over a lid, those on its rim first.
-struct Places {
+struct LidPlaces {
   std::vector<Vec3> points;
   std::size_t onRim = 0;
 };
-Places PlacesOn(const Patch& lid) {
+LidPlaces PlacesOn(const Patch& lid) {
   constexpr int kPlaces = 12;  // on each edge, and across
-  Places places;
+  LidPlaces places;
   const Frame& frame = As<Plane>(lid.surface)->frame;
   Box box;
   for (const std::vector<Arc>& loop : lid.loops)
@@ -228,8 +228,8 @@ Places PlacesOn(const Patch& lid) {
 
 // From side to side of the sheet, along a way through some places. Of several plates that nearest to the old one
 // counts. None where the rim does not lie in the sheet all round.
-std::optional<Interval> ReachThrough(const Net& body, const std::set<int>& sides, const Places& places, const Vec3& way,
-                                     const Interval& was) {
+std::optional<Interval> ReachThrough(const Net& body, const std::set<int>& sides, const LidPlaces& places,
+                                     const Vec3& way, const Interval& was) {
   std::vector<Patch> patches;
   for (const int side : sides) patches.push_back(PatchOf(body, side));
   Interval reach{kEndless, -kEndless};
@@ -403,7 +403,7 @@ bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body)
     const Interval was = ReachOf(shape.before, hole);
     const std::optional<Net> there = HollowAsWished(shape, hole, was);
     if (!there) return false;
-    const Places places = PlacesOn(PatchOf(*there, static_cast<int>(hole.walls.size())));
+    const LidPlaces places = PlacesOn(PatchOf(*there, static_cast<int>(hole.walls.size())));
     const auto reach = ReachThrough(body, SidesOfSheet(body, sides, rims), places, hole.way, was);
     if (!reach) return false;
     const double beyond = reach->Length() / 10;
