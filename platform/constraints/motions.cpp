@@ -88,6 +88,57 @@ Component::Freedom FreedomOf(Motion motion) {
   return motion == Motion::InLevel ? Component::Freedom::InLevel : Component::Freedom::Shifts;
 }
 
+// Where something new is to hold between a hole or boss by itself and others that hang together, it goes to them: the
+// round corner of a plate would take the walls along. Only those that `count` are things of the model.
+std::vector<size_t> FindWhoAreFollowed(const std::vector<Condition>& conditions, const std::vector<Body>& bodies,
+                                       const std::vector<bool>& count) {
+  const auto hasMoved = [&](const End& end) { return end.body != End::kStill && bodies[end.body].Moves(); };
+  const auto isNew = [&](const Condition& condition) {
+    return condition.isHeld && condition.isBroken && std::ranges::count_if(condition.ends, hasMoved) > 1;
+  };
+  if (std::ranges::none_of(conditions, isNew)) return {};
+
+  std::vector<size_t> leaders(bodies.size());
+  std::iota(leaders.begin(), leaders.end(), 0);
+  const auto leaderOf = [&](size_t body) {
+    while (leaders[body] != body) body = leaders[body] = leaders[leaders[body]];
+    return body;
+  };
+  const auto listLeaders = [&](const Condition& condition) {
+    std::set<size_t> listed;
+    const auto add = [&](const Measure& measure) {
+      for (const End& end : measure.ends) {
+        if (hasMoved(end)) listed.insert(leaderOf(end.body));
+      }
+    };
+    add(condition);
+    for (const auto& term : condition.terms) add(term.measure);
+    return listed;
+  };
+  for (const Condition& condition : conditions) {
+    if (!condition.isHeld || condition.isBroken) continue;
+    const auto joined = listLeaders(condition);
+    for (const size_t leader : joined) leaders[leader] = *joined.begin();
+  }
+  std::map<size_t, std::vector<size_t>> groups;
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    if (count[i]) groups[leaderOf(i)].push_back(i);
+  }
+  std::set<size_t> followed;
+  for (const Condition& condition : conditions) {
+    if (!isNew(condition)) continue;
+    const auto apart = listLeaders(condition);
+    const bool hasLoner = std::ranges::any_of(apart, [&](size_t leader) {
+      const auto& group = groups[leader];
+      return group.size() == 1 && bodies[group[0]].sizes > 0;
+    });
+    for (const size_t leader : apart) {
+      if (hasLoner && groups[leader].size() > 1) followed.insert(groups[leader].begin(), groups[leader].end());
+    }
+  }
+  return {followed.begin(), followed.end()};
+}
+
 // A number that is the same for them, and hardly ever for others.
 double KeyOf(const Shape& shape) {
   const double along = Dot(shape.point, shape.z);
@@ -234,7 +285,10 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       shares.push_back(i);
     }
   }
-  for (const auto* const held : {&resized, &hinges, &shares}) {
+  std::vector<bool> count;
+  for (size_t i = 0; i < answer.size(); ++i) count.push_back(!start[i].Moves() && WayOf(answer[i]) > 0);
+  std::vector<size_t> followed = FindWhoAreFollowed(conditions_, answer, count);
+  for (const auto* const held : {&followed, &resized, &hinges, &shares}) {
     if (held->empty()) continue;
     bodies_ = start;
     for (const size_t i : shares) bodies_[i].isStill = true;
@@ -243,7 +297,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     if (state == State::Aborted) return state;
     const double before = held == &resized ? ofOthers : longest;
     const double farther = std::max(kSmallShare * std::max(off_, before), held == &resized ? saved / kFarther : 0);
-    const double most = held == &hinges ? kFarther * before : before + farther;
+    const double most = held == &hinges || held == &followed ? kFarther * before : before + farther;
     if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;

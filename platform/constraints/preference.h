@@ -13,6 +13,7 @@
 //    answer alone where it finds no other that serves:
 //    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others
 //      move.
+//    - A hole or boss by itself goes to what would take others along, when something new is to hold between them.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
 //    - The motion of a drawing loses its detours, so that the way back is the same one.

@@ -933,6 +933,28 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
   }
 }
 
+// The corner would take two walls along.
+TEST(GivingWay, BringsAHoleToARoundCorner) {
+  const auto make = [] {
+    const int body = MakePlate({.holes = {{70, 30, 5}}});
+    EXPECT_TRUE(RoundEdges(body, {{100, 60, 10}}, 10));
+    return body;
+  };
+  constexpr double kOut = 10 * kDiagonal;
+  for (const Telling& telling : kTellings) {
+    for (const bool isHoleFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << telling.what << ", " << isHoleFirst);
+      PlacedPart part(make, telling);
+      const double before = Volume(part.body);
+      const int hole = part.Face({75, 30, 10}), corner = part.Face({90 + kOut, 50 + kOut, 10});
+      part.Relate(RelationTypeConcentric, isHoleFirst ? Array{hole, corner} : Array{corner, hole});
+      EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update)) << part.part.Result();
+      EXPECT_NEAR(before, Volume(part.body), 1e-6);
+      EXPECT_EQ(part.At({95, 50, 10}), part.part.Call(slot::ReferenceGetEntity, hole));
+    }
+  }
+}
+
 // Each face is tied to most others. Were a far corner held, the block would tip and get flat.
 TEST(GivingWay, WidensABlockWithRoundEdges) {
   constexpr double kNear = 3 - 3 * kDiagonal;  // from the middle of a round edge to either side
