@@ -466,13 +466,14 @@ Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
   return state;
 }
 
-// Where the motion leaves a choice to what is round. Between sides that taper it grows as it goes along, and a solve
-// has it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a
-// curved slot, it belongs where it was beside them.
+// Where the motion leaves a choice to a round face. Between sides that taper it grows as it goes along, and a solve has
+// it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a curved
+// slot, it belongs where it was beside them. An arc of a drawing has no such home: its corners would run along.
 std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const {
   std::map<size_t, Vec> homes;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (IsResized(bodies_[i]) && bodies_[i].shift != start[i].shift) homes[i] = start[i].shift;
+    const bool isArc = bodies_[i].rank == Rank::Edge;
+    if (!isArc && IsResized(bodies_[i]) && bodies_[i].shift != start[i].shift) homes[i] = start[i].shift;
   }
   std::map<int, std::set<int>> beside;  // what touches each round face
   const auto isRound = [](const End& end) { return end.start.type == G::Cylinder; };

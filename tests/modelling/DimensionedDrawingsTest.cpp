@@ -318,6 +318,27 @@ TEST(DimensionedDrawings, MoveAlikeWhicheverWayTheyRun) {
   }
 }
 
+// Where relations leave an arc the choice, nothing about the drawing's place decides.
+TEST(DimensionedDrawings, MoveAlikeWhereverTheyLie) {
+  std::vector<double> lengths;
+  for (const double angle : {0.0, 0.5}) {
+    const auto place = kernel::Transform::Rotation({}, {0, 0, 1}, angle);
+    DimensionedEdit edit(
+        [] {
+          return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 60, 0}, {{30, 30, 0}}}, {{0, 60, 0}}, {{0, 0, 0}}});
+        },
+        place);
+    const int dragged = edit.At({0, 0, 0}), free = edit.At(place.Point({30, 60, 0}));
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    edit.Relate({RelationTypeDistance, {place.Point({15, 0, 0}), place.Point({15, 60, 0})}});
+    edit.Relate({RelationTypeLength, {place.Point({15, 0, 0})}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 0, 0}, place.Vector({6, 12, 0}))) << edit.part.Result();
+    VOVERAD019::BXUtils kernel;
+    lengths.push_back((kernel.VertexGetPosition(free) - kernel.VertexGetPosition(dragged)).Length());
+  }
+  EXPECT_NEAR(lengths[0], lengths[1], 1e-6);
+}
+
 TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
   const struct {
     const char* what;
