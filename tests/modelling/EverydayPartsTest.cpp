@@ -223,6 +223,7 @@ TEST(EverydayParts, Tray) {
   ExpectAsMadeAnew(Tray{}, {{"deeper", Drag({0, 0, -6}, {{50, 30, 12}}), Tray{.depth = 14}},
                             {"a boss in place of the pocket", Drag({0, 0, 13}, {{50, 30, 12}}), Tray{.depth = -5}},
                             {"open below", Drag({0, 0, -15}, {{50, 30, 12}}), Tray{.depth = 20, .foot = 0}},
+                            {"just open below", Drag({0, 0, -12}, {{50, 30, 12}}), Tray{.depth = 20, .foot = 0}},
                             {"longer", Drag({8, 0, 0}, {{80, 30, 17}}), Tray{.right = 88}},
                             {"rounder corners", Fillet(9, {walls.begin() + 4, walls.end()}), Tray{.corner = 9}},
                             {"a rounder foot", Fillet(3, foot), Tray{.foot = 3}},

@@ -253,20 +253,15 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   if (UseUpAPlate(shape_, passings)) return false;
   // What would become one face with what it comes to lie beside keeps an edge there.
   if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
-  const auto returnSharp = [&](bool mayLoseAny) {
-    return OnSolid([&] { return ReturnSharp(passings.All(), mayLoseAny); });
-  };
-  // A floor that has left its pocket, or a base that has risen past its bosses, does so at once without their fillets,
-  // and only after a long search with them.
-  const bool haveCrossed = std::ranges::any_of(passings.by, [this](const auto& passing) {
-    return OpposedTo(shape_, passing.first, passing.second.mutual) != passing.second.mutual;
-  });
+  const auto returnSharp = [&](Losing losing) { return OnSolid([&] { return ReturnSharp(passings.All(), losing); }); };
+  // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without them.
+  // With them it takes a long search, at whose end they may run out to nothing on what they have come to touch.
   const bool mayLoseFillets = options_.repairsDistantClashes;
   return OnSolid([&] { return CutHolesAnew(); }) || Reverse(faults, passings) ||
-         (mayLoseFillets && haveCrossed && returnSharp(true)) || CloseUndersides(faults) || CloseRounds(faults) ||
+         (mayLoseFillets && returnSharp(Losing::Some)) || CloseUndersides(faults) || CloseRounds(faults) ||
          TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) ||
-         returnSharp(false) || OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
-         (mayLoseFillets && !haveCrossed && returnSharp(true));
+         returnSharp(Losing::None) || OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
+         (mayLoseFillets && returnSharp(Losing::Any));
 }
 
 // Some ways read all of the solid. What comes after them starts from what had been read before.

@@ -111,7 +111,9 @@ class Rebuild {
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   std::optional<Net> ChangeSharp(Net sharp);
-  bool ReturnSharp(const std::set<int>& passed, bool mayLoseAny);
+  // Whether the fillets that have no place any more may be lost: none, any, or only where there are some.
+  enum class Losing { None, Some, Any };
+  bool ReturnSharp(const std::set<int>& passed, Losing losing);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   Attempt Removal() const;
   bool KeepsNames(const Net& body) const;

@@ -461,8 +461,8 @@ std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
 
 // A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
 // that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
-bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
-  if (!mayLoseAny && !MayGoOver(shape_, blends_.Recipes(), passed)) return false;
+bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
+  if (losing == Losing::None && !MayGoOver(shape_, blends_.Recipes(), passed)) return false;
   if (blends_.AreResized() || blends_.HoldDistances() || !shape_.IsSolid()) return false;
   std::vector<int> fillets;
   BlendFinder finder(kLinear);
@@ -485,8 +485,10 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
   const auto isLost = [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(*there, recipe); };
   const auto mayGo = [&](const BlendRecipe& recipe) {
     const auto isGone = [&](int under) { return !IsIn(*there, under); };
-    return mayLoseAny || (!blends_.Has(shape_.Read(recipe.tag)) && std::ranges::any_of(recipe.unders, isGone));
+    return losing != Losing::None ||
+           (!blends_.Has(shape_.Read(recipe.tag)) && std::ranges::any_of(recipe.unders, isGone));
   };
+  bool isAnyLost = false;
   // The smaller ones run round the larger ones.
   for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
     for (BlendRecipe& recipe : group) {
@@ -495,11 +497,11 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, bool mayLoseAny) {
       FindUnders(shape_, *there, recipe);
       if (isLost(recipe) && !mayGo(recipe)) return false;
     }
-    std::erase_if(group, isLost);
+    isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(*there, group)) return false;
   }
-  return Accept(std::move(*there), {.waived = kCut});
+  return (isAnyLost || losing != Losing::Some) && Accept(std::move(*there), {.waived = kCut});
 }
 
 }  // namespace toolkit
