@@ -50,10 +50,10 @@ Host::Host(const std::string& unitPath) : unit_(std::make_unique<VOVERAD019::Lib
     throw std::runtime_error(unit_->Error() + (unitPath == kUnitName ? looked : ""));
   }
   registerUnit(record_.words.data());
-  recordBefore_ = InterfaceManager::UseRecord(record_.words.data());
+  InterfaceManager::AddRecord(record_.words.data());
 }
 
-Host::~Host() { InterfaceManager::UseRecord(recordBefore_); }
+Host::~Host() { InterfaceManager::RemoveRecord(record_.words.data()); }
 
 std::array<int, 4> Host::EntryCounts() const {
   const auto written = [](const auto& table, int from) {

@@ -73,7 +73,6 @@ class Host {
 
   std::unique_ptr<VOVERAD019::Library> unit_;
   RegistrationRecord record_;
-  void** recordBefore_;  // of an outer host
 };
 
 template <SlotTable table, class Answer, class... Parameters, class... Arguments>

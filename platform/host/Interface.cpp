@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
-#include <utility>
+#include <vector>
 
 #include "host/Array.h"
 #include "host/StaticData.h"
@@ -15,7 +15,12 @@ namespace QOR {
 namespace {
 
 std::map<int, std::unique_ptr<Interface>> interfaces;
-void** record = nullptr;
+std::vector<void**> records;  // of all hosts, the newest last
+
+template <class Entry>
+auto Find(const Entry& entry) {
+  return records.empty() ? nullptr : entry.Get(records.back());
+}
 
 // A question of the manager's own must not end what the call under way has on record.
 EntryHandle QuestionOf(const Interface& interface) {
@@ -26,7 +31,7 @@ EntryHandle QuestionOf(const Interface& interface) {
 }
 
 bool Uses(const Interface& interface, int partition) {
-  const auto getPartitions = slot::GetInteractionPartitions.Get(record);
+  const auto getPartitions = Find(slot::GetInteractionPartitions);
   EntryHandle handle = QuestionOf(interface);
   ResultType result = ResultTypeSuccess;
   Array<int> partitions;
@@ -65,7 +70,7 @@ ResultType InterfaceManager::CheckEntityForInteractionUsage(int tag, int entity)
 }
 
 ResultType InterfaceManager::CheckPartitionForInteractionUsage(int tag, int partition) {
-  if (!record || StaticData::GetAllowMultipleInteractions()) return ResultTypeSuccess;
+  if (StaticData::GetAllowMultipleInteractions()) return ResultTypeSuccess;
   for (const auto& [otherTag, interface] : interfaces) {
     if (otherTag != tag && Uses(*interface, partition)) return ResultTypePartitionsDiffer;
   }
@@ -73,7 +78,7 @@ ResultType InterfaceManager::CheckPartitionForInteractionUsage(int tag, int part
 }
 
 bool InterfaceManager::IsSeenBody(int body) {
-  const auto isSeen = record ? slot::IsSeenBody.Get(record) : nullptr;
+  const auto isSeen = Find(slot::IsSeenBody);
   return isSeen && std::any_of(interfaces.begin(), interfaces.end(), [&](const auto& entry) {
            EntryHandle handle = QuestionOf(*entry.second);
            ResultType result = ResultTypeSuccess;
@@ -81,7 +86,8 @@ bool InterfaceManager::IsSeenBody(int body) {
          });
 }
 
-void** InterfaceManager::UseRecord(void** words) { return std::exchange(record, words); }
+void InterfaceManager::AddRecord(void** words) { records.push_back(words); }
+void InterfaceManager::RemoveRecord(void** words) { std::erase(records, words); }
 
 int APISupport::level_ = 0;
 

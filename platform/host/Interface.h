@@ -48,8 +48,9 @@ class InterfaceManager {
   // Whether any interaction has seen the body.
   static bool IsSeenBody(int body);
 
-  // Through this registration record the manager asks the unit; null for none. Answers the one before.
-  static void** UseRecord(void** words);
+  // Through the newest of these registration records the manager asks the unit.
+  static void AddRecord(void** words);
+  static void RemoveRecord(void** words);
 };
 
 // How deep in calls of the unit the process is: 0 outside, 1 inside a call of the application, more inside a call

@@ -1,6 +1,7 @@
 #include "api/HostCall.h"
 
 #include <new>
+#include <optional>
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "interaction/InteractionBase.h"
@@ -18,6 +19,7 @@ bool isRefused = false;
 InteractionBase* changed = nullptr;
 bool isInEdit = false;  // which the host has staged before
 bool areBodiesChanged = false;
+std::optional<AnswerScope> answers;
 
 void TakeBack(InteractionBase& interaction) {
   RollbackManager& log = *interaction.GetRollbackManager();
@@ -39,13 +41,13 @@ HostCall::HostCall(bool changesBodies) {
   areBodiesChanged = changesBodies;
   isRefused = false;
   changed = nullptr;
-  AnswerScope::Begin();
+  answers.emplace();
 }
 
 HostCall::~HostCall() {
   if (!hasEnded_) isRefused = true;
   if (--depth > 0) return;
-  AnswerScope::End();
+  answers.reset();
   if (!changed) return;
   try {
     TakeBack(*changed);
@@ -69,7 +71,7 @@ void HostCall::Forget(const Interaction* interaction) {
 void HostCall::End() {
   if (depth == 1 && changed) {
     RollbackManager& log = *changed->GetRollbackManager();
-    if (log.IsInCall() && (isRefused || !AnswerScope::AreAllAnswered())) throw std::bad_alloc();
+    if (log.IsInCall() && (isRefused || !answers->AreAllAnswered())) throw std::bad_alloc();
     log.EndCall();
     changed = nullptr;
   }

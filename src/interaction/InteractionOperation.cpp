@@ -203,11 +203,12 @@ QOR::ResultType Interaction::OperationAbort() {
 }
 
 QOR::ResultType Interaction::OperationClear() {
+  const AnswerScope answers;
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
   if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   // What the operations have in the kernel goes now, or when the host clears again.
   operationsManager_->EndConfigure();
-  if (!AnswerScope::AreAllAnswered()) return QOR::ResultTypeFailed;
+  if (!answers.AreAllAnswered()) return QOR::ResultTypeFailed;
   // The finders put relations back as they were before the find. What the edit has made of their values stays.
   std::map<int, double> values;  // by tag: found relations go
   for (const Relation* const driven : operationsManager_->GetRelationsToChange()) {

@@ -36,7 +36,7 @@ void SwapReferenceUsers(Reference& old, Reference* replacement) {
 
 // An anchor reads as empty also when the kernel has not answered, so where that ends a reference it is asked again.
 bool ModelChange::CanStand() const {
-  if (!AnswerScope::AreAllAnswered()) return false;
+  if (!answers_.AreAllAnswered()) return false;
   BXUtils& kernel = interaction_.GetBXUtils();
   return std::ranges::all_of(events_, [&](const TrackedEntityMapping& event) {
     if (event.kind == QOR::TrackingDataTypeMerged) return event.newTags.size() == 1;

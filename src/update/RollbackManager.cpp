@@ -101,7 +101,8 @@ void RollbackManager::NoteCallStart() {
 
 // Without memory for the mark there is no way back, and nothing may change.
 void RollbackManager::MarkForCall(int partition) {
-  if (!call_->bodies.Mark(partition) && !AnswerScope::AreAllAnswered()) throw std::bad_alloc();
+  const AnswerScope answers;
+  if (!call_->bodies.Mark(partition) && !answers.AreAllAnswered()) throw std::bad_alloc();
 }
 
 void RollbackManager::BeginCall(bool isInEdit, bool changesBodies) {

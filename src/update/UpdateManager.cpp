@@ -60,6 +60,7 @@ bool UpdateManager::InitialiseForPreview(OperationsManager* operations, QOR::Res
 
 bool UpdateManager::Initialise(OperationsManager* operations, State aborted, State failed, State configured,
                                QOR::ResultType& result) {
+  const AnswerScope answers;
   if (!marks_.BeginConfigure()) {
     result = QOR::ResultTypeFailed;
     state_ = failed;
@@ -68,7 +69,7 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
   bool isConfigured = false, isWhole = false;
   try {
     isConfigured = PrepareAndConfigure(operations, true, result);
-    isWhole = AnswerScope::AreAllAnswered();
+    isWhole = answers.AreAllAnswered();
   } catch (...) {  // from a callback of the host, or for want of memory
   }
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionConfigured)) {
@@ -98,6 +99,7 @@ QOR::ResultType UpdateManager::Start() {
 }
 
 QOR::ResultType UpdateManager::BeginSteps() {
+  const AnswerScope answers;
   edit_->removed = {};
   // The host may have deleted a body since the configure.
   const auto isGone = [this](int entity) { return !interaction_->GetBXUtils().EntityIsValid(entity); };
@@ -109,7 +111,7 @@ QOR::ResultType UpdateManager::BeginSteps() {
     if (const QOR::ResultType result = features.RemoveComplexProceduralFeatures()) return result;
   }
   edit_->solver->GetDimSys().ReadAnew();
-  return AnswerScope::AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+  return answers.AreAllAnswered() && marks_.BeginSteps() ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 
 bool UpdateManager::IsMadeSinceStart(RollableEntity* object) const {

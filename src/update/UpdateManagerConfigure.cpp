@@ -45,12 +45,13 @@ namespace VOVERAD019 {
 // A started operation keeps its model. The light form, for updates without a configure of their own, finds nothing new
 // and starts at once.
 bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full, QOR::ResultType& result) {
+  const AnswerScope answers;
   const Stopwatch stopwatch;
   times_.build = -1;
   times_.library = 0;
   result = QOR::ResultTypeSuccess;
   bool isConfigured = IsStarted() || ConfigureAnew(operations, full, result);
-  if (!AnswerScope::AreAllAnswered()) {
+  if (!answers.AreAllAnswered()) {
     if (result != QOR::ResultTypeAborted) result = QOR::ResultTypeFailed;
     isConfigured = false;
     SetClearGeometricFinderCacheBeforeConfigure(true);  // what was found meanwhile may be less than there is

@@ -62,6 +62,7 @@ QOR::UpdateStatus UpdateManager::Snapdate(OperationsManager* operations, const s
 
 QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManager* operations, bool isStaged,
                                                                  const Snap* snap, QOR::ResultType& result) {
+  const AnswerScope answers;
   interaction_->ClearUpdateMethodFaces();
   UpdateOutcome before = std::exchange(edit_->update, {});
   const bool hadRemovedFeatures = !edit_->recreateFeatures.empty();
@@ -94,7 +95,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
         result = kUnchanged;
       }
     }
-    if ((!result || result == kUnchanged) && !AnswerScope::AreAllAnswered()) result = QOR::ResultTypeFailed;
+    if ((!result || result == kUnchanged) && !answers.AreAllAnswered()) result = QOR::ResultTypeFailed;
   } catch (...) {  // from a callback of the host, or for want of memory
     state_ = State::NeedsUpdate;
     status = QOR::UpdateStatusFailed;

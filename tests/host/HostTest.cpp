@@ -144,6 +144,14 @@ TEST(InterfaceManager, KeepsInteractionsOutOfOneAnothersPartitions) {
   StaticData::Reset();
 }
 
+TEST(InterfaceManager, AsksTheUnitWhicheverHostEndsFirst) {
+  auto older = std::make_unique<Host>();
+  SmallUnit unit;
+  older.reset();
+  const InteractionHandle first = unit.host.CreateInteraction(), second = unit.host.CreateInteraction();
+  EXPECT_EQ(ResultTypePartitionsDiffer, InterfaceManager::CheckPartitionForInteractionUsage(first.Tag(), second.Tag()));
+}
+
 TEST(Host, SaysWhyTheUnitIsNotThere) {
   EXPECT_THROW(Host("/no/such/unit.so"), std::runtime_error);
   EXPECT_EQ((std::array<int, 4>{978, 157, 8, 10}), Host().EntryCounts());

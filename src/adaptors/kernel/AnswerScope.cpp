@@ -20,15 +20,15 @@ int CountUnanswered() {
 
 bool AnswerScope::hasMissed_ = false;
 
-void AnswerScope::Begin() {
+AnswerScope::AnswerScope() {
   if (depth++ > 0) return;
   unansweredBefore = CountUnanswered();
   hasMissed_ = false;
 }
 
-void AnswerScope::End() { --depth; }
+AnswerScope::~AnswerScope() { --depth; }
 
-bool AnswerScope::AreAllAnswered() {
+bool AnswerScope::AreAllAnswered() const {
   const int unanswered = CountUnanswered();
   return !hasMissed_ && unanswered != kUnknown && unanswered == unansweredBefore;
 }

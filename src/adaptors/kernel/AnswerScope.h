@@ -9,14 +9,12 @@ namespace VOVERAD019 {
 // edit were answered: those since the outermost of these scopes began. Each call of the host is one.
 class AnswerScope {
  public:
-  AnswerScope() { Begin(); }
-  ~AnswerScope() { End(); }
+  AnswerScope();
+  ~AnswerScope();
   AnswerScope(const AnswerScope&) = delete;
   AnswerScope& operator=(const AnswerScope&) = delete;
 
-  static void Begin();
-  static void End();
-  static bool AreAllAnswered();  // up to now
+  bool AreAllAnswered() const;  // up to now
 
   // For destructors that take something out of the model. What stays for want of memory goes back with the edit.
   template <class Step>

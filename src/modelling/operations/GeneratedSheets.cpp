@@ -16,11 +16,12 @@ int GeneratedSheets::GetSurface(int face) const {
 
 // Several faces may lie on one. What the kernel cannot delete for want of memory is kept for another try.
 void GeneratedSheets::Delete() {
+  const AnswerScope answers;
   for (const auto& [face, generated] : generatedFaces_) {
     QORBody sheet = generated ? QORBody::QORBodyOfEntity(generated) : QORBody();
     if (sheet.IsNotNull()) sheet.Delete(BaseOf(interaction_)->GetInterfaceVersion());
   }
-  if (AnswerScope::AreAllAnswered()) generatedFaces_.clear();
+  if (answers.AreAllAnswered()) generatedFaces_.clear();
 }
 
 }  // namespace VOVERAD019

@@ -214,13 +214,14 @@ bool ReplaceOperation::SetExtendedReplacementSurfaceData(int oldSurface, int ext
 }
 
 void ReplaceOperation::DeleteUnusedSurfaces() {
+  const AnswerScope answers;
   BXUtils& kernel = interaction_->GetBXUtils();
   const auto remove = [&kernel](int surface) {
     if (kernel.EntityIsSurface(surface) && kernel.SurfaceGetFaces(surface).empty()) kernel.EntityDelete(surface);
   };
   for (const auto& [replacement, surface] : extendedSurfaces_) remove(surface);
   for (const int surface : movedSurfaces_) remove(surface);
-  if (!AnswerScope::AreAllAnswered()) return;
+  if (!answers.AreAllAnswered()) return;
   extendedSurfaces_.clear();
   movedSurfaces_.clear();
 }
