@@ -274,6 +274,25 @@ TEST(EverydayParts, Strainer) {
                                           Strainer{.isParted = false}}});
 }
 
+// Ribs between hub and rim, with a place left for one more.
+struct Wheel {
+  int ribs = 4;
+
+  operator Workpiece() const {
+    Workpiece wheel = Turned({{60, 0}, {60, 24}, {52, 24}, {52, 8}, {14, 8}, {14, 28}});
+    for (int i = 1; i <= ribs; ++i)
+      wheel.Add(Block({11, -1.5, 7}, {55, 1.5, 22}).At(Transform::Rotation({}, {0, 0, 1}, i * kernel::kTurn / 5)));
+    return wheel;
+  }
+};
+TEST(EverydayParts, Wheel) {
+  const double turn = 4 * kernel::kTurn / 5;
+  const auto at = [&](double along, double across, double height) {
+    return Transform::Rotation({}, {0, 0, 1}, turn).Point({along, across, height});
+  };
+  ExpectAsMadeAnew(Wheel{}, {{"a rib less", Delete({at(30, 0, 22), at(30, 1.5, 15), at(30, -1.5, 15)}), Wheel{3}}});
+}
+
 // Fins that stand on fillets.
 struct HeatSink {
   double base = 6, height = 36, length = 60, width = 3, foot = 2;

@@ -404,12 +404,25 @@ class Untangling {
     }
   }
 
+  // Edges that take no part may follow a meeting, as a rim that ribs interrupt. It is cut where each of them ends, so
+  // that none of its pieces runs along an edge and on past that.
+  void AddCalmEnds(const Wire& wire, std::vector<double>& cuts) const {
+    for (const Piece& calm : calm_)
+      for (const int vertex : {calm.start, calm.end}) {
+        if (vertex < 0) continue;
+        const Vec3& p = net_.vertices[vertex].point;
+        const double t = wire.curve->Nearest(p, wire.within);
+        if (Distance(p, wire.curve->Point(t)) < kSame) cuts.push_back(t);
+      }
+  }
+
   // Cuts a wire wherever it meets another sheet.
   void Part(const Wire& wire) {
     const Range range = wire.curve->Parameters();
     const bool isRing = IsRing(wire);
     std::vector<double> cuts = wire.cuts;
     for (const double cut : wire.cuts) AddCrossings(wire, cut, cuts);
+    if (wire.edge < 0) AddCalmEnds(wire, cuts);
     std::ranges::sort(cuts);
     const auto isNear = [&](double a, double b) {
       return Distance(wire.curve->Point(a), wire.curve->Point(b)) < kSame && b - a < range.Length() / 2;
