@@ -100,7 +100,7 @@ std::optional<Net> Rebuild::Without(const std::set<int>& faces) {
 
 // Ends what would take forever, by what a plain change of the same faces costs. Far fewer moves find all that is found.
 long long& Rebuild::MostWork() {
-  constexpr int kMostMoves = 1000;
+  constexpr int kMostMoves = 100;
   if (!mostWork_) {
     const long long soFar = workDone - start_;  // the only measure when there is no plain one
     mostWork_ = start_ + kMostMoves * CostOfAMove(shape_, blends_, removed_).value_or(soFar);

@@ -407,9 +407,10 @@ class Untangling {
   // Edges that take no part may follow a meeting, as a rim that ribs interrupt. It is cut where each of them ends, so
   // that none of its pieces runs along an edge and on past that.
   void AddCalmEnds(const Wire& wire, std::vector<double>& cuts) const {
+    const Box box = wire.curve->Bounds(wire.within).Grown(kSame);
     for (const Piece& calm : calm_)
       for (const int vertex : {calm.start, calm.end}) {
-        if (vertex < 0) continue;
+        if (vertex < 0 || !box.Contains(net_.vertices[vertex].point)) continue;
         const Vec3& p = net_.vertices[vertex].point;
         const double t = wire.curve->Nearest(p, wire.within);
         if (Distance(p, wire.curve->Point(t)) < kSame) cuts.push_back(t);
