@@ -3,6 +3,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/finder/RelationshipFinder.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
 
@@ -32,6 +33,7 @@ QOR::ResultType Interaction::EndDirectDrag(QOR::OperationType type) {
   if (operationsManager_->Count() > 1 || GetOperationType() != type) return QOR::ResultTypeFailed;
   if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   operationsManager_->Clear();
+  relationshipFinder_->ClearFoundRelationships();  // undo would bring back the model, but not what was known of it
   return QOR::ResultTypeSuccess;
 }
 

@@ -1,9 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "DrawnEdit.h"
 #include "HostedFind.h"
 #include "host/StaticData.h"
+#include "host/slots/Drag.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
+#include "support/FoldedSheets.h"
 #include "support/Turned.h"
 
 using namespace QOR;
@@ -230,4 +239,43 @@ TEST(GeometricFind, EndsWithAnySearchThatTheHostStops) {
   StaticData::ClearAbort();
   host.part.Call(slot::FindGeometricRelations, side, Array<Array<int>>());
   EXPECT_EQ(ResultTypeSuccess, host.part.Result());
+}
+
+// What a direct drag had found of the model was taken back with it.
+TEST(GeometricFind, TellsTheSameToAConfigureAfterADragWasUndone) {
+  HostedFind host;
+  InteractionHandle& part = host.part;
+  GeometricFindData data;
+  part.Call(slot::GetGeometricFindData, data);
+  for (auto& ofType : data.levels) {
+    for (GeometricFindLevel& level : ofType) {
+      if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelOne;
+    }
+  }
+  part.Call(slot::SetGeometricFindData, data);
+  const int sheet = MakeSlottedBend();
+  const auto select = [&](const Vec3& place) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, place), 0));
+  };
+  const double origin[] = {0, 0, 0}, along[] = {1, 0, 0}, across[] = {0, 1, 0};
+  const auto countFindings = [&] {
+    select({0, 20, 1});
+    part.Call(slot::OperationSetDragLinear, origin, along, origin);
+    EXPECT_TRUE(part.Call(slot::OperationConfigure));
+    Array<int> found;
+    part.Call(slot::GetObjectsOfType, ObjectTypeFoundData, &found);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+    return found.GetSize();
+  };
+  const auto before = countFindings();
+  const int mark = part.Call(slot::CreateMark);
+  const double half = std::sqrt(0.5);
+  select({100 + 3 * half, 7, 5 - 3 * half});
+  part.Call(slot::DragLinearStart, origin, across, origin);
+  part.Call(slot::DragLinearStep, across);
+  part.Call(slot::DragLinearEnd);
+  part.Call(slot::ClearSelections);
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(before, countFindings());
 }
