@@ -690,14 +690,20 @@ TEST_F(FaceChange, PushesNoSideOfAPlateThroughTheOther) {
   }
 }
 
-// Its end comes just to where the lip is cut aslant.
+// Its end comes just to where the lip is cut aslant. What may cut faces finds no less.
 TEST_F(FaceChange, ThickensAFlangeUpToTheCornerOfItsLip) {
-  const auto thicken = [](std::initializer_list<double> steps) {
-    const int sheet = MakeLippedCorner(), side = FaceAt(sheet, {103, 50, 20});
-    for (const double step : steps) EXPECT_EQ(0, Change(WithBlends(sheet, {side, Moved(-step, 0, 0)}))) << step;
-    return Dump(sheet);
-  };
-  EXPECT_EQ(thicken({2, 2}), thicken({4}));
+  for (const int distantClashes : {KYM::DistantClashes::Refuse, KYM::DistantClashes::Repair}) {
+    KYM_FACE_change_o_s options;
+    options.distantClashes = distantClashes;
+    const auto thicken = [&](std::initializer_list<double> steps) {
+      const int sheet = MakeLippedCorner(), side = FaceAt(sheet, {103, 50, 20});
+      for (const double step : steps)
+        EXPECT_EQ(0, Change(WithBlends(sheet, {side, Moved(-step, 0, 0)}), nullptr, &options)) << step;
+      return Dump(sheet);
+    };
+    EXPECT_EQ(thicken({2, 2}), thicken({4}));
+    EXPECT_EQ(thicken({}), thicken({3, -3}));
+  }
 }
 
 // Below the end of its bend it would go on through the base.

@@ -135,6 +135,7 @@ class Rebuild {
   bool Accept(Net net, const Attempt& attempt);
   long long& MostWork();
   bool HasSearchedEnough();
+  bool Aside(const std::function<bool()>& way);
 
   const RebuildOptions options_;
   Shape shape_;

@@ -110,6 +110,15 @@ long long& Rebuild::MostWork() {
 
 bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
 
+// What fails so leaves as much of the search as there was.
+bool Rebuild::Aside(const std::function<bool()>& way) {
+  long long& mostWork = MostWork();
+  const long long before = workDone;
+  if (way()) return true;
+  mostWork += workDone - before;
+  return false;
+}
+
 bool Rebuild::Close(Attempt attempt) {
   Gaps::Taken& taken = attempt.taken;
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
@@ -180,11 +189,7 @@ bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* sea
     if (way > 0 && HasSearchedEnough()) break;
     if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
     if (way > 0 || !gaps.HaveMoreWays()) continue;
-    // This leaves as much of the search as there was.
-    long long& mostWork = MostWork();
-    const long long before = workDone;
-    if (CloseEach(gaps, net, attempt, seams)) return true;
-    mostWork += workDone - before;
+    if (Aside([&] { return CloseEach(gaps, net, attempt, seams); })) return true;
   }
   return false;
 }

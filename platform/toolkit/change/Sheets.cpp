@@ -334,15 +334,16 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
              Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
     });
   };
-  // How far a face reaches beyond the plane in which it meets its bend.
-  const auto reachOf = [](const Net& net, int tag, const Vec3& axis, const Vec3& onward) {
-    double reach = 0;
+  const auto cornersOf = [](const Net& net, int tag) {
+    std::vector<Vec3> corners;
     for (const Net::Face& face : net.faces)
       if (face.tag == tag)
         for (const Net::Loop& loop : face.loops)
-          for (const Net::Fin& fin : loop.fins) reach = std::max(reach, Dot(ArcOf(net, fin).Start() - axis, onward));
-    return reach;
+          for (const Net::Fin& fin : loop.fins) corners.push_back(ArcOf(net, fin).Start());
+    return corners;
   };
+  // Beside a narrower flange a side may end beyond the plane in which it meets its bend, and stay there when that moves
+  // in. It has run past when it gets a corner farther beyond than all had been.
   const auto runsPast = [&](int side, const Net::Fin& fin) {
     const int bend = shape.Sides()[fin.edge].Other(side);
     const auto* is = bend < 0 ? nullptr : As<Cylinder>(shape.wished.faces[bend].surface);
@@ -350,10 +351,14 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
     if (!is || !plane || !IsSmooth(before, shape.Neighbours(), fin.edge) || !isBend(bend)) return false;
     const Arc line = ArcOf(before, fin);
     const Vec3 onward = Cross(line.Tangent(line.within.low), OutwardAt(before.faces[side], line.Start()));
-    const Vec3 across = Cross(is->frame.z, plane->frame.z);
-    const int tag = before.faces[side].tag;
-    return reachOf(cut, tag, is->frame.origin, Dot(across, onward) < 0 ? -across : across) >
-           reachOf(before, tag, line.Start(), onward) + kLinear;
+    const Vec3 across = Cross(is->frame.z, plane->frame.z), way = Dot(across, onward) < 0 ? -across : across;
+    double reach = 0;
+    std::vector<Vec3> known = cornersOf(before, before.faces[side].tag);
+    for (Vec3& p : known) reach = std::max(reach, Dot(p - line.Start(), onward)), p = plane->Point(plane->Nearest(p));
+    return std::ranges::any_of(cornersOf(cut, before.faces[side].tag), [&](const Vec3& p) {
+      return Dot(p - is->frame.origin, way) > reach + kLinear &&
+             std::ranges::none_of(known, [&](const Vec3& q) { return SamePoint(p, q); });
+    });
   };
   for (int side = 0; side < static_cast<int>(before.faces.size()); ++side)
     for (const Net::Loop& loop : before.faces[side].loops)
