@@ -125,6 +125,8 @@ class ContourFlange : public SerializableObject {
   std::optional<BaseLine> FindBaseLine(int column) const;
   std::optional<OutwardPlane> FindOpenEnd(int column, int neighbour) const;
   std::optional<BaseEdge> FindBaseEdge(int column) const;
+  std::optional<BaseEdge> FindEdgeOfPlate(int column, const BaseLine& line) const;
+  bool GoesBackwards() const;
 
   State state_;
 };

@@ -79,26 +79,50 @@ std::optional<OutwardPlane> ContourFlange::CalculateEndPlane(int column, bool is
 std::optional<ContourFlange::BaseEdge> ContourFlange::FindBaseEdge(int column) const {
   const auto line = FindBaseLine(column);
   const auto before = CalculateEndPlane(column, false), after = CalculateEndPlane(column, true);
+  const bool isOuter = GetIsOpen() && (column == 0 || column + 1 == GetColumnCount());
+  if (!line || (isOuter && before.has_value() != after.has_value())) return std::nullopt;
+  // There is no plane between columns that face each other across the base, or stand in one plane: there they end where
+  // their plates do.
+  const auto plate = before && after ? std::nullopt : FindEdgeOfPlate(column, *line);
+  if (!before && !after)
+    return plate && GoesBackwards() ? BaseEdge{plate->end, plate->start, -plate->direction} : plate;
   Vec start, end;
-  // Columns that face each other across the base have no plane between them: they end where their plates do.
-  if (line && !before && !after) {
-    const Dir along = GetNormalDir(ReadOutwardPlane(GetBaseFaceForColumn(column)).normal,
-                                   ReadOutwardPlane(GetColumnReferences(column).front()->GetEntityTag()).normal);
-    std::vector<double> places;
-    for (const int face : AskLayerFaces(GetPlate(column, 0)))
-      for (const int vertex : BXUtils().FaceGetVertices(face))
-        places.push_back(DotProduct(BXUtils().VertexGetPosition(vertex) - line->point, along));
-    if (places.empty()) return std::nullopt;
-    const auto [low, high] = std::ranges::minmax(places);
-    return BaseEdge{line->point + along * low, line->point + along * high, along};
-  }
-  if (!line || !before || !after ||
-      !IntersectLineWithPlane(line->point, line->direction, before->position, before->normal, &start) ||
-      !IntersectLineWithPlane(line->point, line->direction, after->position, after->normal, &end) ||
-      ArePositionsCoincident(start, end)) {
-    return std::nullopt;
-  }
+  const auto isMet = [&](const std::optional<OutwardPlane>& plane, Vec& place) {
+    return !plane || IntersectLineWithPlane(line->point, line->direction, plane->position, plane->normal, &place);
+  };
+  if (!isMet(before, start) || !isMet(after, end) || (!plate && !(before && after))) return std::nullopt;
+  const auto beyond = [&](const Vec& p) {
+    return DistanceBetweenPoints(plate->start, p) < DistanceBetweenPoints(plate->end, p) ? plate->end : plate->start;
+  };
+  if (!before) start = beyond(end);
+  if (!after) end = beyond(start);
+  if (ArePositionsCoincident(start, end)) return std::nullopt;
   return BaseEdge{start, end, Dir(end - start)};
+}
+
+// Along the base, with that on one side for all columns.
+std::optional<ContourFlange::BaseEdge> ContourFlange::FindEdgeOfPlate(int column, const BaseLine& line) const {
+  const Dir along = GetNormalDir(ReadOutwardPlane(GetBaseFaceForColumn(column)).normal,
+                                 ReadOutwardPlane(GetColumnReferences(column).front()->GetEntityTag()).normal);
+  std::vector<double> places;
+  for (const int face : AskLayerFaces(GetPlate(column, 0)))
+    for (const int vertex : BXUtils().FaceGetVertices(face))
+      places.push_back(DotProduct(BXUtils().VertexGetPosition(vertex) - line.point, along));
+  if (places.empty()) return std::nullopt;
+  const auto [low, high] = std::ranges::minmax(places);
+  return BaseEdge{line.point + along * low, line.point + along * high, along};
+}
+
+// Whether the columns follow each other against the sense of the edges of their plates. Those that have a plane between
+// them tell it.
+bool ContourFlange::GoesBackwards() const {
+  for (int column = 0; column < GetColumnCount(); ++column) {
+    if (!CalculateEndPlane(column, false) && !CalculateEndPlane(column, true)) continue;
+    const auto line = FindBaseLine(column);
+    const auto edge = FindBaseEdge(column), plate = line ? FindEdgeOfPlate(column, *line) : std::nullopt;
+    return edge && plate && DotProduct(edge->direction, plate->direction) < 0;
+  }
+  return false;
 }
 
 bool ContourFlange::CalculateBaseEdge(int column, Vec& start, Dir& direction) const {

@@ -259,6 +259,37 @@ TEST(ContourFlange, FollowsAcrossItsBase) {
   }
 }
 
+// Two of its columns face each other, and only one of these stands beside the third.
+TEST(ContourFlange, FollowsRoundThreeSidesOfItsBase) {
+  // On the right, behind and on the left.
+  const Vec3 uprights[][2] = {
+      {{103, 50, 20}, {105, 50, 20}}, {{50, 103, 20}, {50, 105, 20}}, {{-3, 50, 20}, {-5, 50, 20}}};
+  const Vec3 lips[][3] = {{{115, 50, 45}, {115, 50, 43}, {120, 50, 44}},
+                          {{50, 115, 45}, {50, 115, 43}, {50, 120, 44}},
+                          {{-15, 50, 45}, {-15, 50, 43}, {-20, 50, 44}}};
+  for (const std::array order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}}) {
+    std::vector<HostedPlates::Shape> shapes = {{{50, 50, 2}, {50, 50, 0}, {}, -1}};
+    for (const int side : order) shapes.push_back({uprights[side][0], uprights[side][1], {}, 0});
+    for (int i = 0; i < 3; ++i) {
+      const auto& [inner, outer, tip] = lips[order[i]];
+      shapes.push_back({inner, outer, {tip}, i + 1});
+    }
+    HostedPlates sheet(MakeMitredRing, shapes);
+    sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
+    Lists columns, tips;
+    for (int i = 0; i < 3; ++i) {
+      columns.Add({refer(sheet.inner[i + 1]), refer(sheet.inner[i + 4])});
+      tips.Add({refer(sheet.ends[i])});
+    }
+    sheet.part.Call(slot::CreateContourFlange, columns, tips, Array<int>{refer(sheet.inner[0])}, true);
+    const double before = Volume(sheet.body);
+    sheet.Drag({sheet.ends[0]}, order[0] == 0 ? Vec3{4, 0, 0} : Vec3{0, 4, 0});
+    // Each lip gets wider outwards.
+    EXPECT_NEAR(3 * 2 * 4 * 118, Volume(sheet.body) - before, 1e-6) << order[0] << order[1];
+  }
+}
+
 // The lips part where their bends meet, towards where their tips do.
 TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
   const double apart = 10 * std::numbers::sqrt2;
