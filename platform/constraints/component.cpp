@@ -16,6 +16,7 @@ constexpr int kAbortInterval = 16;
 constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
 constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
+constexpr double kOpposed = 0.05;      // of what a step wants: it leaves more only where rows contradict each other
 constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
 bool Allows(Component::Freedom freedom, int unknown) {
@@ -322,7 +323,10 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     // sum up to more, and yet the next step mends them all.
     auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
     auto falls = [&](double damping, int halvings) {
-      auto const step = LeastNorm(linear.rows, Columns(), damping).Solve(wanted);
+      const LeastNorm solver(linear.rows, Columns(), damping);
+      const auto step = solver.Solve(wanted);
+      const bool isFirst = iteration == 1 && damping == LeastNorm::kExact;
+      if (isFirst && LengthOf(solver.Error()) > kOpposed * LengthOf(wanted)) hasLeftDeadCentre_ = true;
       auto left = [&](double part) {
         Advance(from, step, part);
         next = Evaluate(freedom);

@@ -139,7 +139,7 @@ class Component {
     double way;  // the longest
   };
   struct Answers {
-    std::optional<Answer> best, lossy;
+    std::optional<Answer> best, chancy, lossy;
     bool haveFailed = false;
   };
   double Sum(const Condition& equation) const;
@@ -201,6 +201,7 @@ class Component {
   bool onlyShifts_ = false;           // the part does not hold what is not about places
   bool areAlike_ = false;             // nobody gives way before others
   bool hasGoneAway_ = false;          // what has left the model
+  bool hasLeftDeadCentre_ = false;    // no small step would do, and rounding has chosen a side
   double off_ = 0;                    // how far something is from its place at the start
   double radius_ = 1;                 // turns count as lengths on a circle of this radius
 };

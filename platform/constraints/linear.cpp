@@ -18,8 +18,6 @@ constexpr double kAgreeing = 1e-7;  // right sides that are as near to each othe
 constexpr double kShortest = 1e-6;  // a row that is shorter stays so
 constexpr double kFelt = 5e-7;      // of a row: a motion that changes it less is as good as none to the damping
 
-double Norm(const std::vector<double>& a) { return std::sqrt(std::inner_product(a.begin(), a.end(), a.begin(), 0.0)); }
-
 }  // namespace
 
 double Unlike(int i) {
@@ -69,7 +67,7 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
   const int rounds = damping_ > kExact ? 1 : kMostRounds;
   std::vector<double> x(columns_);
   error_ = b;
-  const double solved = kSolved * std::max(1.0, Norm(b));
+  const double solved = kSolved * std::max(1.0, LengthOf(b));
   // Each round lessens the error of the rows as they were made equally long. That of the rows as they are may grow.
   const auto scaledError = [this] {
     double square = 0;
@@ -91,7 +89,7 @@ std::vector<double> LeastNorm::Solve(const std::vector<double>& b) const {
       for (const auto& entry : rows_[row]) left -= entry.value * x[entry.column];
       error_[row] = left;
     }
-    if (Norm(error_) < solved) break;
+    if (LengthOf(error_) < solved) break;
     const double left = scaledError();
     // A round never takes away a larger share of the error than the one before it. But rows that only follow learn of a
     // movement one round later.
@@ -132,7 +130,7 @@ std::vector<double> Drive::Solve(const std::vector<double>& wanted) const {
   std::vector<double> right(gearing_.Left().Count());
   for (const int row : driving_) right.push_back(wanted[row]);
   const auto motion = solver_.Solve(right);
-  if (Norm(solver_.Error()) < kAgreeing * Norm(right)) return gearing_.Spread(motion);
+  if (LengthOf(solver_.Error()) < kAgreeing * LengthOf(right)) return gearing_.Spread(motion);
   if (!whole_) whole_.emplace(rows_, gearing_.Unknowns());
   return whole_->Solve(wanted);
 }

@@ -64,10 +64,6 @@ bool AreBothPlanes(const std::vector<End>& ends) {
   return ends[0].start.type == kPlane && ends[1].start.type == kPlane;
 }
 
-double LengthOf(std::span<const double> way) {
-  return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
-}
-
 // Leaves out shifts, turns and sizes of bodies of which the rows say nothing. How the axes of a body lie does not
 // count.
 void LeaveNamed(const Rows& rows, std::vector<double>& motion) {
@@ -609,6 +605,7 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
     bodies_ = start;
     if (keepsSizes && !KeepSizes(bodies_) && !onlyShifts_) continue;
     auto from = bodies_;
+    hasLeftDeadCentre_ = false;
     const State state = Move(motion, goOn);
     if (state == State::Aborted) return state;
     if (state == State::Failed) {
@@ -619,7 +616,7 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
     if (HasLostPiece()) continue;
     double way = LongestWay();
     const bool isLossy = LosesSomething();
-    auto& best = isLossy ? answers.lossy : answers.best;
+    auto& best = isLossy ? answers.lossy : hasLeftDeadCentre_ ? answers.chancy : answers.best;
     // What only gets another size will stay where it can, and its way does not count then.
     if (best && !isLossy && kFarther * way >= best->way && kFarther * LongestWayOfOthers(start) < best->way) {
       if (HoldWhoNeedNotMove(from, [&] { return Move(motion, goOn); }) == State::Aborted) return State::Aborted;
@@ -643,7 +640,8 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
     state = TryMotions(start, goOn, answers);
   }
   if (state == State::Aborted) return state;
-  if (auto& best = answers.best; best && (state == State::Solved || !onlyShifts_)) {
+  if (auto& best = answers.best || whole_ ? answers.best : answers.chancy;
+      best && (state == State::Solved || !onlyShifts_)) {
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
     state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });

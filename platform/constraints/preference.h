@@ -6,9 +6,9 @@
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
 // 2. Who gives way: the ranks, first to last.
 // 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
-// 4. Near: the first answer serves, unless a later one goes less than a third as far. When something has left the model
-//    or fallen to nothing, it serves only when there is no other; and not at all when nothing is left of what runs
-//    between two others.
+// 4. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
+//    side, or something has left the model or fallen to nothing, it serves only when there is no other; and not at all
+//    when nothing is left of what runs between two others.
 // 5. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
 //    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others

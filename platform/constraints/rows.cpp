@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace QS3X160000 {
 
@@ -9,6 +10,10 @@ double LengthOf(std::span<const Entry> row) {
   double square = 0;
   for (const Entry& entry : row) square += entry.value * entry.value;
   return std::sqrt(square);
+}
+
+double LengthOf(std::span<const double> way) {
+  return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
 }
 
 void Rows::End(double rounding) {

@@ -12,6 +12,7 @@ struct Entry {
 };
 
 double LengthOf(std::span<const Entry> row);
+double LengthOf(std::span<const double> way);
 
 // Sparse rows of linear equations.
 class Rows {

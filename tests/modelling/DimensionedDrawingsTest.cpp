@@ -964,6 +964,17 @@ TEST(DimensionedDrawings, GrowBetweenRoundEnds) {
   }
 }
 
+// The end gets smaller. With its old radius it could only lean to one side or the other.
+TEST(DimensionedDrawings, NarrowWithTheirRoundEnd) {
+  DimensionedEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{40, 0, 0}}, {{40, 50, 0}}, {{0, 50, 0}, {{20, 50, 0}}}, {{0, 0, 0}}});
+  });
+  const int width = edit.Relate({RelationTypeDistance, {{0, 25, 0}, {40, 25, 0}}});
+  edit.Relate({RelationTypeLength, {{0, 25, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(width, 34)) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {34, 0, 0}, {34, 50, 0}, {0, 50, 0}});
+}
+
 // The other end follows only once the hole has left its place, and then against a rule.
 TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
   HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
