@@ -67,6 +67,49 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
   }
 }
 
+// Surfaces may touch in a line or a place, and what lies apart may touch in corners. No edge comes to lie within a
+// face: there two pieces would meet in it.
+TEST_F(Solids, MayTouchThemselvesButNotInAnEdge) {
+  const auto block = [] { return MakeBlock(); };
+  const auto pin = [] { return MakeCylinder(5, 10); };
+  const auto ball = Closed(MakeSphere(Frame(), 5));
+  const auto wedge = [] { return MakeProfile({{0, 0}, {10, 10}, {-10, 10}}); };
+  const auto angle = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {10, 20}, {10, 40}, {0, 40}}); };
+  const Transform level = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
+  const double volume = 250 * kPi, round = 500 * kPi / 3;
+  const struct {
+    const char* what;
+    std::function<int()> body, tool;
+    Transform at;
+    int type;
+    double growth;  // 0: refused
+  } cases[] = {
+      {"blind hole at a side", block, pin, Transform::Translation({5, 30, 10}), KYM::PasteType::Subtract, -volume},
+      {"hollow over the bottom", block, pin, level.Then(Transform::Translation({20, 30, 5})), KYM::PasteType::Subtract,
+       -volume},
+      {"boss at a higher wall", angle, pin, Transform::Translation({15, 30, 20}), KYM::PasteType::Add, volume},
+      {"pin beside a side", block, pin, Transform::Translation({-5, 30, 5}), KYM::PasteType::Add, volume},
+      {"ball on the top", block, ball, Transform::Translation({50, 30, 25}), KYM::PasteType::Add, round},
+      {"balls", ball, ball, Transform::Translation({10, 0, 0}), KYM::PasteType::Add, round},
+      {"groove down to the bottom", block, wedge, Transform::Translation({50, 0, 0}), KYM::PasteType::Subtract, 0},
+  };
+  const Transform aslant = Transform::Rotation({}, Unit({1, 2, 3}), 0.7);
+  for (const auto& c : cases)
+    for (const Transform& place : {Transform(), aslant}) {
+      const int body = c.body(), tool = c.tool();
+      MoveBody(body, place), MoveBody(tool, c.at.Then(place));
+      const double before = Volume(body);
+      KYM_BODY_paste_o_s options;
+      options.type = c.type;
+      EXPECT_EQ(c.growth ? 0 : KYM::Error::Clash, KYM_BODY_paste(body, tool, 0, &options, nullptr)) << c.what;
+      EXPECT_NEAR(c.growth, Volume(body) - before, 1e-6) << c.what;
+    }
+
+  const int grooved = MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {50, 10}, {40, 20}, {0, 20}});
+  const std::vector<Wish> raised{{FaceAt(grooved, {50, 30, 0}), Moved(0, 0, 10)}};
+  EXPECT_EQ(KYM::Error::Clash, Change(raised)) << "bottom up to the groove";
+}
+
 // Each lies outside the other, though ways out of both may lead past the other one first.
 TEST_F(Solids, HangInEachOtherAsLinksOfAChain) {
   const Vec3 up{0, 0, 1}, across{0, 1, 0};

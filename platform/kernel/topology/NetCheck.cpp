@@ -449,10 +449,12 @@ class Checker {
       return std::abs(surface.Height(curve.Point(stretch.At(share)))) <= kLinear;
     });
   }
-  // Whether a curve comes to a surface and leaves it on the same side.
+  // Whether a curve comes to a surface and leaves it on the same side. A ring has no ends, wherever it begins.
   static bool OnlyTouches(const Surface& surface, const Curve& curve, const Interval& within, double t) {
     const double step = within.Length() / 100;
-    if (t - step < within.low || t + step > within.high) return false;
+    const Range range = curve.Parameters();
+    const bool isRing = range.periodic && within.Length() > range.Length() - kAngular;
+    if (!isRing && (t - step < within.low || t + step > within.high)) return false;
     const double before = surface.Height(curve.Point(t - step)), behind = surface.Height(curve.Point(t + step));
     return (before > 0) == (behind > 0) && std::min(std::abs(before), std::abs(behind)) > kLinear;
   }
@@ -479,7 +481,10 @@ class Checker {
       }
       if (!isCorner) return true;
     }
-    return false;
+    // From corner to corner it may lie within the wall all along: there two pieces would meet in an edge.
+    const Vec3 middle = arc.curve->Point(arc.within.Middle());
+    return room.Contains(middle) && StaysOn(*wall.surface, *arc.curve, arc.within) &&
+           HoldingOf(*wall.surface, wall.forward, wall.boundary, middle).place == Holding::In;
   }
 
   // A face that goes round between two rings is felt between them too, along a line from rim to rim past its holes.
@@ -541,8 +546,9 @@ class Checker {
   static std::optional<Generator> GeneratorBetween(const std::vector<Arc>& rims, const Wall& wall) {
     if (rims.size() != 2) return std::nullopt;
     constexpr int kTries = 8;
+    constexpr double kAside = 0.4371;  // a rim often begins where the face touches another one
     for (int i = 0; i < kTries; ++i) {
-      const Vec3 start = rims[0].curve->Point(rims[0].within.At(static_cast<double>(i) / kTries));
+      const Vec3 start = rims[0].curve->Point(rims[0].within.At((i + kAside) / kTries));
       const Vec3 end = AcrossFrom(*wall.surface, start, rims[1]);
       if (Distance(start, end) < kLinear) return std::nullopt;
       const CurvePtr line = MakeLine(start, Unit(end - start));

@@ -209,12 +209,15 @@ std::optional<bool> LeavesAhead(const Nearby& nearby, const Line& way, int own) 
       const Face& record = model.Get<Face>(face);
       const SurfacePtr surface = SurfaceOf(model, record);
       for (const CurveHit& hit : IntersectCurve(way, {done, next}, *surface)) {
-        if (hit.t > nearest || (face == own && hit.t < 1000 * kLinear)) continue;
+        if (hit.t > nearest + kLinear || (face == own && hit.t < 1000 * kLinear)) continue;
         const Holding holding = HoldingOf(*surface, record.forward, BoundaryOf(model, face), hit.point);
         if (!holding) continue;
         if (hit.touches || holding.place != Holding::In) return std::nullopt;
-        nearest = hit.t;
-        leaves = (Dot(surface->Normal(hit.uv), way.direction) > 0) == record.forward;
+        const bool isFromBehind = (Dot(surface->Normal(hit.uv), way.direction) > 0) == record.forward;
+        const bool isWithLast = leaves && hit.t > nearest - kLinear;
+        if (isWithLast && isFromBehind != *leaves) return std::nullopt;  // where two touch
+        nearest = std::min(nearest, hit.t);
+        leaves = isFromBehind;
       }
     }
     if (leaves) return leaves;
