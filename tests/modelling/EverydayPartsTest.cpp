@@ -495,7 +495,7 @@ struct Valve {
 TEST(EverydayParts, Valve) {
   ExpectAsMadeAnew(Valve{},
                    {{"a wider bore", Offset(-2, {{-40, 0, 12}}), Valve{.bore = 14}},
-                    {"bores of one width", Offset(-3, {{0, 9, 40}}), Valve{.branchBore = 12}, ResultTypeFailed},
+                    {"bores of one width", Offset(-3, {{0, 9, 40}}), Valve{.branchBore = 12}},
                     {"a thicker run", Offset(2, {{-40, 0, 20}}), Valve{.run = 22}},
                     {"a thicker branch", Offset(2, {{0, 16, 40}}), Valve{.branch = 18}},
                     {"a taller branch", Drag({0, 0, 8}, {{0, 20, 55}, {0, 20, 47}, {0, 28, 50}}), Valve{.top = 63}},

@@ -27,15 +27,33 @@ Vec3 MiddleOf(const std::vector<Arc>& loop) {
   return sum / (4.0 * static_cast<double>(loop.size()));
 }
 
-void AddRing(const Vec3& middle, int below, int above, Net& net) {
-  const auto& wall = *As<Cylinder>(net.faces[below].surface);
+// About the axis of a wall. Answers the edge.
+int AddRing(const Cylinder& wall, const Vec3& middle, Net& net) {
   const Vec3 &axis = wall.frame.z, &origin = wall.frame.origin;
   const CurvePtr ring = MakeCircle(wall.frame.MovedTo(origin + Dot(middle - origin, axis) * axis), wall.radius);
-  const int edge = static_cast<int>(net.edges.size());
   net.edges.push_back({.curve = ring, .t0 = 0, .t1 = kTurn});
-  const bool looksOut = net.faces[below].forward;
-  net.faces[below].loops.push_back({.fins = {{edge, !looksOut}}});
-  net.faces[above].loops.push_back({.fins = {{edge, looksOut}}});
+  return static_cast<int>(net.edges.size()) - 1;
+}
+
+void JoinRound(const OpenEnd& below, const OpenEnd& above, Net& net) {
+  const int edge = AddRing(*As<Cylinder>(net.faces[below.face].surface), (below.middle + above.middle) / 2, net);
+  const bool looksOut = net.faces[below.face].forward;
+  net.faces[below.face].loops.push_back({.fins = {{edge, !looksOut}}});
+  net.faces[above.face].loops.push_back({.fins = {{edge, looksOut}}});
+}
+
+void CloseLevel(const OpenEnd& end, const Patch& before, Net& net) {
+  const auto &wall = *As<Cylinder>(net.faces[end.face].surface), &other = *As<Cylinder>(net.faces[end.other].surface);
+  const Vec3 &axis = wall.frame.z, across = Cross(other.frame.z, Cross(axis, other.frame.z));
+  const Vec3 between = other.frame.origin - wall.frame.origin;
+  const Vec3 place = wall.frame.origin + Dot(between, across) / Dot(axis, across) * axis;
+  const bool isAbove = Dot(BoxOf(before).Centre() - place, axis) > 0, looksOut = net.faces[end.face].forward;
+  const int edge = AddRing(wall, place, net);
+  // What is bored looks back from its bottom, a bar on from its end.
+  const bool looksUp = isAbove != looksOut;
+  net.faces[end.face].loops.push_back({.fins = {{edge, !looksUp}}});
+  net.faces.push_back({.surface = MakePlane(wall.frame.MovedTo(place)), .forward = looksUp});
+  net.faces.back().loops.push_back({.fins = {{edge, looksUp}}});
 }
 
 }  // namespace
@@ -61,33 +79,38 @@ std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net) 
         continue;
       }
       if (!std::ranges::all_of(loop.fins, isCrossing)) return std::nullopt;
-      if (SweepOf(patch, patch.loops[k]).Winds()) ends.push_back({face, MiddleOf(patch.loops[k])});
+      const int other = shape.Sides()[loop.fins[0].edge].Other(face);
+      if (SweepOf(patch, patch.loops[k]).Winds()) ends.push_back({face, other, MiddleOf(patch.loops[k])});
     }
     net.faces[i].loops = std::move(left);
   }
   return ends;
 }
 
-bool JoinAcross(const Shape& shape, std::vector<OpenEnd> ends, Net& net) {
+void JoinAcross(const Shape& shape, std::vector<OpenEnd> ends, Net& net) {
   while (!ends.empty()) {
     const int first = ends.front().face;
     const auto rest =
         std::ranges::stable_partition(ends, [&](const OpenEnd& end) { return shape.IsOneSurface(first, end.face); });
     std::vector<OpenEnd> own(ends.begin(), rest.begin());
     ends.erase(ends.begin(), rest.begin());
-    const Vec3& axis = As<Cylinder>(net.faces[first].surface)->frame.z;
+    const Vec3 axis = As<Cylinder>(net.faces[first].surface)->frame.z;
     std::ranges::sort(own, {}, [&](const OpenEnd& end) { return Dot(end.middle, axis); });
-    if (own.size() % 2 != 0) return false;
-    for (std::size_t i = 0; i < own.size(); i += 2) {
-      // What runs through it lies between: else two walls end there that only stand in line.
-      const Vec3 middle = (own[i].middle + own[i + 1].middle) / 2;
-      const bool isSolid = shape.before.faces[first].forward;
-      if (own[i].face == own[i + 1].face || IsInMaterial(TheModel(), shape.before.body, middle) != isSolid)
-        return false;
-      AddRing(middle, own[i].face, own[i + 1].face, net);
+    // What runs through it lies between: else two walls end there that only stand in line.
+    const auto areOne = [&](const OpenEnd& below, const OpenEnd& above) {
+      const Vec3 middle = (below.middle + above.middle) / 2;
+      return below.face != above.face &&
+             IsInMaterial(TheModel(), shape.before.body, middle) == shape.before.faces[first].forward;
+    };
+    for (std::size_t i = 0; i < own.size(); ++i) {
+      if (i + 1 < own.size() && areOne(own[i], own[i + 1])) {
+        JoinRound(own[i], own[i + 1], net);
+        ++i;
+      } else {
+        CloseLevel(own[i], PatchOf(shape.before, own[i].face), net);
+      }
     }
   }
-  return true;
 }
 
 }  // namespace toolkit

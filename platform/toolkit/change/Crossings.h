@@ -9,9 +9,9 @@
 
 namespace toolkit {
 
-// Where a wall ended at another one that runs through it, in the middle of the loop there.
+// Where a wall ended at another one, in the middle of the loop there.
 struct OpenEnd {
-  int face;
+  int face, other;
   kernel::Vec3 middle;
 };
 
@@ -19,7 +19,8 @@ struct OpenEnd {
 bool HasCrossings(const Shape& shape);
 // Takes the edges between them out of a net, as if each wall were alone. None where something else ends there, too.
 std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net);
-// The parts of a wall on both sides of what runs through it meet in a ring. False when there is only one.
-bool JoinAcross(const Shape& shape, std::vector<OpenEnd> ends, Net& net);
+// The parts of a wall on both sides of what runs through it meet in a ring. One that ends in the other gets an end
+// there, level with the axis of that, which no part of the body may show in the end.
+void JoinAcross(const Shape& shape, std::vector<OpenEnd> ends, Net& net);
 
 }  // namespace toolkit

@@ -104,7 +104,7 @@ bool WindsAsBefore(const Net& before, const Net& placed) {
 // Round all that changed faces have come to and gone from.
 Box WayOf(const Shape& shape, const Net& placed) {
   Box way;
-  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     if (shape.before.faces[i].surface == placed.faces[i].surface) continue;
     const int face = static_cast<int>(i);
     way.Add(BoxOf(PatchOf(shape.before, face))).Add(BoxOf(PatchOf(placed, face)));
@@ -155,7 +155,9 @@ bool Rebuild::CrossAnew() {
   Net whole = shape_.wished;
   const auto ends = OpenCrossings(shape_, whole);
   if (!ends || !Placement(shape_.before, whole, shape_.motions, guide_).Run()) return false;
-  return JoinAcross(shape_, *ends, whole) && Untangle(whole, WayOf(shape_, whole)) && TurnedIn(whole).empty() &&
+  JoinAcross(shape_, *ends, whole);
+  const auto isNew = [](const Net::Face& face) { return face.tag == 0 && face.from.empty(); };
+  return Untangle(whole, WayOf(shape_, whole)) && std::ranges::none_of(whole.faces, isNew) && TurnedIn(whole).empty() &&
          Accept(std::move(whole), {.waived = kCut});
 }
 
