@@ -119,6 +119,8 @@ class Component {
   double LongestWay() const;
   double OffAtStart() const { return off_; }
   bool GoesFar() const { return LongestWay() > kFarther * off_; }
+  // After a success: the bodies of which little is left, by a radius.
+  std::vector<size_t> ListWithered() const;
   // A step of it counts that many times.
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
   std::vector<double> Costs() const;  // likewise, of each unknown

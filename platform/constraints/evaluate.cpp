@@ -137,7 +137,8 @@ Component::State System::SolveFromStart(Group& group) {
   const auto start = component.Bodies();
   const auto state = component.SolveReached([this] { return GoOn(); });
   const auto rules = RulesOf(group);
-  if (state == Component::State::Failed || (!rules.empty() && component.GoesFar())) {
+  if (state == Component::State::Failed ||
+      (!rules.empty() && (component.GoesFar() || !component.ListWithered().empty()))) {
     return SolveWithRules(group, start, false);
   }
   for (auto* rule : rules) rule->isLetGo = false;

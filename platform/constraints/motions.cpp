@@ -192,6 +192,16 @@ double Component::LongestWay() const {
   return longest;
 }
 
+std::vector<size_t> Component::ListWithered() const {
+  std::vector<size_t> withered;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    const Body& body = bodies_[i];
+    const bool isRound = body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !StandsForOthers(body.rank);
+    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther)) withered.push_back(i);
+  }
+  return withered;
+}
+
 // Of those that keep their size.
 double Component::LongestWayOfOthers(const std::vector<Body>& start) const {
   double longest = 0;

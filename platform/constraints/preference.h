@@ -77,7 +77,7 @@ constexpr Try kTries[] = {{Motion::ShiftResized, true},
                           {Motion::Any, false}};
 
 // Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to
-// go so far for what it holds.
+// go so far for what it holds, or would keep so small a part of their size.
 constexpr double kFarther = 3;
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
 constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther need not move

@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <functional>
 #include <limits>
+#include <optional>
 #include <set>
 
 #include "constraints/system.h"
@@ -176,9 +178,10 @@ void System::Prove(Group& group) {
   }
 }
 
-// When the group cannot be solved with its rules, or something would leave the model, or go much farther than without
-// them, as many of them are held as can be, by their order. What must not move can only give way when a configure has
-// asked for what hangs on it, or when this is a proof.
+// When the group cannot be solved with its rules, or something would leave the model, go much farther than without
+// them or wither, as many of them are held as can be, by their order. What must not move can only give way when a
+// configure has asked for what hangs on it, or when this is a proof: else there is no answer where others wither for
+// it.
 State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
@@ -188,20 +191,25 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   };
   auto yields = [&](const QS3X_rule_node* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
-    return rule->IsImposed() && (isProof || isConfigured_ || std::ranges::none_of(rule->records, isFirm));
+    return isProof || isConfigured_ || std::ranges::none_of(rule->records, isFirm);
   };
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;
   State state = solve();
   double most = std::numeric_limits<double>::infinity();
+  std::optional<std::vector<size_t>> mayWither;  // known once all is solved without rules
   const auto isAnswer = [&] {
-    return state == State::Solved && !component.HasGoneAway() && component.LongestWay() <= most;
+    return state == State::Solved && !component.HasGoneAway() && component.LongestWay() <= most &&
+           (!mayWither || std::ranges::includes(*mayWither, component.ListWithered()));
   };
   const double way = component.LongestWay();
   const bool isSolved = isAnswer();
-  if (state == State::Aborted || (isSolved && !component.GoesFar())) return state;
-  std::erase_if(rules, [&](auto* rule) { return !yields(rule); });
-  if (rules.empty()) return state;
+  const auto withered = isSolved ? component.ListWithered() : std::vector<size_t>();
+  if (state == State::Aborted || (isSolved && !component.GoesFar() && withered.empty())) return state;
+  std::erase_if(rules, [](auto* rule) { return !rule->IsImposed(); });
+  const bool canYield = std::ranges::any_of(rules, yields);
+  if (canYield) std::erase_if(rules, std::not_fn(yields));
+  if (rules.empty() || (!canYield && withered.empty())) return state;
   const State withAll = state;
   const auto far = component.Bodies();
 
@@ -215,10 +223,17 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   hold(rules, false);
   state = solve();
   most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
-  if (!isAnswer() || (isSolved && way <= most)) {
+  mayWither = component.ListWithered();
+  const bool areSpared = !std::ranges::includes(*mayWither, withered);
+  if (!isAnswer() || (!areSpared && isSolved && (way <= most || !canYield))) {
     hold(rules, true);
     component.Bodies() = far;
     return state == State::Aborted ? state : withAll;
+  }
+  if (!canYield) {
+    hold(rules, true);
+    for (Body& body : component.Bodies()) body.Rest();
+    return State::Failed;
   }
   auto best = component.Bodies();
   auto add = [&](auto&& self, Part part) -> void {

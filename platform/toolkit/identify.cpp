@@ -1,6 +1,8 @@
 #include "toolkit/identify.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <set>
 #include <unordered_map>
 
@@ -26,6 +28,7 @@ namespace {
 
 constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
 constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
+constexpr double kNarrow = -0.95;       // cosine below which a ball turns so far that its corner is narrow
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
 bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmooth(OutwardAt(a, p), OutwardAt(b, p)); }
@@ -85,6 +88,30 @@ bool TurnsLessThanHalf(const std::vector<int>& strips, const Rail& a, const Rail
   const double side = Dot(first, a.point - ball.centre) > 0 ? 1 : -1;
   const Vec3 middle = surface->Point(surface->Nearest(ball.centre + side * ball.radius * Unit(first + second)));
   return std::ranges::any_of(strips, [&](int strip) { return bool(HoldingOf(PatchOf(TheModel(), strip), middle)); });
+}
+
+// Sides that taper may run into a round end, which rounds no corner: in a narrow one a ball would have cut off more
+// than a third of them.
+bool IsEndOfTongue(int face, const Rail& a, const std::vector<int>& side, const Rail& b,
+                   const std::vector<int>& opposite) {
+  const Vec3 first = OutwardAt(face, a.point);
+  const Vec3 second = OutwardAt(face, b.curve->Point(b.curve->Nearest(a.point)));
+  const double turn = Dot(first, second);
+  if (turn > kNarrow || turn < kSmooth - 1) return false;
+  const Ball ball = BallAt(*SurfaceOf(TheModel(), TheModel().Get<Face>(face)), a.point);
+  const Vec3 away = (Dot(first, a.point - ball.centre) > 0 ? -1 : 1) * Unit(first + second);
+  const double cutOff = ball.radius * std::sqrt((1 - turn) / (1 + turn));
+  const auto isShort = [&](const Rail& rail, const std::vector<int>& faces) {
+    const auto isNear = [&](const Beside& beside) {
+      const Edge& edge = TheModel().Get<Edge>(beside.edge);
+      const CurvePtr curve = CurveOf(TheModel(), edge);
+      return curve && std::ranges::all_of(std::array{edge.t0, (edge.t0 + edge.t1) / 2, edge.t1}, [&](double at) {
+               return Dot(curve->Point(at) - rail.point, away) < 2 * cutOff;
+             });
+    };
+    return std::ranges::all_of(faces, [&](int under) { return std::ranges::all_of(AroundFace(under), isNear); });
+  };
+  return isShort(a, side) && isShort(b, opposite);
 }
 
 }  // namespace
@@ -242,7 +269,8 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
                                      : sides.size() == 2 &&
                                            (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
                                             TurnsLessThanHalf(strips, sides[1], sides[0])) &&
-                                           !EndsSlot(strips, sides[0], sides[1]);
+                                           !EndsSlot(strips, sides[0], sides[1]) &&
+                                           !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 

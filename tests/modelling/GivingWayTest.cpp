@@ -903,6 +903,29 @@ TEST(GivingWay, KeepsTheLengthOfASlot) {
   }
 }
 
+// Its sides lie in one plane with those of the slot, and taper with them: its end would have a radius of 0.9.
+TEST(GivingWay, LeavesMostOfATongueBeyondASlot) {
+  PlacedPart slot(MakeSlotAndTongue);
+  slot.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  slot.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  slot.LookForTangents();
+  slot.Drive(slot.Relate(RelationTypeRadius, {slot.Face({10, 6, 25})}), 1.5);
+  EXPECT_EQ(UpdateStatusNotSolved, slot.part.Call(slot::OperationUpdate));
+}
+
+TEST(GivingWay, LeadsASlotBackThatHasTaperedATongue) {
+  PlacedPart slot(MakeSlotAndTongue);
+  slot.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  slot.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeTangentAtEdge});
+  const double before = Volume(slot.body);
+  const int radius = slot.Relate(RelationTypeRadius, {slot.Face({40, 6, 25})});
+  for (const double change : {5.0, -3.5, -1.5}) {
+    slot.Drive(radius, change);
+    slot.Finish();
+  }
+  EXPECT_NEAR(before, Volume(slot.body), 1e-6);
+}
+
 // The walls go where the distance wants them, and none makes room for the fillet.
 TEST(GivingWay, GrowsAFilletBetweenWallsThatMove) {
   PlacedPart bracket([] {

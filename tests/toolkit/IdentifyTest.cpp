@@ -57,6 +57,20 @@ int MakeTaperedLink(double wide, double narrow) {
                             10);
 }
 
+// The same with a plate in place of the wide end.
+int MakeTaperedTongue(double wide, double narrow) {
+  const double x = (wide - narrow) / 30, z = std::sqrt(1 - x * x);
+  return MakeRoundedProfile({{-40, -20},
+                             {wide * x, -20},
+                             {wide * x, -wide * z},
+                             {30 + narrow * x, -narrow * z, 1, 30, 0},
+                             {30 + narrow * x, narrow * z},
+                             {wide * x, wide * z},
+                             {wide * x, 20},
+                             {-40, 20}},
+                            10);
+}
+
 TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
   const int pin = MakePlate({.holes = {{20, 20, 6}}, .roundBosses = {{50, 30, 12, 15}}});
   ASSERT_TRUE(RoundEdges(pin, {{62, 30, 20}}, kRadius));
@@ -76,6 +90,7 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       {"wall of a hole", FaceAt(pin, {26, 20, 10}), 0, 0},
       {"smaller end of a link", FaceAt(MakeTaperedLink(8, 7), {37, 5, 0}), 0, 0},
       {"much smaller end", FaceAt(MakeTaperedLink(12, 4), {34, 5, 0}), 0, 0},
+      {"end of a tongue", FaceAt(MakeTaperedTongue(7, 5), {35, 5, 0}), 0, 0},
   };
   for (const auto& c : cases) {
     KYM_FACE_identify_blends_o_s options;
