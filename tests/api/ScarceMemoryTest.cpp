@@ -387,3 +387,36 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
   };
   InProcesses(tryShare);
 }
+
+// A host that cannot end its edit gives it up.
+TEST(ScarceMemory, LetsAnEditBeAbortedThatCannotEnd) {
+  Workshop shop;
+  InteractionHandle& part = shop.part;
+  const std::string before = shop.Look();
+  part.Call(slot::OperationSetDragOffsetValues, Array<int>{shop.At({0, 30, 10})}, 0);
+  EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  Array<double> offset{5};
+  part.Call(slot::OperationStepDragOffsetValues, offset);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  const int count = std::stoi(InProcess([&] {
+    const int allocations = AllocationsSoFar();
+    part.Call(slot::OperationEnd);
+    return std::to_string(AllocationsSoFar() - allocations);
+  }));
+  EXPECT_LT(0, count);
+  for (int nth = 1; nth <= count; ++nth) {
+    SCOPED_TRACE(nth);
+    InProcess([&] {
+      {
+        const FailingAllocation allocation(nth);
+        part.Call(slot::OperationEnd);
+      }
+      if (shop.IsDone()) return std::string();
+      part.Call(slot::OperationAbort);
+      EXPECT_TRUE(shop.IsDone()) << part.Result();
+      ExpectSameText(before, shop.Look(), "aborted");
+      return std::string();
+    });
+  }
+}

@@ -26,12 +26,12 @@ class References : public testing::Test {
   Reference* Refer(int entity, Instance* instance = nullptr) {
     return Reference::Create(interaction_, entity, instance);
   }
-  // Splits what lies on both sides of x = 50.
-  void Split() { ASSERT_TRUE(block_.ImprintPlane(kernel_.PlaneCreate({50, 0, 0}, GetXAxisDir()))); }
-  // Takes the edges between the halves away again.
-  void Merge() {
+  // Splits what lies on both sides of a place along x.
+  void Split(double x = 50) { ASSERT_TRUE(block_.ImprintPlane(kernel_.PlaneCreate({x, 0, 0}, GetXAxisDir()))); }
+  // Takes the edges between the pieces away again.
+  void Merge(double x = 50) {
     std::vector<int> edges;
-    for (const Vec3& middle : {Vec3{50, 30, 20}, Vec3{50, 30, 0}, Vec3{50, 0, 10}, Vec3{50, 60, 10}}) {
+    for (const Vec3& middle : {Vec3{x, 30, 20}, Vec3{x, 30, 0}, Vec3{x, 0, 10}, Vec3{x, 60, 10}}) {
       edges.push_back(EdgeAt(block_.tag(), middle));
     }
     ASSERT_EQ(0, kernel_.TopolDeleteRedundant(edges));
@@ -103,6 +103,21 @@ TEST_F(References, MeetInAMergedFace) {
   EXPECT_FALSE(orphan->GetIsDangling());
   const std::vector<Reference*> named = interaction_->FindAllInReferenceMap(merged, nullptr);
   EXPECT_EQ(2u, named.size());
+}
+
+// What takes the other one over has lost a piece.
+TEST_F(References, MeetInAMergedFaceThatWasSplit) {
+  Split(90);
+  const int large = FaceAt(block_.tag(), {10, 10, 20}), small = FaceAt(block_.tag(), {95, 10, 20});
+  Refer(large);
+  Reference* const orphan = Refer(small);
+  Split(25);
+  Merge(90);
+  ASSERT_EQ(large, FaceAt(block_.tag(), {95, 10, 20}));
+  const TrackedEntityMapping mapping = MappingOf(orphan);
+  EXPECT_EQ(QOR::TrackingDataTypeMerged, mapping.kind);
+  EXPECT_EQ((std::vector{large, small}), mapping.oldTags);
+  EXPECT_EQ(std::vector{large}, mapping.newTags);
 }
 
 TEST_F(References, SayThatTheirEntityIsGone) {
