@@ -26,6 +26,7 @@
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
 #include "support/KernelAsk.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -265,6 +266,39 @@ TEST(BodyEdits, GiveBackWhatTheyHaveCutOut) {
     EXPECT_NEAR(128000, Volume(body), 1e-5);
     EXPECT_EQ(16, CountFaces(body));
     EXPECT_EQ(TopFace(cutOut), part.Call(slot::ReferenceGetEntity, top));
+  }
+}
+
+// Its sides are one with those of its base, at one end or at both. The base ends where the bend began.
+TEST(BodyEdits, CutOutAFlangeThatIsLevelWithItsBase) {
+  for (const double width : {60.0, 40.0}) {
+    SCOPED_TRACE(width);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    Workpiece angle = Bar({{0, 0}, {105, 0}, {105, 40}, {103, 40}, {103, 2}, {0, 2}}, 0, 60)
+                          .Round({{103, 30, 2}}, 3)
+                          .Round({{105, 30, 0}}, 5);
+    if (width < 60) angle.Cut(Block({100, width, -1}, {106, 61, 50}));
+    const int body = angle.Make(part);
+    const std::string before = Dump(body);
+    const double half = std::sqrt(0.5), volume = Volume(body);
+    std::vector<Vec3> places = {{103, 20, 20},
+                                {105, 20, 20},
+                                {104, 20, 40},
+                                {100 + 3 * half, 20, 5 - 3 * half},
+                                {100 + 5 * half, 20, 5 - 5 * half}};
+    if (width < 60) places.push_back({104, width, 20});
+    const int tool = part.Call(slot::Cut, FacesAt(body, places), 0, part.Call(slot::CreateCutOptions));
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(12000, Volume(body), 1e-6);
+    EXPECT_EQ(6, CountFaces(body));
+    Paste(part, tool, body, {});
+    EXPECT_EQ(before, Dump(body));
+    if (width == 60) continue;
+    PrepareDelete(part, body, places)();
+    Paste(part, tool, body, {0, 10, 0});
+    EXPECT_NEAR(volume, Volume(body), 1e-6);
+    EXPECT_NE(0, FaceAt(body, {104, 10, 20}));
   }
 }
 

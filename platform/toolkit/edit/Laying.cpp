@@ -9,6 +9,7 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/kym.h"
 
@@ -32,14 +33,49 @@ std::vector<Fins> HolesFor(const Net& tool) {
   return holes;
 }
 
-bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
+bool LiesIn(const Net& net, const Net::Fin& fin, const Net::Face& face) {
+  const Arc arc = ArcOf(net, fin);
+  return LiesOn(*arc.curve, arc.within, *face.surface);
+}
+
+// Part of a boundary may also be more of the face.
+bool MayHold(const Net& net, const Net::Face& face, const Fins& loop, bool isPart) {
   if (!As<Plane>(face.surface)) return false;
   std::vector<Arc> arcs;
   for (const Net::Fin& fin : loop) {
     arcs.push_back(ArcOf(net, fin));
-    if (!LiesOn(*arcs.back().curve, arcs.back().within, *face.surface)) return false;
+    if (!LiesIn(net, fin, face)) return false;
   }
-  return SweepOf({face.surface.get(), face.forward, {}}, arcs).IsHole();
+  return isPart || SweepOf({face.surface.get(), face.forward, {}}, arcs).IsHole();
+}
+
+// A tool that is level with a side of the body, as a flange at the end of its base, has an open boundary there, too:
+// that goes over a corner. The part in the plane of a face becomes a loop of its own, with a line to the rest. Answers
+// that part; none where there is no such face.
+Fins PartAtCorner(Net& net, std::size_t toolFaces, Fins& loop) {
+  for (std::size_t i = toolFaces; i < net.faces.size(); ++i) {
+    const Net::Face& face = net.faces[i];
+    if (!As<Plane>(face.surface)) continue;
+    const auto isIn = [&](const Net::Fin& fin) { return LiesIn(net, fin, face); };
+    // The part comes first.
+    const auto out = std::ranges::find_if_not(loop, isIn);
+    if (out == loop.end()) continue;
+    std::ranges::rotate(loop, out);
+    std::ranges::rotate(loop, std::ranges::find_if(loop, isIn));
+    const auto end = std::ranges::find_if_not(loop, isIn);
+    if (end - loop.begin() < 2 || end == loop.end() || std::any_of(end, loop.end(), isIn)) continue;
+    Fins part(loop.begin(), end);
+    const int from = EndOf(net, part.back()), to = StartOf(net, part.front());
+    const Vec3 start = net.vertices[from].point, way = net.vertices[to].point - start;
+    Net::Edge line{.curve = MakeLine(start, Unit(way)), .start = from, .end = to};
+    line.t1 = Length(way);
+    part.push_back({static_cast<int>(net.edges.size()), true});
+    loop.erase(loop.begin(), end);
+    loop.insert(loop.begin(), {part.back().edge, false});
+    net.edges.push_back(line);
+    return part;
+  }
+  return {};
 }
 
 // Whether every face of the tool that is left is joined to the body.
@@ -85,7 +121,7 @@ bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec
 bool LayOnBody(Net& net, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
-  const std::vector<Fins> loops = HolesFor(net);
+  std::vector<Fins> loops = HolesFor(net);
   const bool isClosed = loops.empty();
   if (record.type != BX::BodyType::Solid) return false;
   const std::size_t toolFaces = net.faces.size();
@@ -98,11 +134,21 @@ bool LayOnBody(Net& net, int body, int type) {
   const double toolVolume = isClosed ? VolumeOf(net) : 0;
   ExtendShape(net, faces);
   const double volume = isClosed ? VolumeOf(net) - toolVolume : 0;
-  for (const Fins& loop : loops) {
+  for (bool isParted = false; !loops.empty();) {
+    Fins& loop = loops.back();
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
-                                    [&](const Net::Face& face) { return MayHold(net, face, loop); });
-    if (under == net.faces.end() || !IsAsWished(net, loop, *under, type)) return false;
-    under->loops.push_back({.fins = loop});
+                                    [&](const Net::Face& face) { return MayHold(net, face, loop, isParted); });
+    if (under != net.faces.end()) {
+      if (!IsAsWished(net, loop, *under, type)) return false;
+      under->loops.push_back({.fins = loop});
+    } else if (const Fins part = PartAtCorner(net, toolFaces, loop); !part.empty()) {
+      isParted = true;
+      loops.push_back(part);
+      continue;
+    } else if (!isParted || !CoverRim(net, loop)) {  // the side was left behind
+      return false;
+    }
+    loops.pop_back();
   }
   if (!Untangle(net, moved)) return false;
   // A closed one may take a whole piece of the body away, and leave nothing of itself.

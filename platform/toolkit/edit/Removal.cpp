@@ -19,6 +19,7 @@
 #include "toolkit/change/Rebuild.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Wholes.h"
+#include "toolkit/edit/Covers.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"
@@ -97,9 +98,7 @@ class Removal {
 
  private:
   // Under a cap, which lies where the faces were, their blends can stay.
-  bool CloseOrCap(bool isSolid) {
-    return Close() || (isSolid && rules_.mayCap && (Cap(given_) || (given_ < faces_.size() && Cap())));
-  }
+  bool CloseOrCap(bool isSolid) { return Close() || (isSolid && (Cap(given_) || (given_ < faces_.size() && Cap()))); }
   // With them goes what they leave hanging.
   bool TakeHanging() {
     const std::set<int> hanging = HangingOn(std::span(faces_).first(given_));
@@ -327,9 +326,12 @@ class Removal {
               rim.push_back(fin);
           }
       }
-      if (!CoverRim(net, rim)) {
-        for (const std::vector<Net::Fin>& loop : LoopsOf(net, rim))
-          if (!CoverRim(net, loop)) return false;
+      const auto cover = [&](std::vector<Net::Fin>& loop) {
+        return (rules_.mayCap && Cover(net, loop)) || (EndAtBends(old, net, loop) && Cover(net, loop));
+      };
+      if (!rules_.mayCap || !Cover(net, rim)) {
+        std::vector<std::vector<Net::Fin>> loops = LoopsOf(net, rim);
+        if (!std::ranges::all_of(loops, cover)) return false;
       }
       // Who asks for no cap wants the faces gone, not the same ones again.
       const auto isCovered = [&](int face) { return LiesOn(*old.faces[face].surface, *net.faces[caps].surface); };
@@ -337,6 +339,48 @@ class Removal {
       Require(!isAsBefore || rules_.heal != KYM::Heal::CloseOrCap, KYM::Error::CannotHeal);
     }
     return FindCovered(net, old.faces.size(), covered) && covered.empty() && Commit(net);
+  }
+
+  // Sides that go on along what is gone, as those of an angle do along its flange, end straight between the lines where
+  // its bend began. False where the rim runs another way.
+  static bool EndAtBends(const Net& old, Net& net, std::vector<Net::Fin>& rim) {
+    const Around around(old);
+    const auto begins = [&](const Net::Fin& fin) { return IsSmooth(old, around, fin.edge); };
+    const auto first = std::ranges::find_if(rim, begins);
+    if (first == rim.end()) return false;
+    std::ranges::rotate(rim, first);
+    std::vector<Net::Fin> straight;
+    for (auto fin = rim.begin(); fin != rim.end();) {
+      if (begins(*fin)) {
+        straight.push_back(*fin++);
+        continue;
+      }
+      const auto end = std::find_if(fin, rim.end(), begins);
+      const auto sideOf = [&](const Net::Fin& f) {
+        return f.forward ? around.sides[f.edge].right : around.sides[f.edge].left;
+      };
+      const int side = sideOf(*fin);
+      const bool isOne = std::all_of(fin, end, [&](const Net::Fin& f) { return sideOf(f) == side; });
+      if (side < 0 || !isOne || !As<Plane>(old.faces[side].surface)) return false;
+      ExtendShape(net, std::array{old.faces[side].tag});
+      std::vector<Net::Fin> fins;
+      for (const Net::Loop& loop : net.faces[side].loops)
+        std::ranges::copy_if(loop.fins, std::back_inserter(fins), [&](const Net::Fin& f) {
+          return std::none_of(fin, end, [&](const Net::Fin& gone) { return gone.edge == f.edge; });
+        });
+      Net::Edge line{.start = StartOf(net, *fin), .end = EndOf(net, *std::prev(end))};
+      const Vec3 start = net.vertices[line.start].point, way = net.vertices[line.end].point - start;
+      if (Length(way) < kLinear) return false;
+      line.curve = MakeLine(start, Unit(way)), line.t1 = Length(way);
+      straight.push_back({static_cast<int>(net.edges.size()), true});
+      fins.push_back({straight.back().edge, false});
+      net.edges.push_back(line);
+      Reloop(net, side, fins);
+      fin = end;
+    }
+    const bool isOther = straight.size() != rim.size();
+    rim = std::move(straight);
+    return isOther;
   }
 
   // The faces on the backs of new ones. False when such a face covers all of a new one, so that there is nothing
@@ -380,37 +424,14 @@ class Removal {
     return loops;
   }
 
-  static bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
-    for (const Net::Fin& fin : rim) {
-      const Net::Edge& edge = net.edges[fin.edge];
-      if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
-    }
-    net.faces.push_back({.surface = surface});
-    Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
-    return true;
-  }
-  bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) const {
+  bool Cover(Net& net, const std::vector<Net::Fin>& rim) const {
     if (rim.empty()) return true;
     const Model& model = TheModel();
     for (const int tag : rules_.cappingSurfaces) {
       const SurfacePtr* surface = std::get_if<SurfacePtr>(&model.Get<Geometry>(tag).value);
       if (surface && CoverRim(net, rim, *surface)) return true;
     }
-    if (rules_.heal == KYM::Heal::CapsOnly) return false;
-    // The rim turns about the normal of its plane.
-    Vec3 normal;
-    const Net::Edge& first = net.edges[rim[0].edge];
-    const Vec3 origin = first.curve->Point(first.t0);
-    for (const Net::Fin& fin : rim) {
-      const Net::Edge& edge = net.edges[fin.edge];
-      Vec3 last = edge.curve->Point(edge.t0);
-      for (int i = 1; i <= 8; ++i) {
-        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(i / 8.0));
-        normal += (edge.forward == fin.forward ? 1 : -1) * Cross(last - origin, p - origin);
-        last = p;
-      }
-    }
-    return Length(normal) > kLinear && CoverRim(net, rim, MakePlane({origin, normal}));
+    return rules_.heal != KYM::Heal::CapsOnly && CoverRim(net, rim);
   }
 
   const int body_;
