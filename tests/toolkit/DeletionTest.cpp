@@ -223,6 +223,16 @@ TEST_F(Deletion, LeavesTheBaseOfAFlange) {
   }
 }
 
+// Beside the flange the base ends farther out than its bend begins, and nearer than the flange stands.
+TEST_F(Deletion, SharpensABendThatReachesPastACorner) {
+  const double half = std::sqrt(0.5);
+  const int sheet = MakeLippedCorner();
+  ASSERT_EQ(0, Change(WithBlends(sheet, {FaceAt(sheet, {103, 50, 20}), Moved(-3, 0, 0)})));
+  const double before = Volume(sheet);
+  EXPECT_EQ(0, Delete({FaceAt(sheet, {97 + 3 * half, 50, 5 - 3 * half})}));
+  EXPECT_NEAR(83 * 9 * (1 - kPi / 4), before - Volume(sheet), 1e-6);
+}
+
 // The fillet goes on to the front once the other one is gone. A caller to whom it must not is told.
 TEST_F(Deletion, LetsABlendEndWhereItsCapIs) {
   const int body = MakeBlock();

@@ -83,6 +83,7 @@ class Rebuild {
     std::set<int> turned = {};                           // their outside becomes their inside
     std::set<int> opened = {};                           // of holes that close again
     std::set<int> spent = {};                            // they moved until nothing was left of them
+    bool isSharp = false;                                // edges take the place of all that is taken out
     std::vector<std::vector<BlendRecipe>> recipes = {};  // of blends that go on at the end, group by group
     unsigned waived = Names;                             // closing parts again what is to stay apart
     mutable bool mayCut = false;                         // where opened ones touch others, once

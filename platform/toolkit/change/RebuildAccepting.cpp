@@ -246,6 +246,18 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.
   std::erase_if(placement.turnedEdges, [&](int edge) { return shape_.IsBetween(attempt.turned, edge); });
+  // So do those that had led back to a fillet, as where its floor is cut within its reach.
+  if (attempt.isSharp) {
+    const auto endsAtTaken = [&](int edge) {
+      const auto isAtTaken = [&](int vertex) {
+        return vertex >= 0 && std::ranges::any_of(shape_.Neighbours().faces[vertex],
+                                                  [&](int face) { return attempt.taken.faces.contains(face); });
+      };
+      const auto& edges = shape_.before.edges;
+      return edge < std::ssize(edges) && (isAtTaken(edges[edge].start) || isAtTaken(edges[edge].end));
+    };
+    std::erase_if(placement.turnedEdges, endsAtTaken);
+  }
   // More than three faces may go on meeting in one place, while another one leaves it. What led up to a face that was
   // removed, or to an edge that found no place, may go with it.
   const auto maySpend = [&](int edge) {

@@ -153,8 +153,11 @@ bool Rebuild::Close(Attempt attempt) {
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
   const Net before = shape_.wished;
-  if (Net sharp = before; taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp))
-    if (Try(std::move(sharp), attempt)) return true;
+  if (Net sharp = before; taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
+    Attempt sharpened = attempt;
+    sharpened.isSharp = true;
+    if (Try(std::move(sharp), sharpened)) return true;
+  }
   return CloseSeams(attempt, false) || CloseGaps(before, attempt, nullptr) || CloseSeams(attempt, true);
 }
 
