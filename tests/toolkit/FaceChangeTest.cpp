@@ -342,6 +342,21 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
   }
 }
 
+// The fillet slides down a slanted side.
+TEST_F(FaceChange, LeavesNoStepAtAFilletThatFollows) {
+  const auto raise = [](int step) {
+    const int body = MakeProfile({{0, 0}, {60, 0}, {60, 10}, {50, 20}, {0, 20}});
+    EXPECT_TRUE(RoundEdges(body, {{50, 30, 20}}, 5));
+    KYM_FACE_change_transform_o_s options;
+    options.step = step;
+    KYM_FACE_change_s change = Moved(0, 0, 1);
+    change.options = &options;
+    EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {5, 30, 20}), change})));
+    return Dump(body);
+  };
+  EXPECT_EQ(raise(KYM::TransformStep::None), raise(KYM::TransformStep::OnAllEdges));
+}
+
 // A fillet round a hole that nobody named is cut by the face that moves into it.
 TEST_F(FaceChange, CutsARoundMouthThatStays) {
   const double radius = 1.5, by = 0.3;

@@ -359,7 +359,7 @@ bool Rebuild::AddSteps() {
       for (const Net::Fin& fin : loop.fins) {
         const Net::Edge& edge = shape_.before.edges[fin.edge];
         const int other = around.sides[fin.edge].Other(face);
-        if (other < 0 || other == face || rule.second.contains(edge.tag)) continue;
+        if (other < 0 || other == face || blends_.Has(other) || rule.second.contains(edge.tag)) continue;
         const Interval within{edge.t0, edge.t1};
         const Vec3 p = edge.curve->Point(within.Middle()), q = edge.curve->Point(within.low);
         const Vec3 way = motion.Point(p) - p, out = OutwardAt(shape_.before.faces[face], p);
