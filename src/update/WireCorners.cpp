@@ -139,7 +139,7 @@ std::optional<QOR::ResultType> WireCorners::Place() {
   if (std::ranges::any_of(sides_, [this](const auto& side) { return LeavesSpike(side.first); })) return kUnchanged;
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
-    if (side->isChanged && (side->roundsCorner || turned_.contains(edge))) following.insert(edge);
+    if (side->isChanged && (side->roundsCorner || side->goesAlong || turned_.contains(edge))) following.insert(edge);
   }
   AddChanges(following);
   return QOR::ResultTypeSuccess;
@@ -241,7 +241,36 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
+  if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsCircle(side.before))
+    GoAlong(edge, *known->second);
   return &*known->second;
+}
+
+// An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
+// along it, and not come back.
+void WireCorners::GoAlong(int edge, Side& side) {
+  std::optional<Vec> shift, dragged;
+  for (const int corner : kernel_.EdgeGetVertices(edge)) {
+    const Edges others = corner ? kernel_.VertexGetOtherEdges(edge, corner) : Edges();
+    const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
+    if (!line || !line->isChanged || line->isFreeForm || !IsLine(line->before) ||
+        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
+        IsPlacedByRelations(corner, {edge, others[0]})) {
+      return;
+    }
+    const Vec old = kernel_.VertexGetPosition(corner), across = Project(line->after, old) - old;
+    if (shift && !ArePositionsCoincident(*shift, across)) return;
+    shift = across;
+    if (IsDragged(corner)) dragged = AskSolver(corner).value_or(old) - old;
+  }
+  if (dragged) shift = dragged;
+  if (!shift || IsZeroLengthVec(*shift)) return;
+  side.isChanged = side.goesAlong = true;
+  side.canGiveWay = false;
+  side.change.SetChange(GeometryChangeForUpdate::Moved);
+  side.change.SetTransform(Xform(Rot(), *shift));
+  side.after = GeometryData::CreateCircle(side.before.GetPosition() + *shift, side.before.GetDirection(),
+                                          side.before.GetRadius());
 }
 
 // By more than its corners, or the round corner that it makes.
@@ -390,19 +419,24 @@ bool WireCorners::IsReached(const Edges& edges, const Vec& place) {
   });
 }
 
+// Whether a relation asks for the corner itself, or for how long one of its edges is.
+bool WireCorners::IsPlacedByRelations(int corner, const Edges& edges) const {
+  const auto findRelations = [this](int entity) {
+    const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
+    return reference ? reference->GetRelations() : std::vector<Relation*>();
+  };
+  return !findRelations(corner).empty() || std::ranges::any_of(edges, [&](int edge) {
+    return std::ranges::any_of(findRelations(edge), [](const Relation* relation) {
+      const QOR::RelationType type = relation->GetRelationType();
+      return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
+    });
+  });
+}
+
 // The solver lets a corner slide along its edges however far that takes it. Where one of them can follow and nothing
 // asks for the corner itself, it need not.
 bool WireCorners::RunsAway(int corner, const Edges& edges, const Vec& place) {
-  const auto isHeldByItsEnds = [this](int edge) {
-    const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
-    return reference && std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
-             const QOR::RelationType type = relation->GetRelationType();
-             return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
-           });
-  };
-  const Reference* const reference = interaction_->FindInReferenceMap(corner, nullptr);
-  if ((reference && !reference->GetRelations().empty()) || IsDragged(corner) ||
-      std::ranges::any_of(edges, isHeldByItsEnds) ||
+  if (IsPlacedByRelations(corner, edges) || IsDragged(corner) ||
       std::ranges::none_of(edges, [this](int edge) { return GetSide(edge)->Follows(); })) {
     return false;
   }

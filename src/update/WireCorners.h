@@ -33,6 +33,7 @@ class WireCorners : public UpdatePart {
     bool isChanged = false;  // by the solve
     bool canGiveWay = false;
     bool keepsRadius = false;
+    bool goesAlong = false;     // with the lines beside it
     bool roundsCorner = false;  // it runs smoothly between its neighbours, wherever these go
 
     bool Follows() const { return canGiveWay && !isChanged; }
@@ -47,6 +48,7 @@ class WireCorners : public UpdatePart {
   void FindWhatHolds(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
+  void GoAlong(int edge, Side& side);
   int FindRoundCorner(int edge);  // beside it; 0 for none
   bool TurnTowardsRoundCorners(int edge);
 
@@ -54,6 +56,7 @@ class WireCorners : public UpdatePart {
   std::optional<Vec> AskSolver(int corner) const;
   double GetLength(const Edges& edges) const;
   bool IsReached(const Edges& edges, const Vec& place);
+  bool IsPlacedByRelations(int corner, const Edges& edges) const;
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);

@@ -453,6 +453,8 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        {-0.6 * std::sqrt(2400), 6, 0},
        1e-5,
        ConfigureAlgorithm1},
+      // The far line would come to lie beside the upper arc, were it to stay.
+      {"a keyhole", MakeKeyhole, {}, {-6, -8, 0}, {6, -5, 0}, {6, -8, 0}, 1e-5, ConfigureAlgorithm1},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
