@@ -241,7 +241,6 @@ class IntersectionCurve final : public Curve {
     double t = std::numeric_limits<double>::quiet_NaN();
     int order = 0;
     std::array<Vec3, 3> d;
-    long long work = 0;
   };
   mutable std::vector<Known> known_;  // by a hash of the parameter
 };

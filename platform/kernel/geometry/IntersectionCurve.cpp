@@ -111,12 +111,9 @@ void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   constexpr std::size_t kPlaces = 16;
   if (known_.empty()) known_.resize(kPlaces);
   Known& known = known_[(std::bit_cast<std::uint64_t>(t) * 0x9E3779B97F4A7C15u) >> 60];
-  if (known.t == t && known.order >= order) {
-    workDone += known.work;  // a search may go on for as long as without this
-  } else {
-    Known found{.t = t, .order = order, .work = -workDone};
+  if (known.t != t || known.order < order) {
+    Known found{.t = t, .order = order};
     Find(t, order, found.d.data());
-    found.work += workDone;
     known = found;
   }
   std::copy_n(known.d.begin(), order + 1, d);

@@ -243,7 +243,7 @@ class Checker {
   }
   // Whether edges that have a corner in common part there at once, a plane through it between them.
   static bool MeetOnlyInCorner(const Arc& a, const Arc& b) {
-    workDone += 2 * kWorkOfAQuestion;  // as much as it spares: a search for the right way may go on as long as without
+    workDone += 2 * kWorkOfAQuestion;  // one for each
     const std::array ends{a.Start(), a.End()}, others{b.Start(), b.End()};
     for (const int i : {0, 1})
       for (const int k : {0, 1}) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -115,7 +114,6 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
-  const long long soFar = workDone;
   for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   std::vector<Vec3> along;
@@ -158,7 +156,6 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
         nearest = &along[k];
     if (nearest && !SamePoint(along[i], *nearest)) add(along[i], *nearest);
   }
-  workDone = soFar;  // what only guards an answer takes nothing from the search for it
 }
 
 bool Bystanders::AreSafe() const {

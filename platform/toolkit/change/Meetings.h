@@ -4,19 +4,20 @@
 #include <vector>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/geometry/Work.h"
 
 namespace toolkit {
 
 // Where surfaces and curves meet: found once, however many closings of a gap ask for it.
 class Meetings {
  public:
+  // All that there is, when they meet nowhere in the box.
   const kernel::Meeting& Of(const kernel::SurfacePtr& a, const kernel::SurfacePtr& b, const kernel::Box& within) {
+    const auto isSame = [](const kernel::Box& x, const kernel::Box& y) { return x.low == y.low && x.high == y.high; };
     std::vector<Known>& all = known_[{a, b}];
     for (const Known& known : all)
-      if (known.within.low == within.low && known.within.high == within.high) return known.meeting;
+      if (isSame(known.within, within)) return known.meeting;
     kernel::Meeting meeting = kernel::IntersectSurfaces(a, b, within);
-    if (meeting.pieces.empty()) meeting = kernel::IntersectSurfaces(a, b);
+    if (meeting.pieces.empty() && !isSame(within, kernel::kEverywhere)) meeting = Of(a, b, kernel::kEverywhere);
     return all.emplace_back(within, std::move(meeting)).meeting;
   }
 
@@ -39,15 +40,9 @@ class Meetings {
   const std::vector<kernel::Vec3>& Points(const kernel::CurvePtr& curve, const std::shared_ptr<const void>& other,
                                           const Find& find) {
     const auto [known, isNew] = points_.try_emplace({curve, other});
-    auto& [points, work] = known->second;
-    if (isNew) {
-      const long long soFar = kernel::workDone;
-      for (const auto& hit : find()) points.push_back(hit.point);
-      work = kernel::workDone - soFar;
-    } else {
-      kernel::workDone += work;  // a search may go on for as long as without this
-    }
-    return points;
+    if (isNew)
+      for (const auto& hit : find()) known->second.push_back(hit.point);
+    return known->second;
   }
 
   struct Known {
@@ -56,8 +51,7 @@ class Meetings {
   };
   std::map<std::pair<kernel::SurfacePtr, kernel::SurfacePtr>, std::vector<Known>> known_;
   std::map<kernel::CurvePtr, kernel::CurvePtr> reversed_;
-  std::map<std::pair<kernel::CurvePtr, std::shared_ptr<const void>>, std::pair<std::vector<kernel::Vec3>, long long>>
-      points_;  // with the work that they cost
+  std::map<std::pair<kernel::CurvePtr, std::shared_ptr<const void>>, std::vector<kernel::Vec3>> points_;
 };
 
 }  // namespace toolkit

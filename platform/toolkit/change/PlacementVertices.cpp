@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/geometry/Work.h"
 #include "toolkit/change/Placement.h"
 
 namespace toolkit {
@@ -253,10 +252,7 @@ bool Placement::IsMeant(int index, const Vec3& p, const Vec3& than, const Vec3& 
 bool Placement::WasInLeader(int vertex, const Vec3& p) const {
   const int leader = LeaderOf(around_.faces[vertex]);
   if (leader < 0 || leader >= static_cast<int>(before_.faces.size())) return false;
-  const long long before = workDone;
-  const bool isWithin = Contains(before_, leader, OldPlaceOf(leader, p));
-  workDone = before;  // a search for the right way may go on as long as without it
-  return isWithin;
+  return Contains(before_, leader, OldPlaceOf(leader, p));
 }
 
 // Of two places that are equally near: that in the most curved face, or nearer to it; else where an edge ran.

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
@@ -171,7 +170,6 @@ void Rebuild::Vanish(int face) {
 }
 
 int Rebuild::Run(std::vector<Event>& events) {
-  start_ = workDone;
   if (!Change()) {
     return clashes_.Code() == KYM::Error::Ok ? KYM::Error::Clash : clashes_.Code();  // no way closed the gap
   }

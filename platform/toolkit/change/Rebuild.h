@@ -134,9 +134,7 @@ class Rebuild {
   bool TryWithRounds(Net net, const Attempt& attempt);
   bool CutTouching(const Net& closed, const Attempt& attempt);
   bool Accept(Net net, const Attempt& attempt);
-  long long& MostWork();
-  bool HasSearchedEnough();
-  bool Aside(const std::function<bool()>& way);
+  bool MayTryAgain() const;
 
   const RebuildOptions options_;
   Shape shape_;
@@ -148,8 +146,7 @@ class Rebuild {
   std::vector<std::vector<BlendRecipe>> recipes_;
   std::map<int, std::pair<Steps, std::set<int>>> steps_;  // with the tags of edges that get none
   Meetings meetings_;                                     // for all closings
-  long long start_ = 0;                                   // by the kernel's count of work
-  std::optional<long long> mostWork_;                     // when to give up the search
+  int tries_ = 0;                                         // to close gaps
   std::vector<kernel::Event> events_;
   bool isTrial_ = false;
   Net outcome_;  // of a trial

@@ -242,6 +242,7 @@ bool Rebuild::KeepsNames(const Net& body) const {
 
 // Edges and corners find their places between the faces of a closed net.
 bool Rebuild::Try(Net net, const Attempt& attempt) {
+  ++tries_;
   Placement placement(shape_.before, net, shape_.motions, guide_, &meetings_);
   const bool isPlaced = placement.Try();
   // Edges between faces that turn over run the other way in space.

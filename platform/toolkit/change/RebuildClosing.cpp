@@ -1,7 +1,6 @@
 // Faces, edges and vertices are taken out, and the others close the gap.
 #include <numeric>
 
-#include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"
@@ -42,33 +41,6 @@ bool IsLid(const Shape& shape, int face) {
   return loops.size() == 1 && loops[0].fins.size() == 1 && shape.before.edges[loops[0].fins[0].edge].start < 0;
 }
 
-// What it costs to move each face that was moved or taken out a little. None when that fails.
-std::optional<long long> CostOfAMove(const Shape& shape, const Blends& blends, const std::set<int>& removed) {
-  const long long start = workDone;
-  Shape moved(shape.before);
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    const int face = static_cast<int>(i);
-    const Net::Face& old = shape.before.faces[i];
-    const bool isMoved = shape.IsChanged(i) && !blends.Has(face);
-    if ((!isMoved && !removed.contains(face)) || old.loops.empty() || old.loops[0].fins.empty()) continue;
-    const Net::Edge& edge = shape.before.edges[old.loops[0].fins[0].edge];
-    const Vec3 normal = old.surface->Normal(old.surface->Nearest(edge.curve->Point(edge.t0)));
-    const double size = edge.curve->Bounds({edge.t0, edge.t1}).Diagonal();
-    moved.motions[face] = Transform::Translation(size / 100 * normal);
-    moved.SetSurface(face, old.surface->Transformed(*moved.motions[face]), old.forward);
-  }
-  Blends followed(moved.before, moved.wished, moved.motions);
-  followed.AddAll(blends);
-  try {
-    followed.Roll();
-    Placement(moved.before, moved.wished, moved.motions, Guide()).Run();
-    CheckAll(Packed(moved.wished));
-  } catch (const Refusal&) {
-    return std::nullopt;
-  }
-  return workDone - start;
-}
-
 // The edge that is in the way of another one, or of a face.
 std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
   Collapse(placement, net);
@@ -98,25 +70,11 @@ std::optional<Net> Rebuild::Without(const std::set<int>& faces) {
   return off.Foresee();
 }
 
-// Ends what would take forever, by what a plain change of the same faces costs. Far fewer moves find all that is found.
-long long& Rebuild::MostWork() {
-  constexpr int kMostMoves = 100;
-  if (!mostWork_) {
-    const long long soFar = workDone - start_;  // the only measure when there is no plain one
-    mostWork_ = start_ + kMostMoves * CostOfAMove(shape_, blends_, removed_).value_or(soFar);
-  }
-  return *mostWork_;
-}
-
-bool Rebuild::HasSearchedEnough() { return workDone > MostWork(); }
-
-// What fails so leaves as much of the search as there was.
-bool Rebuild::Aside(const std::function<bool()>& way) {
-  long long& mostWork = MostWork();
-  const long long before = workDone;
-  if (way()) return true;
-  mostWork += workDone - before;
-  return false;
+// Ends what would take forever: the longest searches known to find something need two hundred tries. No cache, nor how
+// fast the kernel answers, counts.
+bool Rebuild::MayTryAgain() const {
+  constexpr int kMostTries = 1000;
+  return tries_ < kMostTries;
 }
 
 bool Rebuild::Close(Attempt attempt) {
@@ -189,10 +147,9 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
 bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
   const Gaps gaps(net, attempt.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
   for (int way = 0; way < gaps.Ways(); ++way) {
-    if (way > 0 && HasSearchedEnough()) break;
+    if (way > 0 && !MayTryAgain()) break;
     if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
-    if (way > 0 || !gaps.HaveMoreWays()) continue;
-    if (Aside([&] { return CloseEach(gaps, net, attempt, seams); })) return true;
+    if (way == 0 && gaps.HaveMoreWays() && CloseEach(gaps, net, attempt, seams)) return true;
   }
   return false;
 }
@@ -223,10 +180,11 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
 // Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
 bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
   Gaps::Choice choice = gaps.ChoiceOf(0);
-  while (!HasSearchedEnough()) {
+  while (MayTryAgain()) {
     Net closed = net;
     const auto vertices = gaps.Close(choice, closed);
     if (!vertices) return false;
+    ++tries_;
     Placement placement(shape_.before, closed, shape_.motions, guide_, &meetings_);
     placement.Run();
     const Around around(closed);

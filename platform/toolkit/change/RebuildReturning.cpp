@@ -433,7 +433,7 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
   }
   if (!options_.repairsDistantClashes || !AddEnds(shape_, blends_, ends, attempt.taken.edges)) return false;
   attempt.TakePlaceless(shape_, faults);
-  return Aside([&] { return Close(attempt); });
+  return Close(attempt);
 }
 
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.

@@ -228,7 +228,7 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings) {
   return turning.size() > 1 && std::ranges::any_of(turning, [&](const auto& own) {
            auto others = turning;
            others.erase(own.first);
-           return !HasSearchedEnough() && Reverse(faults, passings, others);
+           return MayTryAgain() && Reverse(faults, passings, others);
          });
 }
 
@@ -334,7 +334,7 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const s
   if (closeWithout(spent, spent)) return true;
   // One that is gone may have taken the ends of another, which stays.
   return spent.size() > 1 &&
-         std::ranges::any_of(spent, [&](int face) { return !HasSearchedEnough() && closeWithout({face}, {face}); });
+         std::ranges::any_of(spent, [&](int face) { return MayTryAgain() && closeWithout({face}, {face}); });
 }
 
 // A wall that has passed the one across changes places with it; a floor that has risen above its slot leaves walls that
