@@ -299,6 +299,21 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   tracker.Add(std::move(events));
 }
 
+// Makes a change, or none of it when it is refused. Answers how it ended, a code of KYM::Error.
+template <class Change>
+int TryChange(Tracker& tracker, const Change& change) {
+  try {
+    ChangeScope scope;
+    Tracker told = tracker;
+    change(told);
+    scope.Keep();
+    tracker = std::move(told);
+    return KYM::Error::Ok;
+  } catch (const Refusal& refusal) {
+    return refusal.code;
+  }
+}
+
 using Halts = std::map<int, Halt>;
 
 // All edges of a face but those at which it steps out.
@@ -337,20 +352,11 @@ class BodyChange {
     }
     if (farther.empty()) return MoveBy(halts, faces, targets, tracker);
     farther.insert(halts.begin(), halts.end());
-    const auto attempt = [&](const Halts& chosen) {
-      try {
-        ChangeScope scope;
-        Tracker told = tracker;
-        MoveBy(chosen, faces, targets, told);
-        scope.Keep();
-        tracker = std::move(told);
-        return +KYM::Error::Ok;
-      } catch (const Refusal& refusal) {
-        return refusal.code;
-      }
+    const auto moveBy = [&](const Halts& chosen) {
+      return TryChange(tracker, [&](Tracker& told) { MoveBy(chosen, faces, targets, told); });
     };
-    const int code = attempt(halts);
-    Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && attempt(farther) == KYM::Error::Ok), code);
+    const int code = moveBy(halts);
+    Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && moveBy(farther) == KYM::Error::Ok), code);
   }
 
  private:
@@ -493,7 +499,7 @@ Wishes WishesAfter(const std::vector<Event>& joined, Wishes wishes) {
 }
 
 void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker,
-                  bool mayPass = true) {
+                  bool mayPass) {
   Wishes wishes = given;
   const PatchPairs pairs(wishes);
   FollowingBlends following(wishes);
@@ -538,28 +544,16 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
             return target == targets().end() ? std::nullopt : target->second.motion;
           },
       .run = [&](const std::vector<Event>& joined,
-                 Tracker& told) { ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told); }};
-  const auto facesOf = [](const Wishes& all) {
-    std::vector<int> faces;
-    for (const auto& [face, wish] : all) faces.push_back(face);
-    return faces;
-  };
+                 Tracker& told) { ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told, true); }};
   const auto changeAsWhole = [&] {
     Wishes all = wishes;
-    const FollowingBlends following(all);
-    return ChangeAsWhole(facesOf(all), change, tracker);
+    const FollowingBlends following(all);  // adds those that change with the blends
+    std::vector<int> faces;
+    for (const auto& [face, wish] : all) faces.push_back(face);
+    return ChangeAsWhole(faces, change, tracker);
   };
   const auto changeAsItLies = [&](bool mayPass) {
-    try {
-      ChangeScope scope;
-      Tracker told = tracker;
-      ChangeBodies(wishes, tolerance, options, told, mayPass);
-      scope.Keep();
-      tracker = std::move(told);
-      return +KYM::Error::Ok;
-    } catch (const Refusal& refusal) {
-      return refusal.code;
-    }
+    return TryChange(tracker, [&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told, mayPass); });
   };
   // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip.
   const bool isRolledInPieces = std::ranges::any_of(

@@ -409,80 +409,91 @@ class Paste {
     return volume;
   }
 
+  // Edges that have lost a face of the body. On those within what is left of it nothing else may have hung.
+  struct Bared {
+    std::vector<int> edges;
+    std::set<int> within;
+  };
+
   // Of each face that was crossed the part on the far side of the drawn edges stays, and what hung on the rest goes.
   // Answers whether whole faces went.
   bool CutTarget() {
-    bool hasTaken = false;
     for (int i = 0; i < toolFaces_; ++i) toolBoxes_.push_back(BoxOf(PatchOf(net_, i)));
-    std::vector<int> lost;  // edges that lost a face of the body
-    std::set<int> outside;  // those that lie in what is left: nothing may have hung on them
-    for (const auto& [tag, mates] : drawn_) {
-      const int face = IndexOf(tag, net_.faces);
-      std::map<int, Net::Fin> leaving, turning;  // by the vertex where they start
-      const auto startOf = [&](const Net::Fin& fin) {
-        return fin.forward ? net_.edges[fin.edge].start : net_.edges[fin.edge].end;
-      };
-      std::vector<Net::Fin> old;
-      for (const Net::Loop& loop : net_.faces[face].loops)
-        for (const Net::Fin& fin : loop.fins) old.push_back(fin), leaving[startOf(fin)] = fin;
-      for (const Net::Fin& fin : mates) turning[startOf(fin)] = fin;
-      std::set<std::pair<int, bool>> kept;
-      std::vector<Net::Fin> fins;
-      for (const Net::Fin& first : mates)
-        for (Net::Fin fin = first; kept.insert({fin.edge, fin.forward}).second;) {
-          fins.push_back(fin);
-          const int end = startOf({fin.edge, !fin.forward});
-          Require(turning.contains(end) || leaving.contains(end), KYM::Error::Clash);
-          fin = turning.contains(end) ? turning.at(end) : leaving.at(end);
-        }
-      std::optional<Net> left;
-      const auto isLeft = [&](const Net::Edge& edge, bool strictly) {
-        if (!left) {
-          left = net_;
-          left->faces[face].whole = true;
-          Reloop(*left, face, fins);
-        }
-        const Vec3 middle = edge.curve->Point((edge.t0 + edge.t1) / 2);
-        for (std::size_t i = 0; i < left->faces.size(); i = std::max(i + 1, net_.faces.size())) {
-          const int part = i == 0 ? face : static_cast<int>(i);
-          const auto place = HoldingOf(PatchOf(*left, part), middle).place;
-          if (place == Holding::In || (!strictly && place != Holding::Off)) return true;
-        }
-        return false;
-      };
-      // Loops that the way never met stay when they lie in what is left.
-      const std::vector<Net::Loop> loops = net_.faces[face].loops;
-      for (const Net::Loop& loop : loops) {
-        const bool isMet = std::any_of(loop.fins.begin(), loop.fins.end(), [&](const Net::Fin& fin) {
-          return kept.contains({fin.edge, fin.forward}) || (startOf(fin) >= 0 && turning.contains(startOf(fin)));
-        });
-        if (!isMet && !loop.fins.empty() && isLeft(net_.edges[loop.fins[0].edge], false))
-          for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
-        for (const Net::Fin& fin : loop.fins) {
-          if (kept.contains({fin.edge, fin.forward})) continue;
-          if (isMet && isLeft(net_.edges[fin.edge], true)) outside.insert(fin.edge);
-          lost.push_back(fin.edge);
-        }
+    Bared bared;
+    for (const auto& [tag, drawn] : drawn_) CutFace(IndexOf(tag, net_.faces), drawn, bared);
+    return TakeOutHanging(bared);
+  }
+
+  void CutFace(int face, const std::vector<Net::Fin>& drawn, Bared& bared) {
+    const std::vector<Net::Loop> loops = net_.faces[face].loops;
+    std::map<int, Net::Fin> old, turning;  // by the vertex where they start
+    for (const Net::Loop& loop : loops)
+      for (const Net::Fin& fin : loop.fins) old[StartOf(net_, fin)] = fin;
+    for (const Net::Fin& fin : drawn) turning[StartOf(net_, fin)] = fin;
+    std::set<std::pair<int, bool>> kept;
+    std::vector<Net::Fin> fins;
+    for (const Net::Fin& first : drawn)
+      for (Net::Fin fin = first; kept.insert({fin.edge, fin.forward}).second;) {
+        fins.push_back(fin);
+        const int end = EndOf(net_, fin);
+        Require(turning.contains(end) || old.contains(end), KYM::Error::Clash);
+        fin = turning.contains(end) ? turning.at(end) : old.at(end);
       }
-      Reloop(net_, face, fins);
+
+    std::vector<Patch> left;  // made when it is asked for
+    Net cut;                  // owns what they are made of
+    const auto isLeft = [&](int index, bool strictly) {
+      if (left.empty()) {
+        cut = net_;
+        cut.faces[face].whole = true;
+        Reloop(cut, face, fins);
+        left.push_back(PatchOf(cut, face));
+        for (std::size_t i = net_.faces.size(); i < cut.faces.size(); ++i)
+          left.push_back(PatchOf(cut, static_cast<int>(i)));
+      }
+      const Vec3 middle = net_.edges[index].curve->Point(IntervalOf(net_.edges[index]).Middle());
+      return std::ranges::any_of(left, [&](const Patch& part) {
+        const auto place = HoldingOf(part, middle).place;
+        return place == Holding::In || (!strictly && place != Holding::Off);
+      });
+    };
+    // Loops that the way never met stay when they lie in what is left.
+    for (const Net::Loop& loop : loops) {
+      const bool isMet = std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+        const int start = StartOf(net_, fin);
+        return kept.contains({fin.edge, fin.forward}) || (start >= 0 && turning.contains(start));
+      });
+      if (!isMet && !loop.fins.empty() && isLeft(loop.fins[0].edge, false))
+        for (const Net::Fin& fin : loop.fins) fins.push_back(fin), kept.insert({fin.edge, fin.forward});
+      for (const Net::Fin& fin : loop.fins) {
+        if (kept.contains({fin.edge, fin.forward})) continue;
+        if (isMet && isLeft(fin.edge, true)) bared.within.insert(fin.edge);
+        bared.edges.push_back(fin.edge);
+      }
     }
-    while (!lost.empty()) {
+    Reloop(net_, face, fins);
+  }
+
+  // Faces that hung on bared edges go, and bare others.
+  bool TakeOutHanging(const Bared& bared) {
+    bool hasTaken = false;
+    for (std::vector<int> edges = bared.edges; !edges.empty();) {
       const Around around(net_);
       std::map<int, int> going;  // tags by place
-      for (const int edge : lost)
+      for (const int edge : edges)
         for (const int face : {around.sides[edge].left, around.sides[edge].right})
           if (face >= toolFaces_ && !drawn_.contains(net_.faces[face].tag)) {
-            Require(!outside.contains(edge), KYM::Error::Clash);
+            Require(!bared.within.contains(edge), KYM::Error::Clash);
             going[face] = net_.faces[face].tag;
           }
       std::vector<int> tags;
       for (const auto& [face, tag] : going) tags.push_back(tag);
       ExtendShape(net_, tags);
-      lost.clear();
+      edges.clear();
       for (const auto& [face, tag] : going) {
         Require(!IsPierced(face), KYM::Error::Clash);
         for (const Net::Loop& loop : net_.faces[face].loops)
-          for (const Net::Fin& fin : loop.fins) lost.push_back(fin.edge);
+          for (const Net::Fin& fin : loop.fins) edges.push_back(fin.edge);
         TakeOut(net_, face);
         hasTaken = true;
       }
