@@ -72,12 +72,16 @@ class Formulas {
   bool Distance(S const& a, S const& b, T& measured);
   bool RingDistance(S const& ring, S const& s, T& beyond, T& reach);
   T BesideJoint(S const* s);
+  void DistanceBetween(S const* s);
+  void DirectedDistance(S const* s);
+  void OffsetInPlane(S const* s);
   void Angle(S const& a, S const& b);
   void PlanarAngle(S const& a, S const& b, S const& about);
   void Pipe(S const& torus, S const& s);
   void TouchAcross(S const& probe, S const& s);
   void TouchAlongLine(S const& probe, S const& s);
   void TouchOnRing(S const& ring, S const& s);
+  void AroundSpine(S const& torus, S const& circle);
 
   void TangentAt(S const* s);
   void DistanceAt(S const* s);
@@ -485,6 +489,51 @@ void Formulas<T>::CurvatureAt(S const* s, int curve) {
 }
 
 template <class T>
+void Formulas<T>::DistanceBetween(S const* s) {
+  S const* plane = relation_.isInPlane ? &s[3] : nullptr;
+  auto flat = [plane](S shape) {
+    if (plane) shape.point = shape.point - plane->z * HeightOver(shape.point, *plane);
+    return shape;
+  };
+  T measured;
+  if (!Distance(flat(s[0]), flat(s[1]), measured)) return;
+  if (relation_.isInJoint) {
+    Value(BesideJoint(s));
+  } else if (relation_.isNumber) {
+    rows_.Add(measured - s[2].a);
+  } else {
+    Value(measured);
+  }
+}
+
+// A plane has a place along the direction only where it stands upright on it, an axis where it lies across.
+template <class T>
+void Formulas<T>::DirectedDistance(S const* s) {
+  for (int i : {0, 1}) {
+    if (s[i].type == Plane) Parallel(s[i].z, s[2]);
+    if (s[i].type == Line || s[i].type == Cylinder) Perpendicular(s[i].z, s[2]);
+  }
+  Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
+}
+
+template <class T>
+void Formulas<T>::OffsetInPlane(S const* s) {
+  const bool areCircles = s[0].type == Circle;
+  areCircles ? SameAxis(s[1], s[0]) : Parallel(s[1].z, s[0]);
+  T const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[3].z));
+  rows_.Add(offset * relation_.side - s[2].a);
+}
+
+template <class T>
+void Formulas<T>::AroundSpine(S const& torus, S const& circle) {
+  Perpendicular(circle.z, torus);
+  OnPlane(circle.point, torus);
+  rows_.Add(FromAxis(circle.point, torus) - torus.a);
+  rows_.Add(Dot(circle.point - torus.point, circle.z));
+  rows_.Add(circle.a - torus.b);
+}
+
+template <class T>
 void Formulas<T>::All(S const* s) {
   switch (relation_.form) {
     case Form::None:
@@ -497,36 +546,12 @@ void Formulas<T>::All(S const* s) {
       return Parallel(s[0].z, s[1]);
     case Form::Perpendicular:
       return Perpendicular(s[0].z, s[1]);
-    case Form::Distance: {
-      S const* plane = relation_.isInPlane ? &s[3] : nullptr;
-      auto flat = [plane](S shape) {
-        if (plane) shape.point = shape.point - plane->z * HeightOver(shape.point, *plane);
-        return shape;
-      };
-      T measured;
-      if (!Distance(flat(s[0]), flat(s[1]), measured)) return;
-      if (relation_.isInJoint) {
-        Value(BesideJoint(s));
-      } else if (relation_.isNumber) {
-        rows_.Add(measured - s[2].a);
-      } else {
-        Value(measured);
-      }
-      return;
-    }
+    case Form::Distance:
+      return DistanceBetween(s);
     case Form::DirectedDistance:
-      // A plane has a place along the direction only where it stands upright on it, an axis where it lies across.
-      for (int i : {0, 1}) {
-        if (s[i].type == Plane) Parallel(s[i].z, s[2]);
-        if (s[i].type == Line || s[i].type == Cylinder) Perpendicular(s[i].z, s[2]);
-      }
-      return Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
-    case Form::OffsetInPlane: {
-      const bool areCircles = s[0].type == Circle;
-      areCircles ? SameAxis(s[1], s[0]) : Parallel(s[1].z, s[0]);
-      T const offset = areCircles ? s[1].a - s[0].a : Dot(s[1].point - s[0].point, Cross(s[0].z, s[3].z));
-      return rows_.Add(offset * relation_.side - s[2].a);
-    }
+      return DirectedDistance(s);
+    case Form::OffsetInPlane:
+      return OffsetInPlane(s);
     case Form::Angle:
       return Angle(s[0], s[1]);
     case Form::PlanarAngle:
@@ -554,15 +579,8 @@ void Formulas<T>::All(S const* s) {
       return Value(TurnAbout(s[2], s[0].point, s[1].point) * s[2].a);
     case Form::Symmetric:
       return SameShape(Mirrored(s[0], s[2]), s[1]);
-    case Form::AroundSpine: {
-      S const& torus = s[0].type == Torus ? s[0] : s[1];
-      S const& circle = s[0].type == Torus ? s[1] : s[0];
-      Perpendicular(circle.z, torus);
-      OnPlane(circle.point, torus);
-      rows_.Add(FromAxis(circle.point, torus) - torus.a);
-      rows_.Add(Dot(circle.point - torus.point, circle.z));
-      return rows_.Add(circle.a - torus.b);
-    }
+    case Form::AroundSpine:
+      return s[0].type == Torus ? AroundSpine(s[0], s[1]) : AroundSpine(s[1], s[0]);
     case Form::WithSpine:
       Parallel(s[0].z, s[1]);
       SamePoint(s[0].point, s[1].point);

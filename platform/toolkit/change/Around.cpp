@@ -79,8 +79,17 @@ bool IsSmooth(const Net& net, const Around& around, int index) {
   const auto [left, right] = around.sides[index];
   if (left < 0 || right < 0) return false;
   const Net::Edge& edge = net.edges[index];
-  const kernel::Vec3 middle = edge.curve->Point(kernel::Interval{edge.t0, edge.t1}.Middle());
+  const kernel::Vec3 middle = edge.curve->Point(IntervalOf(edge).Middle());
   return AreSmooth(OutwardAt(net.faces[left], middle), OutwardAt(net.faces[right], middle));
+}
+
+bool IsConvex(const Net& net, const Around& around, int index) {
+  const auto [left, right] = around.sides[index];
+  if (left < 0 || right < 0) return false;
+  const Net::Edge& edge = net.edges[index];
+  const double t = IntervalOf(edge).Middle();
+  const kernel::Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
+  return Dot(Cross(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p)), along) > 0;
 }
 
 std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,

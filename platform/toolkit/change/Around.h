@@ -22,11 +22,14 @@ inline bool AreSmooth(const kernel::Vec3& a, const kernel::Vec3& b) {
   return Length(Cross(a, b)) < kSmooth && Dot(a, b) > 0;
 }
 
-// The normal of a face at a place near it, and how far the place lies above the face; both outwards.
-inline kernel::Vec3 OutwardAt(const Net::Face& face, const kernel::Vec3& p) {
+// The normal of a face, or of what one is to become, at a place near it, and how far the place lies above it; both
+// outwards.
+template <class Face>
+kernel::Vec3 OutwardAt(const Face& face, const kernel::Vec3& p) {
   return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
 }
-inline double HeightOver(const Net::Face& face, const kernel::Vec3& p) {
+template <class Face>
+double HeightOver(const Face& face, const kernel::Vec3& p) {
   return (face.forward ? 1 : -1) * face.surface->Height(p);
 }
 
@@ -62,8 +65,10 @@ struct Around {
 // Those alone.
 std::vector<Around::Sides> SidesOf(const Net& net);
 
-// Whether the faces beside an edge go on into each other.
+// Whether the faces beside an edge go on into each other, or enclose material as those of a block do; seen at its
+// middle.
 bool IsSmooth(const Net& net, const Around& around, int edge);
+bool IsConvex(const Net& net, const Around& around, int edge);
 
 // Faces that hang together with the first ones: over an edge to the next, as long as that belongs to them.
 using Belongs = std::function<bool(int edge, int face)>;  // the first come over no edge, -1

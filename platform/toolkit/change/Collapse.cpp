@@ -38,11 +38,7 @@ bool IsFoldedAt(const Net& net, int index) {
   if (left < 0 || right < 0) return false;
   const double t = Interval{edge.t0, edge.t1}.Middle();
   const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
-  const auto inwards = [&](int face, const Vec3& way) {
-    const Net::Face& f = net.faces[face];
-    return Cross((f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p)), way);
-  };
-  const Vec3 a = inwards(left, along), b = inwards(right, -1 * along);
+  const Vec3 a = Cross(OutwardAt(net.faces[left], p), along), b = Cross(along, OutwardAt(net.faces[right], p));
   return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
 }
 

@@ -21,10 +21,7 @@ bool GoRoundTogether(int face, int other, int edge) {
   const Target a = AsItIs(face), b = AsItIs(other);
   if (!circle || As<Plane>(a.surface) || As<Plane>(b.surface)) return false;
   const Vec3 p = arc.Start(), out = p - circle->frame.origin;
-  const auto look = [&](const Target& at) {
-    return (at.forward ? 1 : -1) * Dot(at.surface->Normal(at.surface->Nearest(p)), out);
-  };
-  return look(a) * look(b) > 0;
+  return Dot(OutwardAt(a, p), out) * Dot(OutwardAt(b, p), out) > 0;
 }
 
 class Companions {

@@ -493,17 +493,20 @@ int Placement::LeaderOfBranches(int index) const {
 
 // A curve may pass a place equally near on both sides of it: then where the face was.
 double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
+  constexpr double kOnIt = 100 * kLinear;  // no other place is as near
+  constexpr double kGrowth = 1.4;          // of a step, which begins as half the distance
+  constexpr double kEqual = 1e-4;          // of the distance
   const double at = curve.Nearest(p);
   Vec3 d[2];
   curve.Evaluate(at, 1, d);
   const Range range = curve.Parameters();
   const double distance = Distance(p, d[0]);
-  if (As<Line>(curve) || distance < 100 * kLinear) return at;
+  if (As<Line>(curve) || distance < kOnIt) return at;
   for (const double side : {-1.0, 1.0}) {
     // Away from there until the curve comes nearer again.
     const double end = range.periodic ? range.Length() / 2 : side > 0 ? range.high - at : at - range.low;
     double step = distance / 2 / Length(d[1]), before = 0, here = 0, farthest = distance;
-    for (; here < end; step *= 1.4) {
+    for (; here < end; step *= kGrowth) {
       before = std::exchange(here, std::min(end, here + step));
       const double now = Distance(p, curve.Point(at + side * here));
       if (now < farthest) break;
@@ -512,7 +515,7 @@ double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
     if (!(here < end)) continue;
     const double low = at + side * before, high = at + side * std::min(end, here + 2 * step);
     const Vec3 there = curve.Point(curve.Nearest(p, {std::min(low, high), std::max(low, high)}));
-    if (Distance(p, there) > distance * (1 + 1e-4)) continue;
+    if (Distance(p, there) > distance * (1 + kEqual)) continue;
     if (AwayFrom(face, there) < AwayFrom(face, d[0]) - kLinear) return curve.Nearest(there);
   }
   return at;
@@ -520,6 +523,9 @@ double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
 
 // An edge keeps its sense with the normals beside it, which tells it on closed curves too.
 Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
+  constexpr double kSharp = 0.3;    // sine between faces whose fold can be trusted
+  constexpr double kAcross = 0.1;   // cosine: such ways nearly cross, and another place may tell more
+  constexpr double kSquare = 1e-3;  // cosine: such ways tell nothing
   const Net::Edge& old = edgesBefore_[index];
   if (!old.curve) return {};
   const auto [left, right] = around_.sides[index];
@@ -527,7 +533,7 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
   const bool wasSmooth = WasSmooth(index);
   // Where an edge is told its curve, faces that are nearly smooth may fold the other way than before.
   const auto wish = guide_.edges.find(old.tag);
-  const double leastSine = wish != guide_.edges.end() && wish->second.isMust ? 0.3 : kSmooth;
+  const double leastSine = wish != guide_.edges.end() && wish->second.isMust ? kSharp : kSmooth;
   const Course course = CourseOf(around_.sides[index]);
   double turn = 0, steepest = 0;
   for (const double share : {0.5, 0.2, 0.8}) {
@@ -537,7 +543,7 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
     const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
     const Vec3 q = curve.Point(at), next = curve.Tangent(at);
     // A curve that crosses the old way there says nothing; another place may.
-    if (steepest == 0 && std::abs(turn) < 0.1) {
+    if (steepest == 0 && std::abs(turn) < kAcross) {
       const Vec3 way = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       double here = Dot(way, next);
       // On a round that shrank much the nearest place lies across.
@@ -566,7 +572,7 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
   // Between two parts of one plane only its ends say where an edge runs.
   const bool isInPlane = left >= 0 && right >= 0 && As<Plane>(net_.faces[left].surface) &&
                          Coincident(*net_.faces[left].surface, *net_.faces[right].surface) != Facing::No;
-  return {turn > 0, steepest == 0 && (isInPlane || std::abs(turn) < 1e-3)};
+  return {turn > 0, steepest == 0 && (isInPlane || std::abs(turn) < kSquare)};
 }
 
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.
@@ -638,13 +644,41 @@ bool Placement::RunsAcrossFillet(int index) const {
   return edge.start >= 0 && (goesOn(edge.start) || goesOn(edge.end));
 }
 
+// From one end of an edge to the other lead two ways round a closed curve. Whether it runs the other one than its place
+// on the curve says now: ends that passed each other leave nearly all of it between them.
+bool Placement::RunsTheOtherWay(int index) const {
+  constexpr double kClear = 0.05;  // of the curve, from half of it on
+  const Net::Edge &edge = net_.edges[index], &old = edgesBefore_[index];
+  const Curve& curve = *edge.curve;
+  const double whole = curve.Parameters().Length(), share = IntervalOf(edge).Length() / whole;
+  if (RunsAcrossFillet(index)) {
+    const double was = IntervalOf(old).Length() / old.curve->Parameters().Length();
+    return std::abs(share - was) >= std::abs(1 - share - was);
+  }
+  // A new edge goes the short way unless what it replaces did not, and so does one that runs across its old way.
+  const Range before = old.curve ? old.curve->Parameters() : Range();
+  const bool wasLong = before.periodic && IntervalOf(old).Length() > before.Length() / 2 + kSmooth;
+  const bool goesShortWay = (IsNew(index) && !wasLong) || undirected_.contains(index);
+  const std::optional<Vec3> carried = MiddleCarried(index);
+  if (!carried && (goesShortWay ? std::abs(share - 0.5) > kClear : share < 0.5)) return share >= 0.5;
+
+  // Else the one where the edge was, or what it replaces.
+  const std::vector<Vec3> places = carried ? std::vector{*carried} : PlacesOf(index);
+  const Vec3 middle = places[places.size() / 2], here = curve.Point(IntervalOf(edge).Middle()),
+             there = curve.Point(IntervalOf(edge).Middle() + whole / 2);
+  const double nearer = Distance(middle, there) - Distance(middle, here);
+  if (std::abs(nearer) > kLinear) return nearer < 0;
+  const int leader = LeaderOf(around_.sides[index]);
+  return AwayFrom(leader, here) >= AwayFrom(leader, there) + kLinear;
+}
+
 void Placement::PlaceEnds(int index) {
   Net::Edge& edge = net_.edges[index];
   const Curve& curve = *edge.curve;
   const Range range = curve.Parameters();
   const bool along = bool(runsAlong_[index]) != IsTurnedRound(index);
+  edge.forward = along;
   if (edge.start < 0) {
-    edge.forward = along;
     if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;
     return;
   }
@@ -660,7 +694,6 @@ void Placement::PlaceEnds(int index) {
     if (startsThere) from = IsNew(index) ? nextTo(to) : range.low;
     if (endsThere) to = IsNew(index) ? nextTo(from) : range.high;
   }
-  edge.forward = along;
   if (edge.start == edge.end) {
     edge.t0 = from, edge.t1 = from + range.Length();
     return;
@@ -673,49 +706,17 @@ void Placement::PlaceEnds(int index) {
       shrunkEdges.push_back(index);
     return;
   }
-  edge.t0 = from, edge.t1 = to;
-  if (!range.periodic) {
-    if (from < to) return;
-  } else {
-    edge.t1 = range.Wrap(to, from);
-    // Ends that passed each other on a circle leave nearly all of it between them; a new edge goes the short way
-    // unless what it replaces did not, and so does one that runs across its old way. Else the one where the edge was,
-    // or what it replaces.
-    const double share = (edge.t1 - edge.t0) / range.Length();
-    const std::optional<Vec3> carried = MiddleCarried(index);
-    const auto isNear = [&] {
-      const std::vector<Vec3> places = carried ? std::vector{*carried} : PlacesOf(index);
-      const Vec3 middle = places[places.size() / 2];
-      const Vec3 here = curve.Point((edge.t0 + edge.t1) / 2);
-      const Vec3 there = curve.Point((edge.t0 + edge.t1 + range.Length()) / 2);
-      const double nearer = Distance(middle, there) - Distance(middle, here);
-      if (std::abs(nearer) > kLinear) return nearer > 0;
-      const int leader = LeaderOf(around_.sides[index]);
-      return AwayFrom(leader, here) < AwayFrom(leader, there) + kLinear;
-    };
-    const Net::Edge& old = edgesBefore_[index];
-    if (RunsAcrossFillet(index)) {
-      const double was = (old.t1 - old.t0) / old.curve->Parameters().Length();
-      if (std::abs(share - was) < std::abs(1 - share - was)) return;
-      edge.t1 -= range.Length();
-      std::swap(edge.t0, edge.t1);
-      edge.forward = !along;
-      return;
-    }
-    const bool wasLong = old.curve && old.curve->Parameters().periodic &&
-                         old.t1 - old.t0 > old.curve->Parameters().Length() / 2 + kSmooth;
-    const bool goesShortWay = (IsNew(index) && !wasLong) || undirected_.contains(index);
-    const bool isClear = !carried && (goesShortWay ? std::abs(share - 0.5) > 0.05 : share < 0.5);
-    if (isClear ? share < 0.5 : isNear()) return;
-    edge.t1 -= range.Length();
-  }
+  edge.t0 = from, edge.t1 = range.periodic ? range.Wrap(to, from) : to;
+  if (range.periodic ? !RunsTheOtherWay(index) : from < to) return;
+  if (range.periodic) edge.t1 -= range.Length();
   std::swap(edge.t0, edge.t1);
   edge.forward = !along;
+  if (IsNew(index) || (range.periodic && RunsAcrossFillet(index))) return;
   // On a branch that was as good as another one a missed end lies anywhere.
   const auto isMissed = [this](int vertex) { return std::ranges::count(missedVertices, vertex) > 0; };
   const bool isChance =
       undirected_.contains(index) || (undecided_.contains(index) && (isMissed(edge.start) || isMissed(edge.end)));
-  if (!IsNew(index) && !isChance) turnedEdges.push_back(index);
+  if (!isChance) turnedEdges.push_back(index);
 }
 
 }  // namespace toolkit

@@ -153,6 +153,7 @@ class Placement {
   std::optional<Vec3> MiddleCarried(int edge) const;
   bool IsAcrossFrom(int edge, double t) const;
   bool RunsAcrossFillet(int edge) const;
+  bool RunsTheOtherWay(int edge) const;
   void PlaceEnds(int edge);
 
   const Net& before_;

@@ -158,12 +158,7 @@ bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::
   const auto isEnd = [&](int edge) {
     const auto [left, right] = around.sides[edge];
     if (left < 0 || right < 0 || hasMoved(left) == hasMoved(right)) return false;
-    const Net::Edge& e = shape.before.edges[edge];
-    const double middle = Interval{e.t0, e.t1}.Middle();
-    const Vec3 p = e.curve->Point(middle), along = (e.forward ? 1 : -1) * e.curve->Tangent(middle);
-    const bool isConvex =
-        Dot(Cross(OutwardAt(shape.before.faces[left], p), along), OutwardAt(shape.before.faces[right], p)) < 0;
-    return isConvex && !IsSmooth(shape.before, around, edge);
+    return IsConvex(shape.before, around, edge) && !IsSmooth(shape.before, around, edge);
   };
   bool isAnyFillet = false;
   for (std::size_t count = 0; count != open.size();) {
@@ -190,11 +185,7 @@ bool HasPlace(const Net& net, const BlendRecipe& recipe) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
     const auto [left, right] = around.sides[i];
     if (left == right || !isUnder(left) || !isUnder(right)) continue;
-    const Net::Edge& edge = net.edges[i];
-    const double middle = Interval{edge.t0, edge.t1}.Middle();
-    const Vec3 p = edge.curve->Point(middle), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(middle);
-    const bool isConvex = Dot(Cross(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p)), along) > 0;
-    if (isConvex != recipe.isFilled) return true;
+    if (IsConvex(net, around, static_cast<int>(i)) != recipe.isFilled) return true;
   }
   return false;
 }

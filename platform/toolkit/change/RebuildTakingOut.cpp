@@ -112,7 +112,7 @@ std::set<int> FindCovered(const Shape& shape, const Blends& blends, const std::s
         for (std::size_t i = 0; i < shape.wished.faces.size() && isCovered; ++i) {
           const Net::Face& moved = shape.wished.faces[i];
           if (moved.surface == shape.before.faces[i].surface || blends.Has(static_cast<int>(i))) continue;
-          isCovered = (moved.forward ? 1 : -1) * moved.surface->Height(p) < kLinear;
+          isCovered = HeightOver(moved, p) < kLinear;
         }
       }
     if (isCovered) covered.insert(face);

@@ -223,17 +223,7 @@ void Rounding::ReplaceFins(Net& net) const {
     }
 }
 
-double Rounding::SideOf(int index) const {
-  const Net::Edge& edge = sharp_.edges[index];
-  const auto [left, right] = around_.sides[index];
-  const double middle = (edge.t0 + edge.t1) / 2;
-  const Vec3 p = edge.curve->Point(middle), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(middle);
-  const auto normal = [&](int face) {
-    const Surface& surface = *sharp_.faces[face].surface;
-    return Signed(face, 1) * surface.Normal(surface.Nearest(p));
-  };
-  return Dot(along, Cross(normal(left), normal(right))) > 0 ? -1 : 1;
-}
+double Rounding::SideOf(int index) const { return IsConvex(sharp_, around_, index) ? -1 : 1; }
 
 // That of a ball at a signed distance along the outward normals.
 SurfacePtr Rounding::SurfaceOver(int index, double way) const {

@@ -264,11 +264,8 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
   if (isOld && IsLeftOpen(sides, p)) return false;
   const bool isCutOff = isOld && past.inwards && !HasMovedAway(sides.left) && !HasMovedAway(sides.right);
   if (isCutOff || (!isOld && past.inwards && past.outwards)) return true;
-  const auto normalOf = [&](int face) {
-    const Net::Face& f = from.net->faces[face];
-    return (f.forward ? 1 : -1) * f.surface->Normal(f.surface->Nearest(p));
-  };
-  const Vec3 left = normalOf(sides.left), right = normalOf(sides.right);
+  const std::vector<Net::Face>& faces = from.net->faces;
+  const Vec3 left = OutwardAt(faces[sides.left], p), right = OutwardAt(faces[sides.right], p);
   const Vec3 along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
   const bool isConvex = Dot(Cross(left, right), along) > 0;
   // Below both faces or one, and above them.

@@ -315,7 +315,7 @@ class Maker {
     // The new outward normal at a point of the pivot.
     const auto leaning = [&](double t) {
       const Vec3 p = pivot.curve->Point(t), along = pivot.curve->Tangent(t);
-      const Vec3 normal = (old.forward ? 1 : -1) * surface.Normal(surface.Nearest(p));
+      const Vec3 normal = OutwardAt(old, p);
       const Vec3 up = Across(pull, along);
       Require(Length(up) > std::abs(std::sin(taper.angle)) + kAngular, KYM::Error::CannotRebuild);
       const Vec3 side = Cross(along, Unit(up));

@@ -134,8 +134,8 @@ class Hollow {
       const Target under = AsItIs(face);
       if (!As<Plane>(under.surface)) continue;
       for (std::vector<int>& feature : FeaturesIn(std::array{face})) {
-        const double height = under.surface->Height(BoxOfFace(TheModel(), feature.front()).Centre());
-        if ((under.forward ? 1 : -1) * height > kLinear) bosses.push_back(std::move(feature));
+        const Vec3 middle = BoxOfFace(TheModel(), feature.front()).Centre();
+        if (HeightOver(under, middle) > kLinear) bosses.push_back(std::move(feature));
       }
     }
     std::ranges::stable_sort(bosses, {}, &std::vector<int>::size);  // those on top of others first

@@ -114,8 +114,7 @@ bool IsAsWished(const Net& net, const Fins& loop, const Net::Face& under, int ty
 }  // namespace
 
 bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec3& outwards) {
-  const Vec3 normal = (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-  return Dot(kernel::Cross(normal, along), outwards) > 0;
+  return Dot(Cross(OutwardAt(face, p), along), outwards) > 0;
 }
 
 bool LayOnBody(Net& net, int body, int type) {

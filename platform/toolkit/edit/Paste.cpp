@@ -220,9 +220,7 @@ class Paste {
   // Whether the tool stands out of the body there; else it leads into it.
   bool Adds(const Leg& leg) const {
     const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
-    const Target beneath = AsItIs(leg.face);
-    const Vec3 out = (beneath.forward ? 1 : -1) * beneath.surface->Normal(beneath.surface->Nearest(p));
-    return LeadsOut(net_.faces[leg.toolFace], p, along, out);
+    return LeadsOut(net_.faces[leg.toolFace], p, along, OutwardAt(AsItIs(leg.face), p));
   }
 
   static bool Coincide(const Net::Edge& a, const Net::Edge& b) {

@@ -29,7 +29,7 @@ void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
     double height = 0;
     for (int k = 0; k < 8; ++k) {
       const Vec3 corner{k & 1 ? box.low.x : box.high.x, k & 2 ? box.low.y : box.high.y, k & 4 ? box.low.z : box.high.z};
-      height = std::max(height, (old.forward ? 1 : -1) * old.surface->Height(corner));
+      height = std::max(height, HeightOver(old, corner));
     }
     changes[i].token = KYM::Change::Offset;
     changes[i].distance = height + 0.1 * box.Diagonal();
@@ -42,10 +42,7 @@ void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   const int some = model.Get<Body>(sheet).faces.first;
   const Target cover = AsItIs(some);
   const Vec3 p = BoxOfFace(model, some).Centre();
-  const auto normal = [&](const Target& face) {
-    return (face.forward ? 1 : -1) * face.surface->Normal(face.surface->Nearest(p));
-  };
-  PasteFaces(body, sheet, Dot(normal(first), normal(cover)) < 0, tracker);
+  PasteFaces(body, sheet, Dot(OutwardAt(first, p), OutwardAt(cover, p)) < 0, tracker);
   for (const int face : faces) Require(!model.IsLive(face), KYM::Error::CannotRebuild);
 }
 
