@@ -81,22 +81,60 @@ TEST_F(Clash, LeavesFacesApartThatLayInOnePlane) {
   EXPECT_TRUE(std::ranges::includes(EntitiesOf({body}), before));
 }
 
+// Upwards.
+void Drill(int body, const Vec3& foot, double radius) {
+  KYM_BODY_paste_o_s cut;
+  cut.type = KYM::PasteType::Subtract;
+  EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(radius, 8), MakeMotion(Transform::Translation(foot)), &cut, nullptr));
+}
+
 int MakeBracket() {
   const int body = MakeProfile({{0, 0}, {80, 0}, {80, 40}, {78, 40}, {78, 2}, {0, 2}});
   EXPECT_TRUE(RoundEdges(body, {{78, 30, 2}}, 3) && RoundEdges(body, {{80, 30, 0}}, 5));
   return body;
 }
 
-// The bend would meet it there if it went on all round.
+// The bend would meet it there if it went on all round. It leaves no step in that, either.
 TEST_F(Clash, AHoleThatHasLeftABendIsWhole) {
-  const int body = MakeBracket();
-  const double volume = Volume(body);
+  for (const auto& [radius, step] :
+       {std::pair(4, KYM::TransformStep::None), {3, KYM::TransformStep::None}, {3, KYM::TransformStep::OnAllEdges}}) {
+    const int body = MakeBracket();
+    const double volume = Volume(body);
+    Drill(body, {73, 30, -2}, radius);
+    KYM_FACE_change_transform_o_s options;
+    options.step = step;
+    KYM_FACE_change_s back = Moved(-3, 0, 0);
+    back.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, {73.0 - radius, 30, 1}), back}}));
+    EXPECT_NEAR(2 * radius * radius * kPi, volume - Volume(body), 1e-6) << radius << " " << step;
+  }
+}
+
+// It touches the bend, cuts it, or leaves nothing of the plate behind it between its sides.
+TEST_F(Clash, AHoleComesBackWhereverItHasBeen) {
+  const int sheet = MakeProfile({{0, 0}, {50, 0}, {50, 18}, {100, 18}, {100, 20}, {48, 20}, {48, 2}, {0, 2}});
+  ASSERT_TRUE(RoundEdges(sheet, {{48, 30, 2}, {50, 30, 18}}, 3) && RoundEdges(sheet, {{50, 30, 0}, {48, 30, 20}}, 5));
+  Drill(sheet, {20, 30, -2}, 4);
+  const std::string before = Dump(sheet);
+  const int wall = FaceAt(sheet, {16, 30, 1});
+  for (const double way : {21, 24, 29}) {
+    EXPECT_EQ(0, Change({{wall, Moved(way, 0, 0)}})) << way;
+    EXPECT_EQ(0, Change({{wall, Moved(-way, 0, 0)}})) << way;
+    EXPECT_EQ(before, Dump(sheet)) << way;
+  }
+}
+
+// Below the bend its way would lead along in the base, from one bend to the other.
+TEST_F(Clash, AHoleDoesNotRunAlongInItsSheet) {
+  const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
+  const int tool = MakeCylinder(3, 20);
+  const Transform place = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({90, 30, 20}));
   KYM_BODY_paste_o_s cut;
   cut.type = KYM::PasteType::Subtract;
-  ASSERT_EQ(0,
-            KYM_BODY_paste(body, MakeCylinder(4, 8), MakeMotion(Transform::Translation({73, 30, -2})), &cut, nullptr));
-  EXPECT_EQ(0, Change({{FaceAt(body, {69, 30, 1}), Moved(-3, 0, 0)}}));
-  EXPECT_NEAR(2 * 16 * kPi, volume - Volume(body), 1e-6);
+  ASSERT_EQ(0, KYM_BODY_paste(sheet, tool, MakeMotion(place), &cut, nullptr));
+  const std::string before = Dump(sheet);
+  EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(sheet, {104, 30, 23}), Moved(0, 0, -16.5)}}));
+  EXPECT_EQ(before, Dump(sheet));
 }
 
 // A cut-out that is dragged over a bend, or grows over it, is as one that was made there, and goes back: that is no

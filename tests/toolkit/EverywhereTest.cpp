@@ -3,6 +3,7 @@
 
 #include "Changing.h"
 #include "support/CutBlocks.h"
+#include "support/FoldedSheets.h"
 #include "support/Parts.h"
 #include "support/Turned.h"
 
@@ -186,6 +187,14 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{50, 30, 32}}, 1.5));
     return body;
   };
+  const auto folded = [] {
+    const int body = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}});
+    KYM_BODY_paste_o_s cut;
+    cut.type = KYM::PasteType::Subtract;
+    const int place = MakeMotion(Transform::Translation({30, 30, -2}));
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(4, 8), place, &cut, nullptr));
+    return body;
+  };
   const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
   std::vector<Vec3> wholeBoss = boss;
@@ -241,6 +250,7 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
       {"chamfer of a shell beyond both edges", shell, shellChamfer, Shift({3, 0, 3}), 339.608081},
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
+      {"hole to where it touches a bend", folded, {{34, 30, 1}}, Shift({66, 0, 0}), 0},
   };
   for (const Edit& edit : PartOf(edits, GetParam())) Compare(edit, Places());
 }

@@ -350,6 +350,14 @@ bool Rebuild::AddSteps() {
   const Around around(shape_.before);
   Rounding rounding(shape_.before);
   bool isAny = false;
+  // The rims of a hole in a sheet go on over its bends.
+  std::optional<std::vector<SheetHole>> holes;
+  const auto isRim = [&](int face, int other) {
+    if (Shape whole = shape_; !holes) holes = FindChangedHoles(whole);
+    return std::ranges::any_of(*holes, [&](const SheetHole& hole) {
+      return !hole.partsPlates && hole.walls.contains(face) && !hole.walls.contains(other);
+    });
+  };
   for (const auto& [face, rule] : steps_) {
     if (!shape_.motions[face]) continue;
     const Transform& motion = *shape_.motions[face];
@@ -365,7 +373,7 @@ bool Rebuild::AddSteps() {
         if (!isShift || (rule.first == Steps::OnSmoothEdges && !IsSmooth(shape_.before, around, fin.edge))) continue;
         if (LiesOn(*edge.curve->Transformed(motion), within, *shape_.wished.faces[other].surface)) continue;
         const SurfacePtr surface = MakeSwept(edge.curve, way);
-        if (!surface) continue;
+        if (!surface || isRim(face, other)) continue;
         // It looks away from the face when that has risen, else over it.
         const Vec3 along = (edge.forward == fin.forward ? 1 : -1) * edge.curve->Tangent(within.Middle());
         const Vec3 inwards = Cross(out, along), normal = surface->Normal(surface->Nearest(p));

@@ -169,6 +169,7 @@ bool Rebuild::CutHolesAnew() {
   std::set<int> walls;
   for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
   std::optional<Net> body = Without(walls);
+  if (body) DropOldCorners(*body, shape_.Neighbours());
   return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
 }
 

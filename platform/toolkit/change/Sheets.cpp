@@ -50,9 +50,21 @@ bool ReadAll(Shape& shape, const std::set<int>& faces) {
   return shape.before.read.size() > before;
 }
 
-// All that stand beside each other at lines of one direction.
-std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way) {
-  const auto isWall = [&](int edge, int) { return edge < 0 || IsAlong(shape.before.edges[edge], way); };
+// Whether the material ends on both sides of a line.
+bool IsConvex(const Shape& shape, int edge) {
+  const auto [left, right] = shape.Sides()[edge];
+  if (left < 0 || right < 0) return false;
+  const Arc arc = ArcOf(shape.before, {edge, true});
+  const Vec3 a = OutwardAt(shape.before.faces[left], arc.Start()),
+             b = OutwardAt(shape.before.faces[right], arc.Start());
+  return Dot(Cross(a, b), arc.Tangent(arc.within.low)) > kSmooth;
+}
+
+// All that stand beside each other at lines of one direction. A hole that has parted a plate ends at the sides of that.
+std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way, bool partsPlates) {
+  const auto isWall = [&](int edge, int) {
+    return edge < 0 || (IsAlong(shape.before.edges[edge], way) && !(partsPlates && IsConvex(shape, edge)));
+  };
   std::set<int> walls;
   do walls = ConnectedFaces(shape.before, shape.Sides(), {face}, isWall);
   while (ReadAll(shape, walls));
@@ -73,13 +85,28 @@ Interval ReachOf(const Net& net, const SheetHole& hole) {
   return reach;
 }
 
+// Whether another face is a piece of the same hole, which has cut a plate through.
+bool GoesOnElsewhere(Shape& shape, const SheetHole& hole) {
+  shape.ReadSolid();
+  const Net& net = shape.before;
+  const Interval reach = ReachOf(net, hole);
+  for (int other = 0; other < static_cast<int>(net.faces.size()); ++other) {
+    const auto isOne = [&](int wall) { return FacingOf(net.faces[wall], net.faces[other]) == Facing::Same; };
+    if (hole.walls.contains(other) || std::ranges::none_of(hole.walls, isOne)) continue;
+    const Interval own = ReachOf(net, {{other}, hole.way});
+    if (own.low < reach.high && own.high > reach.low) return true;
+  }
+  return false;
+}
+
 // The walls of a hole as they were, by their order, from a lid to another one.
 class Hollow {
  public:
-  Hollow(const Net& net, const SheetHole& hole, const Interval& heights) : net_(net), hole_(hole) {
-    hollow_.body = net.body;
+  Hollow(const Shape& shape, const SheetHole& hole, const Interval& heights)
+      : net_(shape.before), sides_(shape.Sides()), hole_(hole) {
+    hollow_.body = net_.body;
     for (const int wall : hole.walls) {
-      const Net::Face& face = net.faces[wall];
+      const Net::Face& face = net_.faces[wall];
       hollow_.faces.push_back({.tag = face.tag, .surface = face.surface, .forward = face.forward});
     }
     lids_ = hollow_.faces.size();
@@ -96,7 +123,7 @@ class Hollow {
       std::array<int, 2> lines{-1, -1};  // that lead to each lid
       for (const Net::Loop& loop : net_.faces[wall].loops)
         for (const Net::Fin& fin : loop.fins) {
-          if (!IsAlong(net_.edges[fin.edge], hole_.way)) continue;
+          if (!IsAlong(net_.edges[fin.edge], hole_.way) || !IsBetweenWalls(fin.edge)) continue;
           const Arc arc = ArcOf(net_, fin);
           int& line = lines[Dot(arc.Tangent(arc.within.Middle()), hole_.way) > 0];
           if (line >= 0) return std::nullopt;
@@ -116,6 +143,10 @@ class Hollow {
   }
 
  private:
+  bool IsBetweenWalls(int edge) const {
+    const auto [left, right] = sides_[edge];
+    return left != right && hole_.walls.contains(left) && hole_.walls.contains(right);
+  }
   // A line between two walls, from lid to lid.
   int LineFor(int edge) {
     const auto [known, isNew] = lines_.try_emplace(edge, static_cast<int>(hollow_.edges.size()));
@@ -170,14 +201,27 @@ class Hollow {
   const SurfacePtr& LidAt(int lid) const { return hollow_.faces[lids_ + lid].surface; }
 
   const Net& net_;
+  const std::vector<Around::Sides>& sides_;
   const SheetHole& hole_;
   Net hollow_;
   std::size_t lids_;          // the first of them
   std::map<int, int> lines_;  // by edge of the net
 };
 
+// The hole to which a wall belongs.
+std::optional<SheetHole> FindHole(Shape& shape, int face, bool partsPlates) {
+  for (const Vec3& way : WaysAlong(shape.before, face)) {
+    const SheetHole hole{WallsAlong(shape, face, way, partsPlates), way, partsPlates};
+    const auto runsAlong = [&](int wall) { return RunsAlong(*shape.before.faces[wall].surface, way); };
+    if (!std::ranges::all_of(hole.walls, runsAlong)) continue;
+    const std::optional<Net> hollow = Hollow(shape, hole, ReachOf(shape.before, hole)).Build();
+    if (hollow && VolumeOf(*hollow) < 0 && !(partsPlates && GoesOnElsewhere(shape, hole))) return hole;
+  }
+  return std::nullopt;
+}
+
 std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const Interval& heights) {
-  const std::optional<Net> was = Hollow(shape.before, hole, heights).Build();
+  const std::optional<Net> was = Hollow(shape, hole, heights).Build();
   if (!was) return std::nullopt;
   Net is = *was;
   Motions motions(is.faces.size());
@@ -190,33 +234,46 @@ std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, con
   return Placement(*was, is, motions, Guide()).Run() ? std::optional(is) : std::nullopt;
 }
 
-// The faces on which a hole's rims lie, and all that they go on into.
-std::set<int> SidesOfSheet(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& rims) {
-  return ConnectedFaces(net, sides, rims, [&](int edge, int face) {
+// The faces on which a hole's rims lie and all that they go on into, by side of the sheet.
+std::vector<std::set<int>> SidesOfSheet(const Net& net, const std::vector<Around::Sides>& sides, std::set<int> rims) {
+  const auto goesOn = [&](int edge, int face) {
     if (edge < 0) return true;
     const Vec3 p = ArcOf(net, {edge, true}).Start();
     const auto [left, right] = sides[edge];
     return face >= 0 && AreSmooth(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p));
-  });
+  };
+  std::vector<std::set<int>> found;
+  while (!rims.empty()) {
+    found.push_back(ConnectedFaces(net, sides, {*rims.begin()}, goesOn));
+    for (const int face : found.back()) rims.erase(face);
+  }
+  return found;
 }
 
-// Places all over a lid, those on its rim first.
+// Places all over a lid, those at its rim first: just within it, where a hole that touches a side takes nothing.
 struct LidPlaces {
   std::vector<Vec3> points;
-  std::size_t onRim = 0;
+  std::size_t atRim = 0;
 };
 LidPlaces PlacesOn(const Patch& lid) {
   constexpr int kPlaces = 12;  // on each edge, and across
   LidPlaces places;
   const Frame& frame = As<Plane>(lid.surface)->frame;
   Box box;
+  const auto inwardsFrom = [&](const Arc& arc, double t) {
+    return Cross(lid.NormalAt(arc.curve->Point(t)), arc.Tangent(t));
+  };
   for (const std::vector<Arc>& loop : lid.loops)
-    for (const Arc& arc : loop)
+    for (std::size_t k = 0; k < loop.size(); ++k)
       for (int i = 0; i < kPlaces; ++i) {
-        places.points.push_back(arc.curve->Point(arc.within.At(i / double{kPlaces})));
+        const Arc &arc = loop[k], &before = loop[(k + loop.size() - 1) % loop.size()];
+        const double t = (arc.forward ? arc.within : Interval{arc.within.high, arc.within.low}).At(i / double{kPlaces});
+        Vec3 inwards = inwardsFrom(arc, t);
+        if (i == 0) inwards = inwards + inwardsFrom(before, before.forward ? before.within.high : before.within.low);
+        places.points.push_back(arc.curve->Point(t) + 100 * kLinear * inwards);
         box.Add(frame.Local(places.points.back()));
       }
-  places.onRim = places.points.size();
+  places.atRim = places.points.size();
   for (int i = 1; i < kPlaces; ++i)
     for (int k = 1; k < kPlaces; ++k) {
       const Vec3 p = frame.origin + Interval{box.low.x, box.high.x}.At(i / double{kPlaces}) * frame.x +
@@ -227,32 +284,39 @@ LidPlaces PlacesOn(const Patch& lid) {
 }
 
 // From side to side of the sheet, along a way through some places. Of several plates that nearest to the old one
-// counts. None where the rim does not lie in the sheet all round.
-std::optional<Interval> ReachThrough(const Net& body, const std::set<int>& sides, const LidPlaces& places,
+// counts. None where the rim does not lie in the sheet all round, or the way runs along in it there and comes out on
+// the side where it went in.
+std::optional<Interval> ReachThrough(const Net& body, const std::vector<std::set<int>>& sides, const LidPlaces& places,
                                      const Vec3& way, const Interval& was) {
-  std::vector<Patch> patches;
-  for (const int side : sides) patches.push_back(PatchOf(body, side));
+  std::vector<std::pair<Patch, std::size_t>> patches;  // each with its side
+  for (std::size_t side = 0; side < sides.size(); ++side)
+    for (const int face : sides[side]) patches.push_back({PatchOf(body, face), side});
+  struct Plate {
+    Interval within{-kEndless, kEndless};
+    std::size_t in = 0, out = 0;  // the sides
+  };
   Interval reach{kEndless, -kEndless};
   for (std::size_t i = 0; i < places.points.size(); ++i) {
     const Vec3& p = places.points[i];
     const CurvePtr line = MakeLine(p - Dot(p, way) * way, way);
-    std::vector<double> in, out;
-    for (const Patch& patch : patches)
+    std::vector<std::pair<double, std::size_t>> in, out;
+    for (const auto& [patch, side] : patches)
       for (const CurveHit& hit : IntersectCurve(*line, line->Parameters(), *patch.surface))
-        if (HoldingOf(patch, hit.point)) (Dot(patch.NormalAt(hit.point), way) > 0 ? out : in).push_back(hit.t);
-    std::optional<Interval> nearest;
-    const auto distanceOf = [&](const Interval& plate) {
-      return std::max({0.0, plate.low - was.high, was.low - plate.high});
+        if (HoldingOf(patch, hit.point)) (Dot(patch.NormalAt(hit.point), way) > 0 ? out : in).push_back({hit.t, side});
+    std::optional<Plate> nearest;
+    const auto distanceOf = [&](const Plate& plate) {
+      return std::max({0.0, plate.within.low - was.high, was.low - plate.within.high});
     };
-    for (const double high : out) {
-      double low = -kEndless;
-      for (const double other : in)
-        if (other < high) low = std::max(low, other);
-      const Interval plate{low, high};
-      if (std::isfinite(low) && (!nearest || distanceOf(plate) < distanceOf(*nearest))) nearest = plate;
+    for (const auto& [high, behind] : out) {
+      Plate plate{{-kEndless, high}, 0, behind};
+      for (const auto& [low, side] : in)
+        if (low < high && low > plate.within.low) plate.within.low = low, plate.in = side;
+      if (std::isfinite(plate.within.low) && (!nearest || distanceOf(plate) < distanceOf(*nearest))) nearest = plate;
     }
-    if (!nearest && i < places.onRim) return std::nullopt;
-    if (nearest) reach.low = std::min(reach.low, nearest->low), reach.high = std::max(reach.high, nearest->high);
+    const bool leadsThrough = nearest && (sides.size() == 1 || nearest->in != nearest->out);
+    if (!leadsThrough && i < places.atRim) return std::nullopt;
+    if (leadsThrough)
+      reach.low = std::min(reach.low, nearest->within.low), reach.high = std::max(reach.high, nearest->within.high);
   }
   return reach;
 }
@@ -367,24 +431,12 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
 }
 
 std::vector<SheetHole> FindChangedHoles(Shape& shape) {
-  const Net& net = shape.before;
   std::vector<SheetHole> holes;
   std::set<int> known, rims;
-  for (int face = 0; face < static_cast<int>(net.faces.size()); ++face) {
+  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face) {
     if (!shape.IsChanged(face) || known.contains(face)) continue;
-    const auto isHole = [&](const SheetHole& hole) {
-      if (!std::ranges::all_of(hole.walls, [&](int wall) { return RunsAlong(*net.faces[wall].surface, hole.way); }))
-        return false;
-      const std::optional<Net> hollow = Hollow(net, hole, ReachOf(net, hole)).Build();
-      return hollow && VolumeOf(*hollow) < 0;
-    };
-    std::optional<SheetHole> hole;
-    for (const Vec3& way : WaysAlong(net, face)) {
-      const SheetHole found{WallsAlong(shape, face, way), way};
-      if (!isHole(found)) continue;
-      hole = found;
-      break;
-    }
+    std::optional<SheetHole> hole = FindHole(shape, face, false);
+    if (!hole) hole = FindHole(shape, face, true);
     if (!hole) return {};
     known.insert(hole->walls.begin(), hole->walls.end());
     const std::set<int> round = shape.FacesRound(hole->walls);
@@ -392,7 +444,7 @@ std::vector<SheetHole> FindChangedHoles(Shape& shape) {
     holes.push_back(*hole);
   }
   ReadAll(shape, rims);
-  const auto goesOn = [&](int rim) { return SidesOfSheet(net, shape.Sides(), {rim}).size() > 1; };
+  const auto goesOn = [&](int rim) { return SidesOfSheet(shape.before, shape.Sides(), {rim}).front().size() > 1; };
   return std::ranges::any_of(rims, goesOn) ? holes : std::vector<SheetHole>();
 }
 

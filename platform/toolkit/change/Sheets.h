@@ -21,6 +21,7 @@ bool RunPastABend(const Shape& shape, const Net& cut);
 struct SheetHole {
   std::set<int> walls;
   kernel::Vec3 way;
+  bool partsPlates = false;  // it has cut through one, or run over its edge
 };
 
 // Those to which changed faces belong. None where one of these belongs to no such hole, or no side goes on anywhere.

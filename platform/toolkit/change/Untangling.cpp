@@ -364,8 +364,8 @@ class Untangling {
       const Curve& curve = *wire.curve;
       const Vec3 p = curve.Point(touch.at);
       std::optional<double> cut;
-      double least = near_;
-      for (const int vertex : corners_.Meeting(Box::Around(p, near_))) {
+      double least = std::max(near_, StretchOn(*touch.sheet, curve, touch.at));
+      for (const int vertex : corners_.Meeting(Box::Around(p, least))) {
         const Vec3& corner = net_.vertices[vertex].point;
         const double distance = Distance(corner, p);
         if (distance >= least || std::abs(touch.sheet->Height(corner)) > kSame) continue;
@@ -378,6 +378,16 @@ class Untangling {
       }
       wire.cuts.push_back(*cut);
     }
+  }
+  // How far a curve that touches a surface stays as good as on it.
+  double StretchOn(const Surface& surface, const Curve& curve, double t) const {
+    const double speed = SpeedOf(curve, t);
+    const auto staysOn = [&](double way) {
+      return std::abs(surface.Height(curve.Point(curve.Parameters().Clamp(t + way / speed)))) < kSame;
+    };
+    double way = kSame;
+    while (way < 1000 * near_ && (staysOn(way) || staysOn(-way))) way *= 2;
+    return way;
   }
   // The place about another one at which a curve runs along a surface.
   double NearestTo(const Surface& surface, const Curve& curve, double t) const {
@@ -453,8 +463,13 @@ class Untangling {
         return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
       });
     };
-    if (std::ranges::any_of(pieces_, isSame) || (piece.edge < 0 && IsCovered(piece))) return;
-    pieces_.push_back(piece);
+    if (const auto known = std::ranges::find_if(pieces_, isSame); known != pieces_.end()) {
+      // What runs on into another sheet as good as lies on that for a while.
+      for (const int sheet : piece.sheets)
+        if (!std::ranges::count(known->sheets, sheet)) known->sheets.push_back(sheet);
+      return;
+    }
+    if (piece.edge >= 0 || !IsCovered(piece)) pieces_.push_back(piece);
   }
 
   // Most of what two sheets have in common lies beyond their faces.
@@ -502,19 +517,30 @@ class Untangling {
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
     const double aside = RoomBeside(piece, p);
     std::set<std::pair<int, bool>> onBothSides;  // by sheet: whether the face looks along its normal
+    std::vector<std::pair<Use, Vec3>> found;     // each with a place on its face
     for (const int sheet : piece.sheets) {
       const Surface& surface = *sheets_[sheet].surface;
-      const auto faceBeside = [&](const Vec3& way) {
-        const Uv at = surface.Nearest(p + aside * way);
-        return FaceAt(surface.Point(at), surface.Normal(at));
-      };
       const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
-      const int onLeft = faceBeside(left), onRight = faceBeside(-left);
+      const auto placeBeside = [&](const Vec3& way) { return surface.Point(surface.Nearest(p + aside * way)); };
+      const auto faceAt = [&](const Vec3& place) { return FaceAt(place, surface.Normal(surface.Nearest(place))); };
+      const Vec3 onItsLeft = placeBeside(left), onItsRight = placeBeside(-left);
+      const int onLeft = faceAt(onItsLeft), onRight = faceAt(onItsRight);
       if (onLeft == onRight && onLeft) onBothSides.insert({sheet, onLeft > 0});
       if (onLeft == onRight && !piece.isSeam) continue;
-      if (onLeft) piece.uses.push_back({sheet, onLeft > 0, onLeft > 0});
-      if (onRight) piece.uses.push_back({sheet, onRight > 0, onRight < 0});
+      if (onLeft) found.push_back({{sheet, onLeft > 0, onLeft > 0}, onItsLeft});
+      if (onRight) found.push_back({{sheet, onRight > 0, onRight < 0}, onItsRight});
     }
+    // Where a sheet runs into another one so smoothly that both seem to hold the face, that which held it does.
+    const auto holds = [&](const std::pair<Use, Vec3>& face) {
+      return CoverOf({face.first.sheet, face.first.isFront}, face.second) > 0;
+    };
+    const auto givesWay = [&](const std::pair<Use, Vec3>& face) {
+      return !holds(face) && std::ranges::any_of(found, [&](const std::pair<Use, Vec3>& other) {
+        return other.first.sheet != face.first.sheet && Distance(other.second, face.second) < kSame && holds(other);
+      });
+    };
+    for (const std::pair<Use, Vec3>& face : found)
+      if (found.size() < 3 || !givesWay(face)) piece.uses.push_back(face.first);
     // Close beside a smooth edge its faces are as good as one: they stay as they were.
     const auto isThere = [&](const Use& use) { return onBothSides.contains({use.sheet, use.isFront}); };
     if (piece.uses.empty() && onBothSides.size() > 1 && std::ranges::all_of(piece.before, isThere))
