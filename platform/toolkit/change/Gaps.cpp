@@ -18,7 +18,7 @@ using kernel::Vec3;
 namespace {
 
 constexpr int kMostWays = 200;
-constexpr std::size_t kMostWaysOfGap = 10 * kMostWays;  // no search gets that far
+constexpr std::size_t kMostWaysOfGap = 50;  // what closes one is known to be among the first twenty
 
 using FinKey = std::pair<int, bool>;
 FinKey KeyOf(const Net::Fin& fin) { return {fin.edge, fin.forward}; }
@@ -286,7 +286,7 @@ void Gaps::FindWays(Gap& gap) const {
       std::vector<Gap::Way> more;
       for (const Gap::Way& way : ways)
         for (const std::vector<Triangle>& cut : isInSeam ? none : cutsOf[rim]) {
-          if (more.size() >= kMostWays) break;
+          if (gap.ways.size() + more.size() >= kMostWaysOfGap) break;
           more.push_back(way);
           more.back().cuts.push_back(cut);
         }
