@@ -664,6 +664,24 @@ TEST_F(FaceChange, MovesAShortFlangeOut) {
   }
 }
 
+// The bend begins farther out where the base is higher, and the base grows a tongue up to there.
+TEST_F(FaceChange, MovesTheBaseOfAFlangeThatLeansOut) {
+  const double lean = 0.5, half = std::sqrt(0.5);
+  const int body = MakeFoldedSheet(100, 60, {{1, 10, 50, 10, 50}});
+  const auto turned = Transformed(Transform::Rotation({100, 0, 5}, {0, 1, 0}, lean));
+  std::vector<Wish> wishes = {{FaceAt(body, {104, 30, 40}), turned}};
+  for (const double radius : {3.0, 5.0}) {
+    wishes.push_back({FaceAt(body, {100 + radius, 30, 30}), turned});
+    wishes.push_back({FaceAt(body, {100 + radius * half, 30, 5 - radius * half}), Blended()});
+  }
+  ASSERT_EQ(0, Change(wishes));
+  const double before = Volume(body);
+  wishes = WithBlends(body, {FaceAt(body, {50, 30, 0}), Moved(0, 0, 1)});
+  wishes.push_back({FaceAt(body, {50, 30, 2}), Moved(0, 0, 1)});
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(40 * 2 * (std::tan(lean) - 1 / std::cos(lean)), Volume(body) - before, 1e-6);
+}
+
 // Its corners open in other ways than those of the flange across.
 TEST_F(FaceChange, MovesOneFlangeOfATrayOut) {
   const double half = std::sqrt(0.5);

@@ -179,7 +179,8 @@ bool LosesAHalf(const Shape& shape, const Net& closed) {
 }
 
 // Whether a face that has sunk runs on past a sharp end that it still has, and cuts what lies beside it, as one bend
-// would the next. One that has risen would fill the corner between them.
+// would the next. One that has risen would fill the corner between them. Where it runs on into its own bend, that has
+// gone along, and nothing is cut.
 bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
   const Around& around = shape.Neighbours();
   const std::vector<Around::Sides> sides = SidesOf(closed);
@@ -191,6 +192,17 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     if (!shape.IsChanged(i) || IsGone(closed.faces[i])) continue;
     const int face = static_cast<int>(i);
+    const auto isAtOwnBend = [&](const Vec3& p) {
+      return std::ranges::any_of(closed.faces[face].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+          const Arc arc = ArcOf(closed, fin);
+          if (fin.edge >= std::ssize(shape.before.edges) || (!SamePoint(arc.Start(), p) && !SamePoint(arc.End(), p)))
+            return false;
+          const int other = around.sides[fin.edge].Other(face);
+          return other >= 0 && shape.IsChanged(other) && IsSmooth(shape.before, around, fin.edge);
+        });
+      });
+    };
     for (const Net::Loop& loop : shape.before.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
         const int end = around.sides[fin.edge].Other(face);
@@ -200,7 +212,9 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
         const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
         const auto isCut = [&](const Vec3& p) {
           const double height = HeightOver(shape.before.faces[i], p);
-          return isBeyond(p) && (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface)));
+          return isBeyond(p) &&
+                 (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
+                 !isAtOwnBend(p);
         };
         if (!hasCorner(shape.before, face, isBeyond) && hasCorner(closed, face, isCut)) return true;
       }
