@@ -620,7 +620,7 @@ TEST(EverydayParts, SlottedTable) {
                     {"thicker lips", Drag({0, 0, -2}, {{5.5, 20, 34}, {-5.5, 20, 34}}), SlottedTable{.lip = 8}},
                     {"a wider slot", Offset(-2, walls), SlottedTable{.width = 18}},
                     {"a neck as wide as the slot", Offset(-3, {{4, 20, 37}, {-4, 20, 37}}), SlottedTable{.neck = 14}},
-                    {"a slot as narrow as its neck", Offset(3, walls), SlottedTable{.width = 8}, ResultTypeFailed}});
+                    {"a slot as narrow as its neck", Offset(3, walls), SlottedTable{.width = 8}}});
 }
 
 // With two knuckles and countersunk holes.

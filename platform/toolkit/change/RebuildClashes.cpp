@@ -93,7 +93,7 @@ bool TurnsInPart(const Shape& shape, const Net& cut, const std::set<int>& turned
 bool WindsAsBefore(const Net& before, const Net& placed) {
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
     const int face = static_cast<int>(i);
-    if (As<Plane>(before.faces[i].surface)) continue;
+    if (As<Plane>(before.faces[i].surface) || IsGone(placed.faces[i])) continue;
     const Patch was = PatchOf(before, face), is = PatchOf(placed, face);
     for (std::size_t k = 0; k < was.loops.size(); ++k)
       if (SweepOf(was, was.loops[k]).Winds() != SweepOf(is, is.loops[k]).Winds()) return false;
@@ -107,7 +107,8 @@ Box WayOf(const Shape& shape, const Net& placed) {
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     if (shape.before.faces[i].surface == placed.faces[i].surface) continue;
     const int face = static_cast<int>(i);
-    way.Add(BoxOf(PatchOf(shape.before, face))).Add(BoxOf(PatchOf(placed, face)));
+    way.Add(BoxOf(PatchOf(shape.before, face)));
+    if (!IsGone(placed.faces[i])) way.Add(BoxOf(PatchOf(placed, face)));
   }
   return way;
 }
@@ -136,7 +137,7 @@ bool HasComeToEdges(const Shape& shape) {
 bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
   constexpr double kSameVolume = 1e-9;
   const double volume = VolumeOf(cut);
-  if (std::abs(VolumeOf(placed) - volume) > kSameVolume * std::abs(volume)) return false;
+  if (std::abs(VolumeOf(Packed(placed)) - volume) > kSameVolume * std::abs(volume)) return false;
   const std::set<int> gone = shape.GoneFrom(cut);
   const auto isLeftInOther = [&](int face) {
     for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
@@ -183,8 +184,8 @@ bool Rebuild::CutClashes() {
   const auto isPlaced = [&](Net& net, const Motions& motions) {
     Placement placement(shape_.before, net, motions, guide_);
     if (placement.Run()) return true;
-    // What comes level with a rim leaves no edge between them.
-    if (Collapse(placement, net) && std::ranges::none_of(net.faces, IsGone)) return true;
+    // What comes level with a rim leaves no edge between them, and no face where that was all there was between.
+    if (Collapse(placement, net)) return true;
     return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
   };
   Net placed = shape_.wished;
@@ -196,7 +197,7 @@ bool Rebuild::CutClashes() {
     if (!isPlaced(placed, motions)) return false;
   }
   if (!WindsAsBefore(shape_.before, placed)) return false;
-  Net cut = placed;
+  Net cut = Packed(placed);
   if (!Untangle(cut, WayOf(shape_, placed))) return false;
   const std::set<int> turned = TurnedIn(cut);
   if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;

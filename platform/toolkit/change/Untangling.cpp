@@ -30,6 +30,8 @@ class Untangling {
         near_(std::max(1e-3 * std::min(depths_.All().Diagonal(), 3 * way.Diagonal()), kSame)),
         way_(way.Grown(10 * near_)) {
     for (int i = 0; i < given_; ++i) corners_.Put(i, Box::Around(net.vertices[i].point, 0));
+    const Around around(net);
+    for (const std::vector<int>& edges : around.edges) isUsed_.push_back(!edges.empty());
   }
 
   bool Run() {
@@ -281,14 +283,14 @@ class Untangling {
     }
   }
 
-  // Where several have come to lie on each other that of the body stands for all.
+  // Where several have come to lie on each other that of the body stands for all, and one in use for those that went.
   int VertexAt(const Vec3& p) {
+    const auto rankOf = [&](int vertex) {
+      return vertex < 0 ? 0 : 1 + 2 * (net_.vertices[vertex].tag != 0) + (vertex < given_ && isUsed_[vertex]);
+    };
     int known = -1;
-    for (const int vertex : corners_.Meeting(Box::Around(p, kSame))) {
-      if (Distance(net_.vertices[vertex].point, p) >= kSame) continue;
-      if (net_.vertices[vertex].tag) return vertex;
-      if (known < 0) known = vertex;
-    }
+    for (const int vertex : corners_.Meeting(Box::Around(p, kSame)))
+      if (Distance(net_.vertices[vertex].point, p) < kSame && rankOf(vertex) > rankOf(known)) known = vertex;
     if (known >= 0) return known;
     const int added = static_cast<int>(net_.vertices.size());
     net_.vertices.push_back({.point = p});
@@ -705,6 +707,7 @@ class Untangling {
   const double near_;  // little beside what moved
   Box way_;
   BoxGrid corners_{10 * near_};
+  std::vector<char> isUsed_;  // by given vertex
   std::vector<Sheet> sheets_;
   std::vector<Toe> toes_;
   std::vector<Box> reaches_;  // by face
