@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 #include "constraints/figures.h"
 #include "constraints/nodes.h"
@@ -305,7 +306,7 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate(freedom);
   int slow = 0;
-  bool goesHalfWay = false;
+  bool goesHalfWay = false, isAtDeadCentre = false;
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -325,8 +326,9 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     auto falls = [&](double damping, int halvings) {
       const LeastNorm solver(linear.rows, Columns(), damping);
       const auto step = solver.Solve(wanted);
-      const bool isFirst = iteration == 1 && damping == LeastNorm::kExact;
-      if (isFirst && LengthOf(solver.Error()) > kOpposed * LengthOf(wanted)) hasLeftDeadCentre_ = true;
+      if (iteration == 1 && damping == LeastNorm::kExact) {
+        isAtDeadCentre = LengthOf(solver.Error()) > kOpposed * LengthOf(wanted);
+      }
       auto left = [&](double part) {
         Advance(from, step, part);
         next = Evaluate(freedom);
@@ -342,6 +344,15 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     };
     // What holds already gets one more step to be exact.
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
+    if (std::exchange(isAtDeadCentre, false)) {
+      hasLeftDeadCentre_ = true;
+      const auto reached = std::exchange(bodies_, from);
+      if (LeaveDeadCentre(freedom)) {
+        errors = Evaluate(freedom);
+        continue;
+      }
+      bodies_ = reached;
+    }
     // More damping than that has never led to an answer.
     if (!errors.hold && freedom != Freedom::Shifts) {
       for (const double damping : {1e-3, 1e-2}) fell = fell || falls(damping, 0);
@@ -372,7 +383,7 @@ Component::State Component::Move(const GoOn& goOn) {
   }
   if (state == State::Failed && !whole_) {
     bodies_ = start;
-    if (LeaveDeadCentre()) state = Iterate(Freedom::All, goOn);
+    if (LeaveDeadCentre(Freedom::All)) state = Iterate(Freedom::All, goOn);
   }
   return state;
 }

@@ -192,7 +192,8 @@ class Component {
   bool TouchOnOneSide();
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned
   static const Shape* PlaceOf(const Measure& measure);
-  bool LeaveDeadCentre();
+  std::vector<double> Outwards() const;
+  bool LeaveDeadCentre(Freedom freedom);
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
 

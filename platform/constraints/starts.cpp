@@ -89,12 +89,30 @@ bool Component::TouchOnOneSide() {
   return changes;
 }
 
+// As if the model grew from its middle: so wherever it lies, it leaves a dead centre to the same side.
+std::vector<double> Component::Outwards() const {
+  const auto counts = [](const Body& body) { return !body.isNumber && !StandsForOthers(body.rank); };
+  Vec middle;
+  for (const Body& body : bodies_) {
+    if (counts(body)) middle = middle + body.centre * (1.0 / std::ranges::count_if(bodies_, counts));
+  }
+  std::vector<double> motion(Columns());
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (!counts(bodies_[i]) || !bodies_[i].CanMove()) continue;
+    const Rotation axes = bodies_[i].rotation * bodies_[i].axes;
+    const Vec way = (bodies_[i].centre - middle) * (1 / radius_);
+    std::ranges::copy(std::array{Dot(way, axes.x), Dot(way, axes.y), Dot(way, axes.z)},
+                      motion.begin() + i * Body::kUnknowns);
+  }
+  return motion;
+}
+
 // What no small step mends, since all that could move moves across it, a larger step to the side may: goes there as far
 // as the errors want. False when there is no such side.
-bool Component::LeaveDeadCentre() {
+bool Component::LeaveDeadCentre(Freedom freedom) {
   const double probe = kProbe * radius_;
   const auto from = bodies_;
-  const auto linear = Linearise(Freedom::All);
+  const auto linear = Linearise(freedom);
   std::vector<double> wanted;
   for (const auto& info : linear.infos) wanted.push_back(-info.error);
   const LeastNorm solver(linear.rows, Columns());
@@ -113,7 +131,7 @@ bool Component::LeaveDeadCentre() {
   // How the slopes of what is left turn with a motion.
   auto bend = [&](const std::vector<double>& motion) {
     Advance(from, motion, probe);
-    const auto turned = Linearise(Freedom::All);
+    const auto turned = Linearise(freedom);
     bodies_ = from;
     std::vector<double> sum(Columns());
     for (int row = 0; row < std::min(linear.rows.Count(), turned.rows.Count()); ++row) {
@@ -123,13 +141,17 @@ bool Component::LeaveDeadCentre() {
     return sum;
   };
 
-  std::vector<double> any(Columns());
-  for (int i = 0; i < Columns(); ++i) {
-    if (i % Body::kUnknowns < Body::kSizes) any[i] = Unlike(i);
+  const double error = dot(left, left), least = kProbe * std::sqrt(error) / radius_;
+  auto side = freed(bend(freed(Outwards())));
+  if (LengthOf(side) < least) {
+    std::vector<double> any(Columns());
+    for (int i = 0; i < Columns(); ++i) {
+      if (i % Body::kUnknowns < Body::kSizes) any[i] = Unlike(i);
+    }
+    side = freed(bend(freed(any)));
   }
-  auto side = freed(bend(freed(any)));
-  const double length = std::sqrt(dot(side, side)), error = dot(left, left);
-  if (length * radius_ < kProbe * std::sqrt(error)) return false;
+  const double length = LengthOf(side);
+  if (length < least) return false;
   for (double& part : side) part /= length;
   const double curvature = dot(side, bend(side));
   if (curvature * radius_ * radius_ < error) return false;

@@ -27,7 +27,7 @@ namespace {
 struct Held {
   RelationType type;
   std::vector<Vec3> places;   // corners, or places on edges
-  bool isFromCentre = false;  // of the first one
+  bool isFromCentre = false;  // of each that is round
 };
 
 struct DimensionedEdit : DrawnEdit {
@@ -37,7 +37,11 @@ struct DimensionedEdit : DrawnEdit {
     Array<int> references;
     for (const Vec3& place : held.places) references.Add(part.Call(slot::CreateReference, At(place), 0));
     const int relation = part.Call(slot::CreateRelation, held.type, references);
-    if (held.isFromCentre) part.Call(slot::RelationSetSubtype, relation, references[0], RelationSubtypeCentre, true);
+    for (int i = 0; i < references.GetSize() && held.isFromCentre; ++i) {
+      const bool isRound =
+          VOVERAD019::BXUtils().EntityGetGeometryClass(At(held.places[i])) == VOVERAD019::EntityClass::Circle;
+      if (isRound) part.Call(slot::RelationSetSubtype, relation, references[i], RelationSubtypeCentre, true);
+    }
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return relation;
   }
@@ -337,6 +341,59 @@ TEST(DimensionedDrawings, MoveAlikeWhereverTheyLie) {
     lengths.push_back((kernel.VertexGetPosition(free) - kernel.VertexGetPosition(dragged)).Length());
   }
   EXPECT_NEAR(lengths[0], lengths[1], 1e-6);
+}
+
+TEST(DimensionedDrawings, TakeValuesAlikeWhereverTheyLie) {
+  using kernel::Transform;
+  const Transform away = Transform::Translation({800, -500, 300});
+  const Vec3 joint{2, -20 * std::sqrt(0.99), 0}, end{101, -10 * std::sqrt(0.99), 0};
+  const Vec3 outwards = joint - Unit(end - joint) * std::sqrt(22 * 22 - 20 * 20);
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> held;
+    double value;  // of the first one
+    std::vector<Vec3> ends;
+    Transform place;
+  } cases[] = {
+      // Where the larger arc meets the lines that it touched there are two places for its ends.
+      {"a lever",
+       [] {
+         const double c = std::sqrt(0.99);
+         return DrawWire({2, -20 * c, 0}, {{{101, -10 * c, 0}},
+                                           {{101, 10 * c, 0}, {{100, 0, 0}}},
+                                           {{2, 20 * c, 0}},
+                                           {{2, -20 * c, 0}, {{0, 0, 0}}}});
+       },
+       {{RelationTypeRadius, {{-20, 0, 0}}},
+        {RelationTypeRadius, {{110, 0, 0}}},
+        {RelationTypeDistance, {{-20, 0, 0}, {110, 0, 0}}, true}},
+       22,
+       {outwards, {outwards.x, -outwards.y, 0}, end, {end.x, -end.y, 0}},
+       Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
+      // Far from the origin the rules for its ends seem to say more than they do.
+      {"a slot",
+       MakeSlot,
+       {{RelationTypeDistance, {{30, 0, 0}, {30, 20, 0}}}, {RelationTypeLength, {{30, 0, 0}}}},
+       16,
+       {{0, 0, 0}, {60, 0, 0}, {60, 16, 0}, {0, 16, 0}},
+       Transform::Rotation({}, Unit(Vec3{1, 2, 3}), 2.4).Then(away)},
+  };
+  for (const auto& c : cases) {
+    for (const Transform& place : {Transform(), c.place}) {
+      SCOPED_TRACE(c.what);
+      DimensionedEdit edit(c.draw, place);
+      std::vector<int> relations;
+      for (Held held : c.held) {
+        for (Vec3& each : held.places) each = place.Point(each);
+        relations.push_back(edit.Relate(held));
+      }
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(relations.front(), c.value)) << edit.part.Result();
+      std::vector<Vec3> ends;
+      for (const Vec3& each : c.ends) ends.push_back(place.Point(each));
+      ExpectEnds(edit.wire, ends);
+    }
+  }
 }
 
 TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
