@@ -77,14 +77,17 @@ double TimePlaces(int places) {
 }
 
 // One of many equal screws is lifted, and edges are looked for, too.
-double TimeScrews(int screws) {
+double TimeScrews(int screws, bool haveOwnBodies) {
   using namespace QOR;
   const KernelSession session;
   Host host;
-  const int screw = MakePlate({.x = 10, .y = 10, .z = 5, .roundBosses = {{5, 5, 3, 20, 1}}});
+  int screw = 0;
   InteractionHandle part = host.CreateInteraction();
   int instance = 0;
   for (int i = 0; i < screws; ++i) {
+    if (!screw || haveOwnBodies) {
+      screw = MakePlate({.x = 10, .y = 10, .z = 5, .roundBosses = {{5, 5, 3, 20, 1}}});
+    }
     Double4x4 place;
     place.m[0][3] = 20 * i;
     instance = part.Call(slot::CreateInstance, screw, place);
@@ -98,6 +101,9 @@ double TimeScrews(int screws) {
   part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(screw), instance));
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
+
+double TimePlacedScrews(int screws) { return TimeScrews(screws, false); }
+double TimeScrewsOfTheirOwn(int screws) { return TimeScrews(screws, true); }
 
 // A row of holes whose axes lie in one plane.
 double TimeCoplaxis(int holes) {
@@ -238,7 +244,8 @@ const bench::Subject growth("real parts: growth", [] {
     double wantedMilliseconds = 0;
   } rows[] = {
       {"configure a drag in one of 10,000 places / 1,000", TimePlaces, 10'000, 1'000},
-      {"configure a drag of one of 200 placed screws / 20", TimeScrews, 200, 20, 1000},
+      {"configure a drag of one of 200 placed screws / 20", TimePlacedScrews, 200, 20, 1000},
+      {"the same of 100 screws with a body each / 10", TimeScrewsOfTheirOwn, 100, 10, 1000},
       {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200},
       {"find what is offset from a hole: 10,000 / 1,000", TimeOffsets, 10'000, 1'000},
       {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200},

@@ -161,6 +161,7 @@ struct Clash {
   std::vector<Vec3> places;
   Vec3 way;
   double wantedMilliseconds = 1000;
+  bool isRepaired = true;
 };
 
 double TimeClash(const Clash& clash, int size) {
@@ -168,7 +169,8 @@ double TimeClash(const Clash& clash, int size) {
   QOR::Host host;
   const int body = clash.make(size);
   QOR::InteractionHandle part = host.CreateInteraction();
-  part.Call(QOR::slot::SetRepairDistantClashMode, QOR::RepairDistantClashModeOn);
+  part.Call(QOR::slot::SetRepairDistantClashMode,
+            clash.isRepaired ? QOR::RepairDistantClashModeOn : QOR::RepairDistantClashModeOff);
   for (const Vec3& place : clash.places) bench::SelectFace(part, FaceAt(body, place));
   const double start[] = {0, 0, 0}, way[] = {clash.way.x, clash.way.y, clash.way.z};
   part.Call(QOR::slot::OperationSetDragLinear, start, way, start);
@@ -215,6 +217,7 @@ void Measure() {
   const std::vector<Vec3> rib = {{5, 30, 25}, {35, 30, 25}, {20, 27, 25}, {20, 33, 25}, {20, 30, 30}};
   const Clash clashes[] = {
       {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}},
+      {"a fin that comes to touch the next one, not repaired", MakeHeatSink, 200, 20, fin, {9, 0, 0}, 1000, false},
       {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
       {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},

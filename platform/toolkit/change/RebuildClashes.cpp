@@ -133,6 +133,22 @@ bool HasComeToEdges(const Shape& shape) {
   return false;
 }
 
+// Whether a changed face has material behind it that is not its own. That is more than touching, and shows without a
+// cut.
+bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
+  constexpr double kBehind = 1e-3;  // of the size of a face
+  const Net packed = Packed(placed);
+  const Depths depths(packed);
+  int face = 0;
+  for (std::size_t i = 0; i < placed.faces.size(); ++i) {
+    if (IsGone(placed.faces[i])) continue;
+    const int own = face++;
+    const std::optional<Vec3> p = shape.IsChanged(i) ? InteriorPoint(PatchOf(packed, own)) : std::nullopt;
+    if (p && depths.At(*p - kBehind * depths.BoxOfFace(own).Diagonal() * depths.NormalOf(own, *p)) > 1) return true;
+  }
+  return false;
+}
+
 // Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
 bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
   constexpr double kSameVolume = 1e-9;
@@ -196,7 +212,7 @@ bool Rebuild::CutClashes() {
     placed = aligned;
     if (!isPlaced(placed, motions)) return false;
   }
-  if (!WindsAsBefore(shape_.before, placed)) return false;
+  if (!WindsAsBefore(shape_.before, placed) || (!isWanted && HasRunIntoOthers(shape_, placed))) return false;
   Net cut = Packed(placed);
   if (!Untangle(cut, WayOf(shape_, placed))) return false;
   const std::set<int> turned = TurnedIn(cut);

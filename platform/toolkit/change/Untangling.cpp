@@ -121,18 +121,18 @@ class Untangling {
 
   void FindToes() {
     Net numbered = net_;  // faces that are new have no tags yet
-    std::vector<int> faces(net_.faces.size());
+    std::vector<int> faces;
     std::map<int, int> places;  // by tag
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-      faces[i] = static_cast<int>(i);
+    for (int i = 0; i < static_cast<int>(net_.faces.size()); ++i) {
       int& tag = numbered.faces[i].tag;
-      if (tag == 0) tag = -1 - faces[i];
-      places[tag] = faces[i];
+      if (tag == 0) tag = -1 - i;
+      places[tag] = i;
+      if (depths_.BoxOfFace(i).Grown(kSame).Meets(way_)) faces.push_back(i);
     }
     for (const BlendRecipe& recipe : RecipesOf(numbered, faces)) {
+      if (!recipe.isFilled || recipe.unders.empty()) continue;
       Toe toe{places.at(recipe.tag)};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
-      if (!recipe.isFilled || recipe.unders.empty() || !toe.box.Meets(way_)) continue;
       for (const int under : recipe.unders) toe.unders.push_back(places.at(under));
       toes_.push_back(toe);
     }
