@@ -343,6 +343,24 @@ TEST_F(Deletion, LeavesOneHoleWithoutTheWebInIt) {
   EXPECT_EQ(7, FaceCount(body));
 }
 
+// Those between four pockets: what one of them leaves is whole before the next one goes. Where the others would stay in
+// part, nothing goes.
+TEST_F(Deletion, TakesWallsThatCross) {
+  for (const bool areAll : {true, false}) {
+    const int body =
+        MakePlate({.pockets = {{20, 15, 20, 20, 8}, {44, 15, 20, 20, 8}, {20, 39, 20, 20, 8}, {44, 39, 20, 20, 8}}});
+    std::set<int> sides;
+    for (const double x : {30, 34}) sides.insert(FaceAt(body, {x, 15, 15}));
+    for (const double y : {25, 29}) sides.insert(FaceAt(body, {20, y, 15}));
+    for (const double x : {30, 34}) sides.insert(FaceAt(body, {x, 39, 15}));
+    for (const double y : {25, 29})
+      if (areAll) sides.insert(FaceAt(body, {44, y, 15}));
+    const double volume = Volume(body);
+    EXPECT_EQ(areAll ? 0 : KYM::Error::CannotHeal, Delete(sides));
+    EXPECT_NEAR(areAll ? 8 * (44 * 44 - 4 * 400) : 0, volume - Volume(body), 1e-6);
+  }
+}
+
 // A hole runs across a shaft, through its neck or beside that, and ends in what closes there.
 TEST_F(Deletion, LeavesAHoleAcrossANeck) {
   const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);

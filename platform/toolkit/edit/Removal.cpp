@@ -136,22 +136,24 @@ class Removal {
     return hanging;
   }
   // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it
-  // when others are gone: then all that is left closes together, or its blends go before it, chain by chain.
+  // when others are gone: then all that is left closes together, or part by part: its blends go before it, chain by
+  // chain, or its walls one after the other.
   bool Close() {
     while (!faces_.empty()) {
       const std::vector<std::vector<int>> groups = GroupsOf(faces_);
       if (CloseSome(groups)) continue;
-      return (groups.size() > 1 && Close(faces_)) || CloseAfterChains();
+      return (groups.size() > 1 && Close(faces_)) || CloseAfter(ChainsIn(std::span(faces_).first(given_))) ||
+             CloseAfter(WallsIn(faces_));
     }
     return true;
   }
-  // A cap lies where the faces were: when the rest finds no way either, the blends are back for it.
-  bool CloseAfterChains() {
+  // A cap lies where the faces were: when the rest finds no way either, the first parts are back for it.
+  bool CloseAfter(const std::vector<std::vector<int>>& parts) {
     ChangeScope attempt;
     const Tracker tracker = tracker_;
     const std::vector<int> faces = faces_;
     const std::size_t given = given_;
-    if (CloseSome(ChainsIn(std::span(faces_).first(given_))) && Close()) {
+    if (CloseSome(parts) && Close()) {
       attempt.Keep();
       return true;
     }
@@ -186,6 +188,40 @@ class Removal {
     }
     std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
     return chains;
+  }
+  // The two sides of each wall that runs one way, with the blends on them, where others cross it. Those are whole again
+  // when it is gone.
+  static std::vector<std::vector<int>> WallsIn(std::span<const int> faces) {
+    struct Side {
+      int face;
+      Vec3 middle, out;
+    };
+    std::vector<Side> sides;
+    for (const int face : faces) {
+      const Target target = AsItIs(face);
+      const Vec3 middle = BoxOfFace(TheModel(), face).Centre();
+      const Vec3 normal = target.surface->Normal(target.surface->Nearest(middle));
+      if (As<Plane>(target.surface)) sides.push_back({face, middle, target.forward ? normal : -normal});
+    }
+    const std::set<int> going(faces.begin(), faces.end());
+    std::vector<std::vector<int>> walls;
+    while (sides.size() > 1) {
+      const Side side = sides.back();
+      sides.pop_back();
+      const auto thickness = [&](const Side& other) {
+        const Vec3 way = side.middle - other.middle;
+        return Parallel(side.out, other.out) && Dot(side.out, other.out) < 0 && Dot(way, side.out) > 0 ? Length(way)
+                                                                                                       : kEndless;
+      };
+      const auto other = std::ranges::min_element(sides, {}, thickness);
+      if (thickness(*other) == kEndless) continue;
+      std::vector<int>& wall = walls.emplace_back(std::vector{side.face, other->face});
+      std::ranges::copy_if(BlendsOn(wall), std::back_inserter(wall), [&](int blend) { return going.contains(blend); });
+      sides.erase(other);
+      std::erase_if(sides, [&](const Side& left) { return !Parallel(left.out, side.out); });
+    }
+    std::erase_if(walls, [&](const auto& wall) { return wall.size() == faces.size(); });
+    return walls;
   }
   // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
   // closed.
@@ -253,7 +289,7 @@ class Removal {
     }
     return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
   }
-  static bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) {
+  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) const {
     ChangeScope attempt;
     std::vector<int> all = faces;
     all.insert(all.end(), fillets.begin(), fillets.end());
@@ -268,6 +304,13 @@ class Removal {
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
     if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
+    // What is still to go has only become one with its like.
+    const auto isToGo = [&](int face) { return std::ranges::count(faces_, face) > 0; };
+    const auto isMixed = [&](const Event& event) {
+      return event.kind == EventKind::Merged && std::ranges::any_of(event.before, isToGo) &&
+             !std::ranges::all_of(event.before, isToGo);
+    };
+    if (std::ranges::any_of(events, isMixed)) return false;
     attempt.Keep();
     tracker.Add(events);
     return true;
