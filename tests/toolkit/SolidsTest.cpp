@@ -1,5 +1,6 @@
 // Solids that are joined and cut: what one way gives must agree with the other ways.
 #include "Changing.h"
+#include "support/FoldedSheets.h"
 
 using namespace kernel;
 
@@ -33,6 +34,8 @@ std::function<int()> RoundBlock(const Vec3& size, double radius) {
 
 TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
   const auto ball = [](double radius) { return MakeSphere(Frame(), radius); };
+  const auto folded = [] { return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}}); };
+  const auto slot = [] { return MakeBlock(20, 12, 11); };
   const struct {
     const char* what;
     std::function<int()> first, second;
@@ -49,6 +52,8 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
        Transform::Rotation({}, {0, 1, 0}, -kPi / 4)
            .Then(Transform::Rotation({0, 5, 0}, {1, 0, 0}, -0.3))
            .Then(Transform::Translation({20, -4, 19.999}))},
+      {"a wall just before a bend", folded, slot, Transform::Translation({79.998, 20, -3})},
+      {"a wall just behind where a bend begins", folded, slot, Transform::Translation({80.0015, 20, -3})},
   };
   for (const auto& c : cases) {
     const auto combined = [&](bool isTurned, int type) {

@@ -513,11 +513,27 @@ class Untangling {
     return IsMaterial(p - little * normal) - IsMaterial(p + little * normal);
   }
 
+  // Whether sheets that run into each other smoothly are neither one nor two at some distance from a piece.
+  bool PartVaguely(const Piece& piece, const Vec3& p, double aside) const {
+    for (const int sheet : piece.sheets)
+      for (const int other : piece.sheets) {
+        const Surface &own = *sheets_[sheet].surface, &next = *sheets_[other].surface;
+        const Vec3 normal = own.Normal(own.Nearest(p));
+        if (other <= sheet || Length(Cross(normal, next.Normal(next.Nearest(p)))) > kSmooth) continue;
+        const Vec3 way = aside * Cross(normal, piece.curve->Tangent(piece.within.At(kAmid)));
+        for (const Vec3& beside : {p + way, p - way}) {
+          const double apart = std::abs(next.Height(own.Point(own.Nearest(beside))));
+          if (apart > kSame / 8 && apart < 8 * kSame) return true;
+        }
+      }
+    return false;
+  }
   // The faces that end at a piece.
   void FindUses(Piece& piece) const {
     const double t = piece.within.At(kAmid);
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
-    const double aside = RoomBeside(piece, p);
+    double aside = RoomBeside(piece, p);
+    while (aside > kSame && PartVaguely(piece, p, aside)) aside /= 4;
     std::set<std::pair<int, bool>> onBothSides;  // by sheet: whether the face looks along its normal
     std::vector<std::pair<Use, Vec3>> found;     // each with a place on its face
     for (const int sheet : piece.sheets) {
