@@ -20,6 +20,7 @@
 #include "host/slots/Mapping.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Options.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
@@ -31,6 +32,7 @@
 #include "kernel/bx.h"
 #include "support/Files.h"
 #include "support/FoldedSheets.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -226,6 +228,24 @@ TEST(Flanges, ChangeAllPiecesOfTheirBend) {
       for (const char* old : {"cylinder 3 ", "cylinder 5 "}) EXPECT_EQ(std::string::npos, Dump(sheet.body).find(old));
     }
   }
+}
+
+// Nothing is left of the base's side between them, and one is higher.
+TEST(Flanges, AreOneWhereTheyComeToTouch) {
+  Hosted sheet;
+  const auto make = [&sheet](double gap) {
+    Workpiece angle = Bar({{0, 0}, {105, 0}, {105, 40}, {103, 40}, {103, 2}, {0, 2}}, 0, 60)
+                          .Round({{103, 30, 2}}, 3)
+                          .Round({{105, 30, 0}}, 5)
+                          .Cut(Block({100, 35, 30}, {106, 61, 50}));
+    if (gap > 0) angle.Cut(Block({100, 35 - gap, -1}, {106, 35, 50}));
+    return angle.Make(sheet.part);
+  };
+  const int body = make(10);
+  sheet.part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
+  sheet.part.Call(slot::OffsetFaces, Array<int>{FaceAt(body, {104, 25, 20})}, Array<double>{10}, 0);
+  EXPECT_EQ(ResultTypeSuccess, sheet.part.Result());
+  EXPECT_EQ(Dump(make(0)), Dump(body));
 }
 
 // There is no plane between them that would end their bases. They follow alike whichever way the sheet lies.

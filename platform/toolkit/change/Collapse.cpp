@@ -53,7 +53,7 @@ std::vector<Net::Fin> FlatFins(const Net& net, const Net::Face& face) {
 }
 
 // What lies beyond the second one takes the first in its place.
-bool JoinSides(Net& net, int face, const std::vector<Net::Fin>& fins) {
+bool JoinSides(Net& net, int face, const std::vector<Net::Fin>& fins, bool mayFold) {
   if (!net.faces[face].whole || net.edges[fins[1].edge].fixed) return false;
   TakeOut(net, face);
   for (Net::Face& other : net.faces)
@@ -62,12 +62,12 @@ bool JoinSides(Net& net, int face, const std::vector<Net::Fin>& fins) {
           loop.fins, [&](const Net::Fin& fin) { return fin.edge == fins[1].edge; }, fins[0]);
   std::vector<int>& from = net.edges[fins[0].edge].from;
   if (net.edges[fins[1].edge].tag) from.push_back(net.edges[fins[1].edge].tag);
-  return !IsFoldedAt(net, fins[0].edge);
+  return mayFold || !IsFoldedAt(net, fins[0].edge);
 }
 
 }  // namespace
 
-bool Collapse(const Placement& faults, Net& placed) {
+bool Collapse(const Placement& faults, Net& placed, bool mayFold) {
   if (!faults.lostEdges.empty() || !faults.turnedEdges.empty() || !faults.missedVertices.empty()) return false;
   for (const int edge : faults.shrunkEdges) {
     if (placed.edges[edge].fixed || !JoinEnds(placed, edge)) return false;
@@ -79,7 +79,7 @@ bool Collapse(const Placement& faults, Net& placed) {
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     const std::vector<Net::Fin> fins = FlatFins(placed, placed.faces[i]);
     if (fins.empty()) continue;
-    if (!JoinSides(placed, static_cast<int>(i), fins)) return false;
+    if (!JoinSides(placed, static_cast<int>(i), fins, mayFold)) return false;
     isAny = true;
   }
   return isAny;

@@ -201,7 +201,7 @@ bool Rebuild::CutClashes() {
     Placement placement(shape_.before, net, motions, guide_);
     if (placement.Run()) return true;
     // What comes level with a rim leaves no edge between them, and no face where that was all there was between.
-    if (Collapse(placement, net)) return true;
+    if (Collapse(placement, net, true)) return true;
     return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
   };
   Net placed = shape_.wished;
