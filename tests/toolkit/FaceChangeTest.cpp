@@ -1486,7 +1486,7 @@ TEST_F(FaceChange, RefusesWhatCannotBe) {
   }
 }
 
-// Whether a change is done or refused, it costs no more than fifty plain moves of the same face.
+// Whether a change is done or refused, it costs no more than so many plain moves of the same face.
 TEST_F(FaceChange, CostsNoMoreThanManyMoves) {
   const Vec3 top{5, 5, 20}, side{35, 30, 30}, along{0, 1, 0};
   const struct {

@@ -237,16 +237,7 @@ Rebuild::Attempt Rebuild::Removal() const {
 
 // What becomes of the faces that stood in the way, or had been in the way before. The first answer that gives a sound
 // body counts; what comes earlier lets fewer of them go.
-//   CutHolesAnew: holes through a sheet are cut again where they come to its bends, or leave them.
-//   Reverse: they turn their outside in, as the walls of a boss that has sunk into its plate.
-//   CloseUndersides, CloseRounds: they return, as what a side had cut open does once it lies within it again.
-//   TakeOut: they go, and the others close over them.
-//   GoOnward: they go as far as a face that has sunk runs under them.
-//   CrossAnew: bores that cross are cut as if each had been alone.
-//   ReturnSharp: as it would be without fillets, which then go on again, but at last for those that find no place.
-//   CutClashes: all are cut where they meet, if that is wanted.
-//   EndAtNothing: they have just shrunk to nothing.
-// Each hands its body to Accept, which lists what can speak against it.
+// docs/architecture.md says what each makes of them.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   if (UseUpAPlate(shape_, passings)) return false;
   // What would become one face with what it comes to lie beside keeps an edge there.
