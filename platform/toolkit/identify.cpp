@@ -26,7 +26,6 @@ Vec3 OutwardAt(int face, const Vec3& p) {
 
 namespace {
 
-constexpr double kAlong = 0.7;          // cosine above which an edge runs along the ball's way
 constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
 constexpr double kNarrow = -0.95;       // cosine below which a ball turns so far that its corner is narrow
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
@@ -134,7 +133,7 @@ std::vector<Rail> RailsOf(int blend) {
     const Vec3 point = curve->Point(within.Middle());
     const Ball ball = BallAt(*surface, point);
     const bool isBall = Length(ball.along) == 0;
-    if (ball.radius > 0 && (isBall || std::abs(Dot(curve->Tangent(within.Middle()), ball.along)) > kAlong))
+    if (ball.radius > 0 && (isBall || ball.RollsAlong(curve->Tangent(within.Middle()))))
       rails.push_back({beside.edge, beside.face, beside.loop, curve, within, point});
   }
   return rails;

@@ -351,8 +351,7 @@ bool Blends::IsStrip(int face) const {
       if (Coincident(surface, *before_.faces[other].surface) == Facing::No) continue;
       const Net::Edge& edge = before_.edges[fin.edge];
       const double middle = IntervalOf(edge).Middle();
-      const Vec3 along = BallAt(surface, edge.curve->Point(middle)).along;
-      if (std::abs(Dot(edge.curve->Tangent(middle), along)) > 0.7) return true;
+      if (BallAt(surface, edge.curve->Point(middle)).RollsAlong(edge.curve->Tangent(middle))) return true;
     }
   return false;
 }
@@ -379,8 +378,8 @@ std::vector<Blends::Under> Blends::FindUnders(int face) const {
       if (Coincident(*before_.faces[face].surface, *before_.faces[other].surface) != Facing::No) continue;  // its half
       const double middle = IntervalOf(edge).Middle();
       const Vec3 p = edge.curve->Point(middle);
-      const Vec3 along = BallAt(*before_.faces[face].surface, p).along;
-      if (isRound && Length(along) > 0 && std::abs(Dot(edge.curve->Tangent(middle), along)) < 0.7) continue;
+      const Ball ball = BallAt(*before_.faces[face].surface, p);
+      if (isRound && Length(ball.along) > 0 && !ball.RollsAlong(edge.curve->Tangent(middle))) continue;
       found.push_back({edge.curve->ArcLength(IntervalOf(edge)), {other, p}});
     }
   std::stable_sort(found.begin(), found.end(),

@@ -22,6 +22,8 @@ struct Ball {
   double radius = 0;  // 0: none
   Vec3 centre;
   Vec3 along;  // the way it rolled; zero for a sphere
+  // Whether an edge of the blend goes its way there, rather than across.
+  bool RollsAlong(const Vec3& tangent) const { return std::abs(Dot(tangent, along)) > 0.7; }
 };
 Ball BallAt(const kernel::Surface& surface, const Vec3& p);
 

@@ -120,7 +120,7 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
     for (std::size_t k = 0; k < kPlaces; ++k) {
       const Net::Edge& edge = shape.before.edges[lost[i]];
-      along.push_back(edge.curve->Point(Interval{edge.t0, edge.t1}.At((static_cast<double>(k) + 0.4) / kPlaces)));
+      along.push_back(edge.curve->Point(IntervalOf(edge).At((static_cast<double>(k) + 0.4) / kPlaces)));
     }
   const std::vector<Box> fillets = FindFillets(shape);
   const std::vector<Transform> ways = WaysOf(shape);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -27,7 +28,7 @@ bool JoinEnds(Net& net, int edge) {
 
 bool AreOne(const Net& net, int edge, int other) {
   const Net::Edge &a = net.edges[edge], &b = net.edges[other];
-  const Vec3 middle = a.curve->Point(Interval{a.t0, a.t1}.Middle());
+  const Vec3 middle = a.curve->Point(IntervalOf(a).Middle());
   return SamePoint(middle, b.curve->Point(b.curve->Nearest(middle, {b.t0, b.t1})));
 }
 
@@ -36,10 +37,10 @@ bool IsFoldedAt(const Net& net, int index) {
   const Net::Edge& edge = net.edges[index];
   const auto [left, right] = Around(net).sides[index];
   if (left < 0 || right < 0) return false;
-  const double t = Interval{edge.t0, edge.t1}.Middle();
+  const double t = IntervalOf(edge).Middle();
   const Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
   const Vec3 a = Cross(OutwardAt(net.faces[left], p), along), b = Cross(along, OutwardAt(net.faces[right], p));
-  return Dot(a, b) > 0 && Length(Cross(a, b)) < 1e-6 * Length(a) * Length(b);
+  return Dot(a, b) > 0 && Length(Cross(a, b)) < kSmooth * Length(a) * Length(b);
 }
 
 // The two edges between which nothing is left of a face; none where something is. Those of a round wall are rings.

@@ -218,6 +218,7 @@ bool Gaps::ClosesOver(const Rim& rim) const {
     for (const Net::Fin& fin : rim.loop.lost) patch.loops[0].push_back(ArcOf(net_, fin));
     return SweepOf(patch, patch.loops[0]).IsHole();
   }
+  constexpr double kTip = 1.1 * kernel::kPi;  // angles round a tip have less in all, those on a flat place twice pi
   double angle = 0;
   for (const Corner& corner : rim.corners) {
     const kernel::Arc in = ArcOf(net_, corner.in), out = ArcOf(net_, corner.out);
@@ -226,7 +227,7 @@ bool Gaps::ClosesOver(const Rim& rim) const {
     if (Dot(out.Start() - in.End(), arrives + leaves) <= 0) return false;
     angle += std::acos(std::clamp(-Dot(arrives, leaves), -1.0, 1.0));
   }
-  return angle > 1.1 * kernel::kPi;
+  return angle > kTip;
 }
 
 // How the spokes of two rims may follow each other: pairs that meet in one place if there are as many on both sides,
@@ -425,7 +426,7 @@ class Gaps::Closer {
     if (a && b && edge.curve && old_.edges[a->edge].curve && old_.edges[b->edge].curve) {
       const auto middleOf = [this](const Net::Fin& fin) {
         const Net::Edge& lost = old_.edges[fin.edge];
-        return lost.curve->Point(kernel::Interval{lost.t0, lost.t1}.Middle());
+        return lost.curve->Point(IntervalOf(lost).Middle());
       };
       const Vec3 way = (middleOf(isLeft ? *b : *a) - middleOf(isLeft ? *a : *b)) / 2;
       edge.curve = edge.curve->Transformed(kernel::Transform::Translation(way));

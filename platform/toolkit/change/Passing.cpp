@@ -31,7 +31,7 @@ void ForEachPoint(const Net& net, int face, const Visit& visit) {
 }
 Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
   if (vertex >= 0) return net.vertices[vertex].point;
-  return net.edges[edge].curve->Point(Interval{net.edges[edge].t0, net.edges[edge].t1}.At(share));
+  return net.edges[edge].curve->Point(IntervalOf(net.edges[edge]).At(share));
 }
 
 // Where a place of a face has gone with its surface, but not along it: there the face ends where others bound it.
@@ -141,12 +141,14 @@ bool PassesRound(Shape& shape, const Net& placed) {
 }
 
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) {
+  constexpr double kOpposed = -0.5;  // cosine between faces that look at each other
   std::set<int> opposed;
   for (const int face : faces) {
     bool isOpposed = true;
     ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
       const Vec3 p = PointAt(shape.before, edge, vertex, share);
-      isOpposed = isOpposed && Dot(OutwardAt(shape.before.faces[face], p), OutwardAt(shape.wished.faces[by], p)) < -0.5;
+      isOpposed =
+          isOpposed && Dot(OutwardAt(shape.before.faces[face], p), OutwardAt(shape.wished.faces[by], p)) < kOpposed;
     });
     if (isOpposed) opposed.insert(face);
   }

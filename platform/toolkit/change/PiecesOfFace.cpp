@@ -102,7 +102,7 @@ CurvePtr PiecesOfFace::CurveOn(const SurfacePtr& surface, int seam) const {
 
 Vec3 PiecesOfFace::MiddleOf(int seam) const {
   const Net::Edge& edge = net_.edges[seams_[seam]];
-  return edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+  return edge.curve->Point(IntervalOf(edge).Middle());
 }
 
 PiecesOfFace::Seam PiecesOfFace::SeamOver(const Net& now, int part, int seam) const {

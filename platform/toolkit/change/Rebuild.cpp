@@ -105,7 +105,7 @@ double GrowthOf(const Shape& shape, int face) {
       const int other = shape.Sides()[fin.edge].Other(face);
       if (other < 0 || other == face) continue;
       const Net::Edge& edge = shape.before.edges[fin.edge];
-      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+      const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
       const Vec3 normal = OutwardAt(shape.before.faces[face], p), beside = OutwardAt(shape.before.faces[other], p);
       const double sine = Length(Cross(normal, beside));
       if (sine > kLeastSine) growth = std::max(growth, (1 + std::abs(Dot(normal, beside))) / sine);
@@ -131,7 +131,7 @@ double LongestWay(const Shape& shape, const Guide& guide) {
     if (found == guide.edges.end()) continue;
     const Guide::EdgeWish& wish = found->second;
     for (const double share : {0.0, 0.5, 1.0}) {
-      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+      const Vec3 p = edge.curve->Point(IntervalOf(edge).At(share));
       if (wish.boundary) way = std::max(way, wish.boundary->DistanceTo(p));
       if (wish.curve) way = std::max(way, Distance(p, wish.curve->Point(wish.curve->Nearest(p))));
     }
@@ -299,6 +299,7 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
 // A surface that ends before its face goes on straight, as far as the faces have moved. What rolls over it goes on,
 // too.
 bool Rebuild::ExtendSurfaces() {
+  constexpr double kMargin = 1.5;
   const double way = LongestWay(shape_, guide_);
   Net placed = shape_.wished;
   std::map<int, SurfacePtr> ended;  // with the surface that each had
@@ -312,7 +313,7 @@ bool Rebuild::ExtendSurfaces() {
     Jet jet;
     surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
     const auto grown = [&](const Range& range, const Vec3& rate) {
-      const double more = ends(range) ? 1.5 * growth * way / std::max(Length(rate), kLinear) : 0;
+      const double more = ends(range) ? kMargin * growth * way / std::max(Length(rate), kLinear) : 0;
       return Interval{range.low - more, range.high + more};
     };
     const SurfacePtr larger = MakeExtended(surface, {grown(domain.u, jet.u), grown(domain.v, jet.v)});

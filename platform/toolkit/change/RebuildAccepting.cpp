@@ -119,8 +119,7 @@ bool LieBehind(const Shape& shape, const Net& closed, const std::set<int>& spent
     const bool isOfOne = std::ranges::any_of(spent, closes);
     for (const int face : spent)
       for (const double share : {0.0, 0.5, 1.0})
-        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(Interval{edge.t0, edge.t1}.At(share))))
-          return false;
+        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(IntervalOf(edge).At(share)))) return false;
   }
   return true;
 }
@@ -134,8 +133,8 @@ bool ReachesBack(const Shape& shape, const Net& closed, const std::set<int>& tur
       return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
         if (sides[fin.edge].left != face && sides[fin.edge].right != face) return false;
         const Net::Edge &was = shape.before.edges[fin.edge], &is = closed.edges[fin.edge];
-        const double before = HeightOver(shape.before.faces[base], was.curve->Point(Interval{was.t0, was.t1}.Middle())),
-                     now = HeightOver(shape.wished.faces[base], is.curve->Point(Interval{is.t0, is.t1}.Middle()));
+        const double before = HeightOver(shape.before.faces[base], was.curve->Point(IntervalOf(was).Middle())),
+                     now = HeightOver(shape.wished.faces[base], is.curve->Point(IntervalOf(is).Middle()));
         return std::min(std::abs(before), std::abs(now)) > kLinear && (before > 0) == (now > 0);
       });
     });

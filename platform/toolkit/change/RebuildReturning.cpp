@@ -28,7 +28,7 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
   const auto isAsItWas = [&](int face) { return !shape.IsChanged(face); };
   if (ring.start < 0 && isAsItWas(left) && isAsItWas(right)) return ring;
 
-  const double middle = Interval{ring.t0, ring.t1}.Middle();
+  const double middle = IntervalOf(ring).Middle();
   const Vec3 old = ring.curve->Point(middle), along = (ring.forward ? 1 : -1) * ring.curve->Tangent(middle);
   Vec3 place = old, way = along;
   for (const int face : {left, right})

@@ -4,6 +4,7 @@
 #include <map>
 #include <numeric>
 
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -42,12 +43,12 @@ class Sharpening {
 
   bool IsSmooth(int index) const {
     const Net::Edge& edge = before_.edges[index];
-    const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
     const auto normalAt = [&](int face) {
       const Surface& surface = *before_.faces[face].surface;
       return surface.Normal(surface.Nearest(p));
     };
-    return Length(Cross(normalAt(around_.sides[index].left), normalAt(around_.sides[index].right))) < 1e-6;
+    return Length(Cross(normalAt(around_.sides[index].left), normalAt(around_.sides[index].right))) < kSmooth;
   }
 
   // A blend may end in the open, but must have faces on both sides.

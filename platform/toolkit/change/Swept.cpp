@@ -137,7 +137,7 @@ bool Swept::HasShrunk(const Way& way) const {
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before_.edges[fin.edge];
       for (const double share : {0.0, 0.3, 0.7}) {
-        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+        const Vec3 p = edge.curve->Point(IntervalOf(edge).At(share));
         const Vec3 q = way.to->Point(way.to->Nearest(p));
         if (way.to->Height(p) < -kNear || way.from->Height(q) > kNear) way.hasShrunk = false;
       }
@@ -242,7 +242,7 @@ bool Swept::FindMovedAway(int face) const {
     for (const Net::Loop& loop : f.loops)
       for (const Net::Fin& fin : loop.fins) {
         const Net::Edge& edge = net.edges[fin.edge];
-        const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.Middle());
+        const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
         if (HoldingOf(*f.surface, other.faces[there].forward, boundary, p).place == Holding::In) return true;
       }
     return false;

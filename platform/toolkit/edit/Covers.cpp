@@ -26,7 +26,7 @@ bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
     const Net::Edge& edge = net.edges[fin.edge];
     Vec3 last = edge.curve->Point(edge.t0);
     for (int i = 1; i <= 8; ++i) {
-      const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(i / 8.0));
+      const Vec3 p = edge.curve->Point(IntervalOf(edge).At(i / 8.0));
       normal += (edge.forward == fin.forward ? 1 : -1) * Cross(last - origin, p - origin);
       last = p;
     }

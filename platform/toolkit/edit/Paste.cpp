@@ -226,7 +226,7 @@ class Paste {
   static bool Coincide(const Net::Edge& a, const Net::Edge& b) {
     return (a.start < 0) == (b.start < 0) &&
            std::ranges::all_of(std::array{0.0, 0.3, 0.5, 0.7, 1.0}, [&](double share) {
-             const Vec3 p = a.curve->Point(Interval{a.t0, a.t1}.At(share));
+             const Vec3 p = a.curve->Point(IntervalOf(a).At(share));
              return Distance(p, b.curve->Point(b.curve->Nearest(p, {b.t0, b.t1}))) < 10 * kLinear;
            });
   }

@@ -39,6 +39,7 @@ Tracer::Tracer(const Net& tool, int body) : tool_(tool), body_(body), around_(to
   Box box;
   for (const Net::Edge& edge : tool.edges) box.Add(edge.curve->Bounds({edge.t0, edge.t1}));
   size_ = box.Diagonal();
+  reaches_ = {1e-6 * size_, 0.1 * size_, size_, 4 * size_};
   for (const OpenLoop& loop : OpenLoopsOf(tool))
     for (const Net::Fin& fin : loop) rims_[FaceOfFin(fin)].push_back(fin.edge);
 }
@@ -60,7 +61,7 @@ double Tracer::DistanceToRim(int toolFace, const Vec3& p) const {
 // Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.
 std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
   const Vec3 p = tool_.vertices[vertex].point;
-  for (const double reach : {1e-6 * size_, 0.1 * size_, size_, 4 * size_}) {
+  for (const double reach : reaches_) {
     std::optional<Place> best;
     for (const int edge : around_.edges[vertex]) {
       if (around_.sides[edge].left < 0 || around_.sides[edge].right < 0) continue;
@@ -83,7 +84,7 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
 
 // Where a face of the tool meets the body next to a point.
 std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) const {
-  for (const double reach : {1e-6 * size_, 0.1 * size_, size_, 4 * size_}) {
+  for (const double reach : reaches_) {
     std::optional<Place> best;
     const Box room = Box::Around(p, reach + size_);
     for (const int face : FacesNear(body_, Box::Around(p, reach))) {
@@ -128,7 +129,7 @@ std::optional<Way> Tracer::WayOf(const OpenLoop& loop) const {
   const auto placeOn = [&](const Net::Fin& fin, double share) {
     const Net::Edge& edge = tool_.edges[fin.edge];
     const bool isAlong = edge.forward == fin.forward;
-    const double t = Interval{edge.t0, edge.t1}.At(isAlong ? share : 1 - share);
+    const double t = IntervalOf(edge).At(isAlong ? share : 1 - share);
     return std::pair(edge.curve->Point(t), (isAlong ? 1 : -1) * edge.curve->Tangent(t));
   };
   // Fins behind which another face of the tool begins.

@@ -68,6 +68,7 @@ class Tracer {
   const int body_;
   const Around around_;
   double size_ = 0;
+  std::vector<double> reaches_;           // within which a place is sought, one after the other
   std::map<int, std::vector<int>> rims_;  // open edges, by face
 };
 
