@@ -31,6 +31,10 @@ void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
   }
 }
 
+bool ImposesAngle(const Measure& measure) {
+  return std::ranges::any_of(AtStart(measure), [](const auto& row) { return row.isValue && row.isAngle; });
+}
+
 // What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
 Rows Unweighted(const Rows& rows, const Component& component) {
   Rows unweighted;
@@ -170,7 +174,8 @@ void System::Prove(Group& group) {
     Condition& condition = component.Conditions()[i];
     if (!condition.isDriving) continue;
     isDriven = true;
-    condition.relation.value += kTrialStep * component.Radius() * Unlike(static_cast<int>(i));
+    const double radius = ImposesAngle(condition) ? 1 : component.Radius();
+    condition.relation.value += kTrialStep * radius * Unlike(static_cast<int>(i));
   }
   if (!isDriven || SolveWithRules(group, component.Bodies(), true) != State::Solved) return;
   for (auto* rule : RulesOf(group)) {

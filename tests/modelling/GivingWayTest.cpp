@@ -940,6 +940,19 @@ TEST(GivingWay, GrowsAFilletBetweenWallsThatMove) {
   for (const Vec3& place : {Vec3{79.2, 15, 5}, {10.8, 15, 40}, {50, 15, 10}}) EXPECT_NE(0, bracket.At(place));
 }
 
+// A wall turns with its round edge, and does not tip about a corner instead: that hangs on no length.
+TEST(GivingWay, TurnsALargePartAsASmallOne) {
+  for (const double scale : {1, 10}) {
+    SCOPED_TRACE(scale);
+    PlacedPart part(MakeRoundRim, {"", Transform::Scaling(scale, {})});
+    part.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    part.LookForTangents();
+    part.Turn({2 - 2 * kDiagonal, 40, 10 + 2 * kDiagonal}, {0, 0, 1}, 0.02);
+    EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
+    EXPECT_NEAR(113843.320, Volume(part.body) / std::pow(scale, 3), 1e-3);
+  }
+}
+
 // Where faces of the two stood in one plane, they do so no longer.
 TEST(GivingWay, TurnsAPartBesideItsCopy) {
   for (const bool areClassesFound : {false, true}) {
