@@ -274,6 +274,9 @@ bool Component::LosesSomething() const {
 // another size, when others go hardly farther for that, or much less than it would. A plate turns about its bend where
 // that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
+  for (Body& body : bodies_) {
+    if (!body.isGiven) body.Round();  // who only moves by rounding does not count
+  }
   const auto answer = bodies_;
   const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start);
   double saved = 0;

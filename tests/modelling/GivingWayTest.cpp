@@ -258,9 +258,9 @@ int MakeRoundPlate(const std::vector<PlateShape::Hole>& holes) {
   return body;
 }
 // The same with its upper rim round by 2.
-int MakeRoundRim() {
+int MakeRoundRim(const std::vector<PlateShape::Hole>& holes = {}) {
   constexpr double kNear = 10 - 10 * kDiagonal;
-  const int body = MakeRoundPlate({});
+  const int body = MakeRoundPlate(holes);
   std::vector<Vec3> rim = {{60, 0, 12}, {60, 80, 12}, {0, 40, 12}, {120, 40, 12}};
   for (const double x : {kNear, 120 - kNear}) {
     for (const double y : {kNear, 80 - kNear}) rim.push_back({x, y, 12});
@@ -740,7 +740,7 @@ const Case kCases[] = {
      114000,
      {}},
     {"a rim gets another radius all round, told by the piece in one corner",
-     MakeRoundRim,
+     [] { return MakeRoundRim(); },
      [](PlacedPart& p) {
        p.part.Call(slot::SetFindGeometricBlends, true);
        p.HostedFind::LookFor(GeometricFindRelationshipTypeLiesOnAxis);
@@ -781,6 +781,18 @@ const Case kCases[] = {
      },
      112812.743 - 1.5 * 12 * 120,
      {{46, 29.5, 6}, {60, 1.5, 6}}},
+    // Of the others many could move, and only do so by rounding.
+    {"a hole leaves a wall that would take its round corners along",
+     [] {
+       return MakeRoundRim({{25, 25, 6}, {95, 25, 6}});
+     },
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+       LookForAllRelations(p.part);
+       p.DriveDistance({101, 25, 6}, {0, 40, 5}, 1.5);
+     },
+     111129.359,
+     {{0, 40, 5}, {120, 40, 5}}},
 };
 
 const Transform kAskew = Transform::Rotation({10, -20, 5}, kernel::Unit({1, 2, 3}), 0.9);
@@ -944,7 +956,7 @@ TEST(GivingWay, GrowsAFilletBetweenWallsThatMove) {
 TEST(GivingWay, TurnsALargePartAsASmallOne) {
   for (const double scale : {1, 10}) {
     SCOPED_TRACE(scale);
-    PlacedPart part(MakeRoundRim, {"", Transform::Scaling(scale, {})});
+    PlacedPart part([] { return MakeRoundRim(); }, {"", Transform::Scaling(scale, {})});
     part.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
     part.LookForTangents();
     part.Turn({2 - 2 * kDiagonal, 40, 10 + 2 * kDiagonal}, {0, 0, 1}, 0.02);
