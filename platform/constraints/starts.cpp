@@ -92,9 +92,10 @@ bool Component::TouchOnOneSide() {
 // As if the model grew from its middle: so wherever it lies, it leaves a dead centre to the same side.
 std::vector<double> Component::Outwards() const {
   const auto counts = [](const Body& body) { return !body.isNumber && !StandsForOthers(body.rank); };
+  const double share = 1.0 / std::max<std::ptrdiff_t>(std::ranges::count_if(bodies_, counts), 1);
   Vec middle;
   for (const Body& body : bodies_) {
-    if (counts(body)) middle = middle + body.centre * (1.0 / std::ranges::count_if(bodies_, counts));
+    if (counts(body)) middle = middle + body.centre * share;
   }
   std::vector<double> motion(Columns());
   for (size_t i = 0; i < bodies_.size(); ++i) {
