@@ -124,6 +124,21 @@ TEST_F(Clash, AHoleComesBackWhereverItHasBeen) {
   }
 }
 
+// The way through the base goes on through the hem, which it enters by its end.
+TEST_F(Clash, AHoleThatComesToABendStopsBelowAHem) {
+  const auto drilledAt = [](double x) {
+    const int hem =
+        MakeProfile({{0, 0}, {60, 0}, {60, 40}, {48, 40}, {48, 28}, {50, 28}, {50, 38}, {58, 38}, {58, 2}, {0, 2}});
+    EXPECT_TRUE(RoundEdges(hem, {{58, 30, 2}, {58, 30, 38}, {50, 30, 38}}, 3) &&
+                RoundEdges(hem, {{60, 30, 0}, {60, 30, 40}, {48, 30, 40}}, 5));
+    Drill(hem, {x, 30, -2}, 4);
+    return hem;
+  };
+  const int sheet = drilledAt(30);
+  EXPECT_EQ(0, Change({{FaceAt(sheet, {34, 30, 1}), Moved(23, 0, 0)}}));
+  EXPECT_NEAR(Volume(drilledAt(53)), Volume(sheet), 1e-6);
+}
+
 // Below the bend its way would lead along in the base, from one bend to the other.
 TEST_F(Clash, AHoleDoesNotRunAlongInItsSheet) {
   const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});

@@ -311,7 +311,12 @@ std::optional<Interval> ReachThrough(const Net& body, const std::vector<std::set
       Plate plate{{-kEndless, high}, 0, behind};
       for (const auto& [low, side] : in)
         if (low < high && low > plate.within.low) plate.within.low = low, plate.in = side;
-      if (std::isfinite(plate.within.low) && (!nearest || distanceOf(plate) < distanceOf(*nearest))) nearest = plate;
+      // Where it goes in by the end of a plate it comes out of that alone.
+      const auto isBetween = [&](const auto& other) {
+        return other.first > plate.within.low && other.first < high - kLinear;
+      };
+      if (!std::isfinite(plate.within.low) || std::ranges::any_of(out, isBetween)) continue;
+      if (!nearest || distanceOf(plate) < distanceOf(*nearest)) nearest = plate;
     }
     const bool leadsThrough = nearest && (sides.size() == 1 || nearest->in != nearest->out);
     if (!leadsThrough && i < places.atRim) return std::nullopt;
