@@ -268,7 +268,8 @@ Boundary BoundaryOf(const Net& net, int face, const TagSet& read) {
 
 bool Contains(const Net& net, int face, const Vec3& point) {
   const Net::Face& f = net.faces[face];
-  return bool(HoldingOf(*f.surface, f.forward, BoundaryOf(net, face, ReadTags(net)), point));
+  const TagSet read = f.whole ? nullptr : ReadTags(net);  // of a whole one there is nothing else to read
+  return bool(HoldingOf(*f.surface, f.forward, BoundaryOf(net, face, read), point));
 }
 
 }  // namespace kernel
