@@ -155,80 +155,91 @@ std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) 
   return opposed;
 }
 
-// From each changed face over its neighbours, those behind a blend among them, and over what stands in them where it
-// went.
+namespace {
+
+// The faces that stand in one that was not read whole, as far as they reach into a box.
+void ReadStandingIn(Shape& shape, int face, const Box& box) {
+  const Model& model = TheModel();
+  const int base = shape.before.faces[face].tag;
+  const TagSet read = shape.KnownTags();
+  for (const int edge : EdgesNear(base, box)) {
+    if (read->contains(edge)) continue;
+    for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
+      if (const int tag = FaceOf(model, model.Get<Fin>(fin)); tag != base) shape.Read(tag);
+  }
+}
+
+// From a changed face over its neighbours, those behind a blend among them, and over what stands in them where it went.
+Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, const Net& placed) {
+  Passing passing;
+  Box swept;
+  const auto sweep = [&](int face) {
+    ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
+      swept.Add(PointAt(shape.before, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
+    });
+  };
+  sweep(by);
+  std::vector<int> next = shape.FacesBeside(by, nullptr);
+  const std::set<int> neighbours(next.begin(), next.end());
+  for (const int face : neighbours) {
+    if (!blends.Has(face)) continue;
+    sweep(face);
+    for (const int other : shape.FacesBeside(face, nullptr)) next.push_back(other);
+  }
+  swept = swept.Grown(kLinear);
+  const std::set<int> bounds(next.begin(), next.end());
+  std::set<int> reached = bounds;  // with those beside them
+  const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
+  if (isFar) {
+    std::vector<int> far = FacesNear(shape.before.body, swept);
+    std::erase_if(far, std::not_fn(isRestPassed));
+    shape.Read(far);
+    for (const int tag : far) next.push_back(shape.Read(tag));
+  }
+  // Reading costs as much as all that was read before: those that have to tell more are read at once.
+  std::vector<int> untold;
+  for (const int face : next)
+    if (face >= 0 && !shape.before.faces[face].whole && TellPassed(shape, face, by, placed).isPassed)
+      untold.push_back(shape.before.faces[face].tag);
+  shape.Read(untold);
+
+  std::set<int> seen{by};
+  while (!next.empty()) {
+    const int face = next.back();
+    next.pop_back();
+    if (face < 0 || !seen.insert(face).second) continue;
+    if (!reached.contains(face) && !isRestPassed(shape.before.faces[face].tag)) continue;
+    const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed);
+    if (isPassed) {
+      shape.Read(shape.before.faces[face].tag);
+      passing.all.insert(face);
+      if (neighbours.contains(face)) passing.next.insert(face);
+      if (IsPassed(shape, by, face, placed)) passing.mutual.insert(face);
+    } else if (!bounds.contains(face)) {
+      continue;
+    } else if (!shape.before.faces[face].whole) {
+      ReadStandingIn(shape, face, swept);
+    }
+    // What it stood in it has passed only there.
+    const bool isAllPassed = isPassed && !shape.CommonLoopsOf(seen, face).haveHole;
+    for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept)) {
+      next.push_back(other);
+      if (bounds.contains(face)) reached.insert(other);
+    }
+  }
+  return passing;
+}
+
+}  // namespace
+
 Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& placed) {
   Passings passings;
-  const int faces = static_cast<int>(placed.faces.size());
-  for (int by = 0; by < faces; ++by) {
+  for (int by = 0; by < static_cast<int>(placed.faces.size()); ++by) {
     if (!shape.IsChanged(by)) continue;
-    Box swept;
-    const auto sweep = [&](int face) {
-      ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
-        swept.Add(PointAt(shape.before, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
-      });
-    };
-    sweep(by);
-    std::set<int> seen{by};
-    std::vector<int> next = shape.FacesBeside(by, nullptr);
-    const std::set<int> neighbours(next.begin(), next.end());
     const auto hasLeftThrough = [&](int face) { return !shape.IsChanged(face) && IsPassed(shape, by, face, placed); };
-    if (std::any_of(neighbours.begin(), neighbours.end(), hasLeftThrough)) passings.left.insert(by);
-    for (const int face : neighbours) {
-      if (!blends.Has(face)) continue;
-      sweep(face);
-      for (const int other : shape.FacesBeside(face, nullptr)) next.push_back(other);
-    }
-    swept = swept.Grown(kLinear);
-    const std::set<int> bounds(next.begin(), next.end());
-    std::set<int> reached = bounds;  // with those beside them
-    const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
-    if (isFar) {
-      std::vector<int> far = FacesNear(shape.before.body, swept);
-      std::erase_if(far, std::not_fn(isRestPassed));
-      shape.Read(far);
-      for (const int tag : far) next.push_back(shape.Read(tag));
-    }
-    // Reading costs as much as all that was read before: those that have to tell more are read at once.
-    std::vector<int> untold;
-    for (const int face : next)
-      if (face >= 0 && !shape.before.faces[face].whole && TellPassed(shape, face, by, placed).isPassed)
-        untold.push_back(shape.before.faces[face].tag);
-    shape.Read(untold);
-    while (!next.empty()) {
-      const int face = next.back();
-      next.pop_back();
-      if (face < 0 || !seen.insert(face).second) continue;
-      if (!reached.contains(face) && !isRestPassed(shape.before.faces[face].tag)) continue;
-      const bool isPassed = !shape.IsOneSurface(face, by) && IsPassed(shape, face, by, placed);
-      if (isPassed) {
-        shape.Read(shape.before.faces[face].tag);
-        Passing& passing = passings.by[by];
-        passing.all.insert(face);
-        if (neighbours.contains(face)) passing.next.insert(face);
-        if (IsPassed(shape, by, face, placed)) passing.mutual.insert(face);
-      } else if (!bounds.contains(face)) {
-        continue;
-      } else if (!shape.before.faces[face].whole) {
-        // What stands in it was not read.
-        const Model& model = TheModel();
-        const TagSet read = shape.KnownTags();
-        for (const int edge : EdgesNear(shape.before.faces[face].tag, swept)) {
-          if (read->contains(edge)) continue;
-          for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
-            const int tag = FaceOf(model, model.Get<Fin>(fin));
-            if (tag == shape.before.faces[face].tag) continue;
-            shape.Read(tag);
-          }
-        }
-      }
-      // What it stood in it has passed only there.
-      const bool isAllPassed = isPassed && !shape.CommonLoopsOf(seen, face).haveHole;
-      for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept)) {
-        next.push_back(other);
-        if (bounds.contains(face)) reached.insert(other);
-      }
-    }
+    if (std::ranges::any_of(shape.FacesBeside(by, nullptr), hasLeftThrough)) passings.left.insert(by);
+    if (Passing passing = FindPassedBy(shape, by, blends, isFar, placed); !passing.all.empty())
+      passings.by[by] = std::move(passing);
   }
   return passings;
 }
