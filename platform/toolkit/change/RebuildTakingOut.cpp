@@ -1,4 +1,6 @@
 // What becomes of faces that one which moved has passed: they turn their outside in, or go.
+#include <array>
+
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Rebuild.h"
@@ -99,6 +101,56 @@ void AddEnclosed(const Shape& shape, const Passings& passings, std::set<int>& ta
   for (const std::set<int>& connected : shape.PartsOf(left))
     if (std::ranges::includes(taken, shape.FacesRound(connected))) taken.insert(connected.begin(), connected.end());
 }
+
+// Of two faces that passed each other either stays: the one that moved when it grows over the other, or none, or the
+// other one, which the host may want to grow.
+enum class Stays { Moved, None, Other };
+class Rivals {
+ public:
+  Rivals(const Shape& shape, const Blends& blends, const Passings& passings, bool otherGrows)
+      : shape_(shape), passings_(passings) {
+    for (const auto& [by, passing] : passings.by) {
+      const std::set<int> opposed = OpposedTo(shape, by, passing.mutual);
+      for (const int face : opposed)
+        if (AreBetweenSame(shape, by, face)) usedUp_[by].insert(face);
+      const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape, by, all, face); };
+      const auto hasRoom = [&, by = by, &all = passing.all](int face) { return HasRoomFor(shape, by, all, face); };
+      mayGrow_ = mayGrow_ && (blends.Has(by) || std::ranges::none_of(passing.mutual, standsIn) ||
+                              std::ranges::all_of(passing.all, hasRoom));
+      mayGo_ = mayGo_ && (passing.mutual.empty() || !opposed.empty() || otherGrows);
+      areAny_ = areAny_ || !passing.mutual.empty();
+    }
+  }
+
+  bool Allow(Stays stays) const {
+    if (stays != Stays::None && !usedUp_.empty()) return false;
+    return stays == Stays::Moved ? mayGrow_ : areAny_ && mayGo_;
+  }
+
+  // What was passed, but for what stays.
+  std::set<int> GoingWhere(Stays stays) const {
+    std::set<int> going;
+    for (const auto& [by, passing] : passings_.by) {
+      const auto met = usedUp_.find(by);
+      const std::set<int>& own = met == usedUp_.end() ? passing.all : met->second;
+      going.insert(own.begin(), own.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) going.insert(by);
+    }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_.by)
+        for (const int face : passing.mutual) going.erase(face);
+    if (stays == Stays::None) AddEnclosed(shape_, passings_, going);
+    return going;
+  }
+
+ private:
+  const Shape& shape_;
+  const Passings& passings_;
+  std::map<int, std::set<int>> usedUp_;  // by what moved: what goes with it, and nothing that lies beyond that
+  bool mayGrow_ = true;  // one that stood in what it has passed goes on only where all beyond has room in it
+  bool mayGo_ = true;    // the one that moved goes only where it has met others head-on
+  bool areAny_ = false;
+};
 
 // Of faces that were passed, those that lie behind all that moved: a boss has come down on them. Others it only went
 // by.
@@ -266,67 +318,38 @@ void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults
   }
 }
 
-// What was passed goes, with all that did not find its place. Of two that passed each other either stays: the one
-// that moved when it grows over the other, or none, or the other one.
+// What was passed goes, with all that did not find its place.
 bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
   const Attempt start{.overrun = passings.Overrun(), .turned = turned};
-  if (options_.growingFaces == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start))
-    return true;
-  enum class Stays { Moved, None, Other };
   const int growing = options_.growingFaces;
+  if (growing == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start)) return true;
   if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
   const std::set<int> passed = passings.All();
   if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(shape_, face); })) return false;
   if (!clashes_.MayTakeOut(passed)) return false;
   shape_.ReadAround(faults.EdgesAmiss());
-  // The one that moved goes only where it has met others head-on. Those that use it up go with it, and nothing that
-  // lies beyond them.
-  bool mayGo = true, mayGrow = true;
-  std::map<int, std::set<int>> usedUp;
-  for (const auto& [by, passing] : passings.by) {
-    const std::set<int> opposed = OpposedTo(shape_, by, passing.mutual);
-    for (const int face : opposed)
-      if (AreBetweenSame(shape_, by, face)) usedUp[by].insert(face);
-    // One that stood in what it has passed goes on only where all beyond has room in it.
-    const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape_, by, all, face); };
-    const auto hasRoom = [&, by = by, &all = passing.all](int face) { return HasRoomFor(shape_, by, all, face); };
-    mayGrow = mayGrow && (blends_.Has(by) || std::ranges::none_of(passing.mutual, standsIn) ||
-                          std::ranges::all_of(passing.all, hasRoom));
-    mayGo = mayGo && (passing.mutual.empty() || !opposed.empty() || growing == KYM::GrowingFaces::Fixed);
-  }
   const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
     Attempt attempt = start;
     attempt.taken.faces = faces, attempt.spent = spent;
     return Close(attempt);
   };
+
+  const bool otherGrows = growing == KYM::GrowingFaces::Fixed;
+  const Rivals rivals(shape_, blends_, passings, otherGrows);
   // What lies beyond a neighbour that goes may hold the one that moved, though that would pass it if it went on.
   std::set<int> next;
   for (const auto& [by, passing] : passings.by) next.insert(passing.next.begin(), passing.next.end());
-  if (mayGrow && usedUp.empty() && next.size() < passed.size() && closeWithout(next, {})) return true;
-  std::vector<Stays> order{Stays::Moved, Stays::None, Stays::Other};
-  if (growing == KYM::GrowingFaces::Fixed) std::reverse(order.begin(), order.end());
+  if (rivals.Allow(Stays::Moved) && next.size() < passed.size() && closeWithout(next, {})) return true;
+  std::array order{Stays::Moved, Stays::None, Stays::Other};
+  if (otherGrows) std::ranges::reverse(order);
   for (const Stays stays : order) {
+    if (!rivals.Allow(stays)) continue;
     Attempt attempt = start;
-    std::set<int>& taken = attempt.taken.faces;
-    bool isMutual = false;
-    for (const auto& [by, passing] : passings.by) {
-      isMutual = isMutual || !passing.mutual.empty();
-      const auto met = usedUp.find(by);
-      const std::set<int>& going = met == usedUp.end() ? passing.all : met->second;
-      taken.insert(going.begin(), going.end());
-      if (stays != Stays::Moved && !passing.mutual.empty()) taken.insert(by);
-    }
-    if (stays == Stays::Other)
-      for (const auto& [by, passing] : passings.by)
-        for (const int face : passing.mutual) taken.erase(face);
-    if (stays != Stays::None && !usedUp.empty()) continue;
-    if (stays == Stays::Moved && !mayGrow) continue;
-    if (stays != Stays::Moved && (!isMutual || !mayGo)) continue;
-
-    if (stays == Stays::None) AddEnclosed(shape_, passings, taken);
+    attempt.taken.faces = rivals.GoingWhere(stays);
     attempt.TakePlaceless(shape_, faults);
     if (Close(attempt)) return true;
   }
+
   const std::set<int> covered = FindCovered(shape_, blends_, passed);
   if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
   const std::set<int> spent = passings.left.empty() ? FindShrunk(shape_, blends_, faults) : passings.left;
