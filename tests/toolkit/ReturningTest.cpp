@@ -67,6 +67,17 @@ TEST_F(Returning, IsWholeAgain) {
     }
 }
 
+// The side had been moved in to where the foot ends. Beyond that the foot would rise again, as far as it is round.
+TEST_F(Returning, ATopGoesOnWhereTheFootOfARibEnds) {
+  for (const double by : {0.5, 2.0, 5.0}) {
+    const int body = MakeRibbedPlate(1).body, side = FaceAt(body, {60, 30, 10});
+    ASSERT_EQ(0, Change({{side, Moved(-23, 0, 0)}}));
+    const double volume = Volume(body);
+    EXPECT_EQ(0, Change({{side, Moved(by, 0, 0)}})) << by;
+    EXPECT_NEAR(1200 * by, Volume(body) - volume, 1e-6) << by;
+  }
+}
+
 // A half round sheet with a wall on either side, which it leaves.
 TEST_F(Returning, IsNoHoleWhereASheetEnds) {
   const Vec3 up{0, 0, 10};

@@ -97,6 +97,33 @@ int CodeOf(const Shape& shape, const Blends& blends, const Placement& faults) {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
+// A fillet that had ended at a side in its lowest line does not rise again beyond that, though its surface does: there
+// the edge has found no more of a place than its ends.
+std::vector<int> EdgesPastTheirFoot(const Shape& shape, const Placement& faults) {
+  const std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
+  const auto runsOnSmoothly = [&](int face) {
+    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(
+          loop.fins, [&](const Net::Fin& fin) { return IsSmooth(shape.before, shape.Neighbours(), fin.edge); });
+    });
+  };
+  std::vector<int> edges;
+  for (std::size_t i = 0; i < shape.before.edges.size() && !missed.empty(); ++i) {
+    const Net::Edge& edge = shape.before.edges[i];
+    auto [side, fillet] = shape.Sides()[i];
+    if (!missed.contains(edge.start) || !missed.contains(edge.end) || side < 0 || fillet < 0) continue;
+    if (shape.IsChanged(fillet)) std::swap(side, fillet);
+    if (!shape.IsChanged(side) || shape.IsChanged(fillet) || !As<Plane>(shape.wished.faces[side].surface)) continue;
+    if (As<Plane>(shape.before.faces[fillet].surface) || !runsOnSmoothly(fillet)) continue;
+    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle()), out = OutwardAt(shape.before.faces[side], p);
+    const bool isLowest = std::abs(Dot(out, OutwardAt(shape.before.faces[fillet], p))) < kSmooth;
+    const bool isKnown = std::ranges::count(faults.lostEdges, static_cast<int>(i)) > 0;
+    if (isLowest && !isKnown && HeightOver(shape.wished.faces[side], p) < -kLinear)
+      edges.push_back(static_cast<int>(i));
+  }
+  return edges;
+}
+
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
 double GrowthOf(const Shape& shape, int face) {
   double growth = 1;
@@ -215,6 +242,7 @@ bool Rebuild::Change() {
   if (!isPlaced) clashes_.SetCode(CodeOf(shape_, blends_, placement));
   if (removed_.empty() && ((isPlaced && Accept(placed, {})) || ExtendSurfaces())) return true;
   if (!options_.mayPass) return false;
+  std::ranges::copy(EdgesPastTheirFoot(shape_, placement), std::back_inserter(placement.lostEdges));
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
