@@ -47,6 +47,9 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
        Transform::Translation({-6.75, -12.04, 4.47})},
       {"rings that hang in each other", Closed(MakeTorus(Frame({}, {0.89, 0.09, -0.45}), 7.1, 4.8)),
        Closed(MakeTorus(Frame({}, {0.38, -0.02, 0.92}), 9.4, 4.7)), Transform::Translation({8.2, 3.2, -4.9})},
+      // Its end touches the other wall, and the rim there leaves that as slowly as a curve of the fourth order.
+      {"a rim that touches a wall", [] { return MakeCylinder(6, 12); }, [] { return MakeCylinder(5, 10); },
+       Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({5, -6, 10}))},
       // The planes beside its edge would meet the line where the other's top becomes round, close to each other.
       {"a round edge over a round edge", RoundBlock({40, 30, 20}, 1), RoundBlock({20, 20, 20}, 1),
        Transform::Rotation({}, {0, 1, 0}, -kPi / 4)

@@ -362,34 +362,29 @@ class Untangling {
   void AddTouches() {
     std::ranges::stable_sort(touches_, std::greater(), &Touch::parting);
     for (const Touch& touch : touches_) {
-      Wire& wire = wires_[touch.wire];
-      const Curve& curve = *wire.curve;
-      const Vec3 p = curve.Point(touch.at);
-      std::optional<double> cut;
-      double least = std::max(near_, StretchOn(*touch.sheet, curve, touch.at));
-      for (const int vertex : corners_.Meeting(Box::Around(p, least))) {
-        const Vec3& corner = net_.vertices[vertex].point;
-        const double distance = Distance(corner, p);
-        if (distance >= least || std::abs(touch.sheet->Height(corner)) > kSame) continue;
-        const double at = curve.Nearest(corner, wire.within);
-        if (Distance(curve.Point(at), corner) < kSame) least = distance, cut = at;
-      }
+      std::optional<double> cut = CornerNear(touch, touch.at);
       if (!cut) {
-        cut = NearestTo(*touch.sheet, curve, touch.at);
-        VertexAt(curve.Point(*cut));
+        const double middle = NearestTo(*touch.sheet, *wires_[touch.wire].curve, touch.at);
+        cut = CornerNear(touch, middle).value_or(middle);
+        VertexAt(wires_[touch.wire].curve->Point(*cut));
       }
-      wire.cuts.push_back(*cut);
+      wires_[touch.wire].cuts.push_back(*cut);
     }
   }
-  // How far a curve that touches a surface stays as good as on it.
-  double StretchOn(const Surface& surface, const Curve& curve, double t) const {
-    const double speed = SpeedOf(curve, t);
-    const auto staysOn = [&](double way) {
-      return std::abs(surface.Height(curve.Point(curve.Parameters().Clamp(t + way / speed)))) < kSame;
-    };
-    double way = kSame;
-    while (way < 1000 * near_ && (staysOn(way) || staysOn(-way))) way *= 2;
-    return way;
+  // The corner next to a place on a wire in which that meets the sheet.
+  std::optional<double> CornerNear(const Touch& touch, double t) const {
+    const Wire& wire = wires_[touch.wire];
+    const Vec3 p = wire.curve->Point(t);
+    std::optional<double> cut;
+    double least = near_;
+    for (const int vertex : corners_.Meeting(Box::Around(p, near_))) {
+      const Vec3& corner = net_.vertices[vertex].point;
+      const double distance = Distance(corner, p);
+      if (distance >= least || std::abs(touch.sheet->Height(corner)) > kSame) continue;
+      const double at = wire.curve->Nearest(corner, wire.within);
+      if (Distance(wire.curve->Point(at), corner) < kSame) least = distance, cut = at;
+    }
+    return cut;
   }
   // The place about another one at which a curve runs along a surface.
   double NearestTo(const Surface& surface, const Curve& curve, double t) const {
@@ -397,9 +392,19 @@ class Untangling {
       const Vec3 p = curve.Point(at);
       return Dot(surface.Normal(surface.Nearest(p)), curve.Tangent(at)) > 0;
     };
+    const auto isBeside = [&](double at) { return std::abs(surface.Height(curve.Point(at))) < kSame; };
     Interval about = About(curve, t);
+    // One that also bends away from where they touch leaves it slowly: the place may be any one on a long way.
+    const Interval whole =
+        curve.Parameters().periodic ? Interval{t - kPi / 4, t + kPi / 4} : Interval(curve.Parameters());
+    while (isLeaving(about.low) == isLeaving(about.high)) {
+      const double length = about.Length();
+      const Interval wider{isBeside(about.low) ? std::max(about.low - length, whole.low) : about.low,
+                           isBeside(about.high) ? std::min(about.high + length, whole.high) : about.high};
+      if (wider.Length() == length) return t;
+      about = wider;
+    }
     const bool isLeft = isLeaving(about.high);
-    if (isLeaving(about.low) == isLeft) return t;
     for (int i = 0; i < 60; ++i) (isLeaving(about.Middle()) == isLeft ? about.high : about.low) = about.Middle();
     return about.Middle();
   }
