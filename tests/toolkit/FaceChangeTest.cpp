@@ -818,6 +818,14 @@ TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
       }
 }
 
+// It would go on past it, straight down.
+TEST_F(FaceChange, WidensNoFlangeBeyondItsBend) {
+  const int sheet = MakeFoldedSheet(100, 60, {{1, 10, 50, 10, 50}});
+  const std::string before = Dump(sheet);
+  EXPECT_NE(0, Change({{FaceAt(sheet, {104, 50, 30}), Moved(0, 4, 0)}}));
+  EXPECT_EQ(before, Dump(sheet));
+}
+
 // Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds
 // its place first.
 TEST_F(FaceChange, MovesTheEndOfAFlangeAlongItsBend) {

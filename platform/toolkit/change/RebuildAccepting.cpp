@@ -11,6 +11,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Sheets.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/frame.h"
 
@@ -290,9 +291,12 @@ bool Rebuild::Try(Net net, const Attempt& attempt) {
 }
 
 bool Rebuild::KeepsFaces(const Net& closed, const Attempt& attempt) const {
+  // The end of a plate that turns may cut its bend aslant.
+  const bool isShifted =
+      std::ranges::all_of(shape_.motions, [](const auto& motion) { return !motion || IsShift(*motion); });
   return LieBehind(shape_, closed, attempt.spent) && !ReachesBack(shape_, closed, attempt.turned) &&
          !CutsBeyondItsEnd(shape_, closed) && !LeavesItsPlace(shape_, closed) && !LosesAHalf(shape_, closed) &&
-         blends_.KeepTheirSides(closed, attempt.turned);
+         blends_.KeepTheirSides(closed, attempt.turned) && (!isShifted || !RunPastABend(shape_, closed));
 }
 
 // A sound body may still be the wrong one. What single faces tell is asked first, then where material has come and

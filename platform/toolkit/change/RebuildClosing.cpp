@@ -110,13 +110,14 @@ bool Rebuild::Close(Attempt attempt) {
   for (const int face : halves) shape_.Read(face);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
-  const Net before = shape_.wished;
-  if (Net sharp = before; taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
+  if (Net sharp = shape_.wished;
+      taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
     Attempt sharpened = attempt;
     sharpened.isSharp = true;
     if (Try(std::move(sharp), sharpened)) return true;
   }
-  return CloseSeams(attempt, false) || CloseGaps(before, attempt, nullptr) || CloseSeams(attempt, true);
+  // For seams more may have been read.
+  return CloseSeams(attempt, false) || CloseGaps(Net(shape_.wished), attempt, nullptr) || CloseSeams(attempt, true);
 }
 
 bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {

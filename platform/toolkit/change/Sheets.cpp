@@ -406,7 +406,7 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
   const auto cornersOf = [](const Net& net, int tag) {
     std::vector<Vec3> corners;
     for (const Net::Face& face : net.faces)
-      if (face.tag == tag)
+      if (face.tag == tag && !IsGone(face))
         for (const Net::Loop& loop : face.loops)
           for (const Net::Fin& fin : loop.fins) corners.push_back(ArcOf(net, fin).Start());
     return corners;
@@ -418,6 +418,8 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
     const auto* is = bend < 0 ? nullptr : As<Cylinder>(shape.wished.faces[bend].surface);
     const auto* plane = As<Plane>(shape.wished.faces[side].surface);
     if (!is || !plane || !IsSmooth(before, shape.Neighbours(), fin.edge) || !isBend(bend)) return false;
+    const bool isTangent = std::abs(std::abs(plane->Height(is->frame.origin)) - is->radius) < kLinear;
+    if (!isTangent || cornersOf(cut, before.faces[bend].tag).empty()) return false;  // they have parted
     const Arc line = ArcOf(before, fin);
     const Vec3 onward = Cross(line.Tangent(line.within.low), OutwardAt(before.faces[side], line.Start()));
     const Vec3 across = Cross(is->frame.z, plane->frame.z), way = Dot(across, onward) < 0 ? -across : across;
