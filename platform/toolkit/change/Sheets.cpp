@@ -371,6 +371,29 @@ std::vector<int> BendsBeside(const Shape& shape, int side) {
   return bends;
 }
 
+// Where some points have gone with a plane.
+class Places {
+ public:
+  Places(const std::vector<Vec3>& points, const Plane& plane) {
+    for (const Vec3& p : points) {
+      const Vec3 place = plane.Point(plane.Nearest(p));
+      places_.emplace_back(Dot(place, kAslant), place);
+    }
+    std::ranges::sort(places_, {}, &std::pair<double, Vec3>::first);
+  }
+  bool Hold(const Vec3& p) const {
+    const double at = Dot(p, kAslant);
+    auto place = std::ranges::lower_bound(places_, at - 2 * kLinear, {}, &std::pair<double, Vec3>::first);
+    for (; place != places_.end() && place->first < at + 2 * kLinear; ++place)
+      if (SamePoint(place->second, p)) return true;
+    return false;
+  }
+
+ private:
+  static constexpr Vec3 kAslant{0.53, 0.61, 0.59};  // few points lie alike along it
+  std::vector<std::pair<double, Vec3>> places_;
+};
+
 }  // namespace
 
 bool UseUpAPlate(const Shape& shape, const Passings& passings) {
@@ -403,37 +426,53 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
              Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
     });
   };
-  const auto cornersOf = [](const Net& net, int tag) {
-    std::vector<Vec3> corners;
-    for (const Net::Face& face : net.faces)
-      if (face.tag == tag && !IsGone(face))
-        for (const Net::Loop& loop : face.loops)
-          for (const Net::Fin& fin : loop.fins) corners.push_back(ArcOf(net, fin).Start());
-    return corners;
-  };
+  std::multimap<int, const Net::Face*> left;  // by tag
+  for (const Net::Face& face : cut.faces)
+    if (!IsGone(face)) left.emplace(face.tag, &face);
+
   // Beside a narrower flange a side may end beyond the plane in which it meets its bend, and stay there when that moves
   // in. It has run past when it gets a corner farther beyond than all had been.
-  const auto runsPast = [&](int side, const Net::Fin& fin) {
+  const auto runsPast = [&](int side, const Net::Fin& fin, const std::vector<Vec3>& old, const std::vector<Vec3>& now) {
     const int bend = shape.Sides()[fin.edge].Other(side);
     const auto* is = bend < 0 ? nullptr : As<Cylinder>(shape.wished.faces[bend].surface);
     const auto* plane = As<Plane>(shape.wished.faces[side].surface);
-    if (!is || !plane || !IsSmooth(before, shape.Neighbours(), fin.edge) || !isBend(bend)) return false;
-    const bool isTangent = std::abs(std::abs(plane->Height(is->frame.origin)) - is->radius) < kLinear;
-    if (!isTangent || cornersOf(cut, before.faces[bend].tag).empty()) return false;  // they have parted
+    if (!is || !left.contains(before.faces[bend].tag)) return false;
+    if (std::abs(std::abs(plane->Height(is->frame.origin)) - is->radius) > kLinear) return false;  // they have parted
     const Arc line = ArcOf(before, fin);
     const Vec3 onward = Cross(line.Tangent(line.within.low), OutwardAt(before.faces[side], line.Start()));
     const Vec3 across = Cross(is->frame.z, plane->frame.z), way = Dot(across, onward) < 0 ? -across : across;
-    double reach = 0;
-    std::vector<Vec3> known = cornersOf(before, before.faces[side].tag);
-    for (Vec3& p : known) reach = std::max(reach, Dot(p - line.Start(), onward)), p = plane->Point(plane->Nearest(p));
-    return std::ranges::any_of(cornersOf(cut, before.faces[side].tag), [&](const Vec3& p) {
-      return Dot(p - is->frame.origin, way) > reach + kLinear &&
-             std::ranges::none_of(known, [&](const Vec3& q) { return SamePoint(p, q); });
-    });
+    const auto reachOf = [](const std::vector<Vec3>& corners, const Vec3& from, const Vec3& along) {
+      double reach = 0;
+      for (const Vec3& p : corners) reach = std::max(reach, Dot(p - from, along));
+      return reach;
+    };
+    const double reach = reachOf(now, is->frame.origin, way);
+    return reach > kLinear && reach > reachOf(old, line.Start(), onward) + kLinear &&
+           IsSmooth(before, shape.Neighbours(), fin.edge) && isBend(bend);
   };
-  for (int side = 0; side < static_cast<int>(before.faces.size()); ++side)
-    for (const Net::Loop& loop : before.faces[side].loops)
-      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return runsPast(side, fin); })) return true;
+  for (int side = 0; side < static_cast<int>(before.faces.size()); ++side) {
+    const auto* plane = As<Plane>(shape.wished.faces[side].surface);
+    const auto isRound = [&](const Net::Fin& fin) {
+      const int other = shape.Sides()[fin.edge].Other(side);
+      return other >= 0 && As<Cylinder>(before.faces[other].surface);
+    };
+    const std::vector<Net::Loop>& loops = before.faces[side].loops;
+    if (!plane ||
+        std::ranges::none_of(loops, [&](const auto& loop) { return std::ranges::any_of(loop.fins, isRound); }))
+      continue;
+    std::vector<Vec3> old, now;  // corners, the second without those that it had
+    for (const Net::Loop& loop : loops)
+      for (const Net::Fin& fin : loop.fins) old.push_back(ArcOf(before, fin).Start());
+    const Places known(old, *plane);
+    for (auto [face, end] = left.equal_range(before.faces[side].tag); face != end; ++face)
+      for (const Net::Loop& loop : face->second->loops)
+        for (const Net::Fin& fin : loop.fins)
+          if (const Vec3 p = ArcOf(cut, fin).Start(); !known.Hold(p)) now.push_back(p);
+    if (now.empty()) continue;
+    for (const Net::Loop& loop : loops)
+      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return runsPast(side, fin, old, now); }))
+        return true;
+  }
   return false;
 }
 
