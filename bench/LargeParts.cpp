@@ -222,6 +222,7 @@ void Measure() {
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
       {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
       {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 3000},
+      {"the same, not repaired and refused: 24 / 12", MakeHeatSink, 24, 12, {{1, 1, 10}}, {0, 0, 31}, 1000, false},
   };
   for (const Clash& clash : clashes) {
     const double large = TimeClash(clash, clash.large);

@@ -178,14 +178,18 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
   return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
 }
 
-// Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there.
+// Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there. Where
+// there are very many the first goes ahead alone: they are mostly alike, and when it has no way the others need not be
+// tried.
 bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
+  constexpr std::size_t kVeryMany = 10;
   Gaps::Choice choice = gaps.ChoiceOf(0);
+  bool isFirstAhead = choice.size() > kVeryMany;
   while (MayTryAgain()) {
     Net closed = net;
     const auto vertices = gaps.Close(choice, closed);
     if (!vertices) return false;
-    ++tries_;
+    tries_ += !isFirstAhead;
     Placement placement(shape_.before, closed, shape_.motions, guide_, &meetings_);
     placement.Run();
     const Around around(closed);
@@ -210,6 +214,8 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt
       return found;
     };
     std::vector<int> next = gapsAmiss();
+    isFirstAhead = isFirstAhead && !next.empty() && next.front() == 0;
+    if (isFirstAhead) next = {0};
     if (amiss.empty()) {
       if (CloseWith(gaps, choice, net, attempt, seams)) return true;
       addEnds(ClashingEdgesOf(placement, closed), false);
