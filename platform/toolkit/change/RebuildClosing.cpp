@@ -73,7 +73,7 @@ std::optional<Net> Rebuild::Without(const std::set<int>& faces) {
 // Ends what would take forever: the longest searches known to find something need two hundred tries. No cache, nor how
 // fast the kernel answers, counts.
 bool Rebuild::MayTryAgain() const {
-  constexpr int kMostTries = 1000;
+  constexpr int kMostTries = 500;
   return tries_ < kMostTries;
 }
 

@@ -372,9 +372,9 @@ std::vector<int> BendsBeside(const Shape& shape, int side) {
 }
 
 // Where some points have gone with a plane.
-class Places {
+class MovedPoints {
  public:
-  Places(const std::vector<Vec3>& points, const Plane& plane) {
+  MovedPoints(const std::vector<Vec3>& points, const Plane& plane) {
     for (const Vec3& p : points) {
       const Vec3 place = plane.Point(plane.Nearest(p));
       places_.emplace_back(Dot(place, kAslant), place);
@@ -463,7 +463,7 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
     std::vector<Vec3> old, now;  // corners, the second without those that it had
     for (const Net::Loop& loop : loops)
       for (const Net::Fin& fin : loop.fins) old.push_back(ArcOf(before, fin).Start());
-    const Places known(old, *plane);
+    const MovedPoints known(old, *plane);
     for (auto [face, end] = left.equal_range(before.faces[side].tag); face != end; ++face)
       for (const Net::Loop& loop : face->second->loops)
         for (const Net::Fin& fin : loop.fins)
