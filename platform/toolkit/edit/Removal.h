@@ -14,7 +14,7 @@ struct RemovalRules {
   int heal = KYM::Heal::CloseOrCap;
   bool withDependentBlends = true;
   std::vector<int> cappingSurfaces;  // tried before a plane
-  bool mayCap = true;  // else only what had begun in a bend gets an end there
+  bool mayCap = true;                // else only what had begun in a bend gets an end there
 };
 
 // The faces of a list, each once and live, with their bodies.
