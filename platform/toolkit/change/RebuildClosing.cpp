@@ -189,7 +189,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt
     Net closed = net;
     const auto vertices = gaps.Close(choice, closed);
     if (!vertices) return false;
-    tries_ += !isFirstAhead;
+    ++tries_;
     Placement placement(shape_.before, closed, shape_.motions, guide_, &meetings_);
     placement.Run();
     const Around around(closed);

@@ -4,7 +4,6 @@
 #include <map>
 #include <numeric>
 
-#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -41,16 +40,6 @@ class Sharpening {
     return vertex;
   }
 
-  bool IsSmooth(int index) const {
-    const Net::Edge& edge = before_.edges[index];
-    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
-    const auto normalAt = [&](int face) {
-      const Surface& surface = *before_.faces[face].surface;
-      return surface.Normal(surface.Nearest(p));
-    };
-    return Length(Cross(normalAt(around_.sides[index].left), normalAt(around_.sides[index].right))) < kSmooth;
-  }
-
   // A blend may end in the open, but must have faces on both sides.
   bool ShrinkEnds() {
     for (const int blend : blends_) {
@@ -61,13 +50,13 @@ class Sharpening {
           const int other = around_.sides[fin.edge].Other(blend);
           if (edge.fixed) return false;
           if (edge.start < 0) {  // it goes all round
-            if (other < 0 || blends_.contains(other) || !IsSmooth(fin.edge)) return false;
+            if (other < 0 || blends_.contains(other) || !IsSmooth(before_, around_, fin.edge)) return false;
             ++sides;
             continue;
           }
           if (before_.vertices[edge.start].fixed || before_.vertices[edge.end].fixed) return false;
           openEnds += other < 0;
-          if (other >= 0 && !blends_.contains(other) && IsSmooth(fin.edge)) {
+          if (other >= 0 && !blends_.contains(other) && IsSmooth(before_, around_, fin.edge)) {
             ++sides;
             continue;
           }

@@ -50,20 +50,13 @@ bool ReadAll(Shape& shape, const std::set<int>& faces) {
   return shape.before.read.size() > before;
 }
 
-// Whether the material ends on both sides of a line.
-bool IsConvex(const Shape& shape, int edge) {
-  const auto [left, right] = shape.Sides()[edge];
-  if (left < 0 || right < 0) return false;
-  const Arc arc = ArcOf(shape.before, {edge, true});
-  const Vec3 a = OutwardAt(shape.before.faces[left], arc.Start()),
-             b = OutwardAt(shape.before.faces[right], arc.Start());
-  return Dot(Cross(a, b), arc.Tangent(arc.within.low)) > kSmooth;
-}
-
 // All that stand beside each other at lines of one direction. A hole that has parted a plate ends at the sides of that.
 std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way, bool partsPlates) {
+  const auto endsPlate = [&](int edge) {
+    return IsConvex(shape.before, shape.Neighbours(), edge) && !IsSmooth(shape.before, shape.Neighbours(), edge);
+  };
   const auto isWall = [&](int edge, int) {
-    return edge < 0 || (IsAlong(shape.before.edges[edge], way) && !(partsPlates && IsConvex(shape, edge)));
+    return edge < 0 || (IsAlong(shape.before.edges[edge], way) && !(partsPlates && endsPlate(edge)));
   };
   std::set<int> walls;
   do walls = ConnectedFaces(shape.before, shape.Sides(), {face}, isWall);
