@@ -409,6 +409,17 @@ TEST(ReplaceFaces, RefusesWhatItCannotUse) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// A plane has no rim that goes round. The fillet makes the plate a sheet with a bend, where holes are cut anew.
+TEST(ReplacedFaces, DoNotCloseAHoleWithAPlane) {
+  HostedEdit edit([] { return MakePlate({.holes = {{50, 30, 5}}}); });
+  ASSERT_TRUE(RoundEdges(edit.body, {{100, 30, 20}}, 3));
+  const std::string before = Dump(edit.body);
+  const int plane = BXUtils().PlaneCreate({45, 30, 10}, Dir(1, 0, 0));
+  edit.part.Call(slot::ReplaceFaces, Array<int>{FaceAt(edit.body, {45, 30, 10})}, Array<int>{plane}, Array<int>{1}, 0);
+  EXPECT_NE(ResultTypeSuccess, edit.part.Result());
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
 // The new plane cuts a fillet away as a whole; it must not grow round into a nose that stands out of the plane.
 TEST(ReplacedFaces, CutFilletsAwayThatTheyPass) {
   const double diagonal = std::sqrt(0.5), section = (std::tan(std::acos(-1) / 8) - std::acos(-1) / 8) * 16;

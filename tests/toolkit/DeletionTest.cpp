@@ -312,6 +312,13 @@ TEST_F(Deletion, LeavesNoHoleWithoutItsPlate) {
   EXPECT_NEAR(Volume(open) + 5 * 5 * 18 * kPi, Volume(sunk), 1e-3);
 }
 
+// The sides end at the bottom, which has to come back; they must not shrink up to the top until nothing is between.
+TEST_F(Deletion, LeavesThePlateOfAHole) {
+  const int body = MakePlate({.holes = {{50, 30, 5}}});
+  EXPECT_EQ(0, Delete({FaceAt(body, {5, 5, 0}), FaceAt(body, {55, 30, 10})}));
+  EXPECT_NEAR(120000, Volume(body), 1e-6);
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

@@ -353,6 +353,7 @@ class Checker {
       const std::vector<Arc>& loop = patch.loops[i];
       if (loop.empty()) continue;
       const bool isChanged =
+          !IsSameLoop(model_, net_, f, f.loops[i]) ||
           std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) { return changes_.edges[arc.edge - 1]; });
       const bool isRim = !isSphere && (sweeps[i].Winds() || (!isTorus && sweeps[i].area > 0));
       if (!isRim) holes.push_back(&loop);
@@ -408,6 +409,10 @@ class Checker {
       }
       for (const Arc& arc : boundary.near(room)) {
         const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
+        // One that was not read: the hole has grown to the rim, and left nothing between.
+        const auto isOther = [&](const Arc& other) { return net_.edges[other.edge - 1].tag == -arc.edge; };
+        if (arc.edge < 0 && std::any_of(hole->begin(), hole->end(), isOther))
+          return void(Fail(NetFault::InsideOut, face));
         if (std::any_of(hole->begin(), hole->end(), isSame) || (!room.IsEmpty() && !BoxOfArc(arc).Meets(room)))
           continue;
         if (!isIn(Boundary::Of(*hole), arc)) return void(Fail(NetFault::InsideOut, face));

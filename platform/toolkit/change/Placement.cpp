@@ -678,6 +678,10 @@ void Placement::PlaceEnds(int index) {
   const Range range = curve.Parameters();
   const bool along = bool(runsAlong_[index]) != IsTurnedRound(index);
   edge.forward = along;
+  const bool meetsItself =
+      !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
+  // What ran all the way round cannot do so on a curve that has two ends, or none.
+  if (edge.start == edge.end && !range.periodic && !meetsItself) return lostEdges.push_back(index);
   if (edge.start < 0) {
     if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;
     return;
@@ -685,9 +689,7 @@ void Placement::PlaceEnds(int index) {
   const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
   double from = curve.Nearest(along ? start : end), to = curve.Nearest(along ? end : start);
   // Where a curve closes without a period either end of it is right. A new edge goes the short way.
-  const bool isClosed =
-      !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
-  if (isClosed) {
+  if (meetsItself) {
     const auto isJoint = [&](double t) { return SamePoint(curve.Point(t), curve.Point(range.low)); };
     const auto nextTo = [&](double t) { return t < range.Middle() ? range.low : range.high; };
     const bool startsThere = isJoint(from), endsThere = isJoint(to);
