@@ -25,13 +25,14 @@ class Everywhere : public KernelTest, public testing::WithParamInterface<int> {
   };
 
   struct Outcome {
-    int code, faces;
+    int code, faces, edges;
     double volume;
   };
   static Outcome Try(const Edit& edit, int body, const Faces& faces, const Transform& placed) {
     EXPECT_EQ(0, BX_BODY_transform_2(body, MakeMotion(placed), 0, nullptr, nullptr, nullptr));
-    Outcome outcome{edit.deed(faces, placed), 0, Volume(body)};
+    Outcome outcome{edit.deed(faces, placed), 0, 0, Volume(body)};
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &outcome.faces, nullptr));
+    EXPECT_EQ(0, BX_BODY_ask_edges(body, &outcome.edges, nullptr));
     return outcome;
   }
   static std::map<std::string, Transform> Places(int turns = 40) {
@@ -65,6 +66,7 @@ class Everywhere : public KernelTest, public testing::WithParamInterface<int> {
       const Outcome there = Try(edit, body, faces, place);
       EXPECT_EQ(home.code, there.code) << edit.what << ", " << where;
       EXPECT_EQ(home.faces, there.faces) << edit.what << ", " << where;
+      EXPECT_EQ(home.edges, there.edges) << edit.what << ", " << where;
       EXPECT_NEAR(home.volume, there.volume, 1e-4) << edit.what << ", " << where;
     }
     EXPECT_EQ(0, BX_ENTITY_delete(1, &body));
@@ -187,14 +189,15 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
     EXPECT_TRUE(RoundEdges(body, {{50, 30, 32}}, 1.5));
     return body;
   };
-  const auto folded = [] {
+  const auto foldedWith = [](int tool, const Vec3& at) {
     const int body = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}});
     KYM_BODY_paste_o_s cut;
     cut.type = KYM::PasteType::Subtract;
-    const int place = MakeMotion(Transform::Translation({30, 30, -2}));
-    EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(4, 8), place, &cut, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation(at)), &cut, nullptr));
     return body;
   };
+  const auto folded = [&] { return foldedWith(MakeCylinder(4, 8), {30, 30, -2}); };
+  const auto slotted = [&] { return foldedWith(MakeBlock(20, 10, 8), {81, 20, -2}); };
   const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
   std::vector<Vec3> wholeBoss = boss;
@@ -251,6 +254,8 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
       {"hole to where it touches a bend", folded, {{34, 30, 1}}, Shift({66, 0, 0}), 0},
+      {"end of a slot back from a bend", slotted, {{101, 25, 1}}, Shift({-11, 0, 0})},
+      {"end of a slot to a hair before where a bend begins", slotted, {{101, 25, 1}}, Shift({-1.0005, 0, 0})},
   };
   for (const Edit& edit : PartOf(edits, GetParam())) Compare(edit, Places());
 }

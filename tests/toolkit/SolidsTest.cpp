@@ -57,6 +57,7 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
            .Then(Transform::Translation({20, -4, 19.999}))},
       {"a wall just before a bend", folded, slot, Transform::Translation({79.998, 20, -3})},
       {"a wall just behind where a bend begins", folded, slot, Transform::Translation({80.0015, 20, -3})},
+      {"a wall a hair behind where a bend begins", folded, slot, Transform::Translation({80.0004, 20, -3})},
   };
   for (const auto& c : cases) {
     const auto combined = [&](bool isTurned, int type) {

@@ -79,6 +79,14 @@ int Depths::At(const Vec3& p) const {
 
 int Depths::CoverAt(int face, const Vec3& p) const { return Cover(face, p).number; }
 
+bool Depths::IsAtRim(int face, const Vec3& p, double within) const {
+  const Box about = Box::Around(p, within);
+  return std::ranges::any_of(rims_[face], [&](const Rim& rim) {
+    return rim.box.Meets(about) &&
+           Distance(p, rim.arc.curve->Point(rim.arc.curve->Nearest(p, rim.arc.within))) < within;
+  });
+}
+
 Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
   const CurvePtr line = MakeLine(p, way);
   const double reach = 2 * all_.Diagonal() + 1;

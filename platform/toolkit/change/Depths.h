@@ -27,6 +27,7 @@ class Depths {
   int At(const kernel::Vec3& p) const;
   // How often a face covers a place on its surface. Loops of a plane may have moved over each other.
   int CoverAt(int face, const kernel::Vec3& p) const;
+  bool IsAtRim(int face, const kernel::Vec3& p, double within) const;
   kernel::Vec3 NormalOf(int face, const kernel::Vec3& p) const { return patches_[face].NormalAt(p); }
   const kernel::Box& BoxOfFace(int face) const { return boxes_[face]; }
   const kernel::Box& All() const { return all_; }

@@ -187,7 +187,8 @@ bool Rebuild::CutHolesAnew() {
   for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
   std::optional<Net> body = Without(walls);
   if (body) DropOldCorners(*body, shape_.Neighbours());
-  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
+  // What had been beside a rim in the plate is not beside it in the bend.
+  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut | Remains});
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that

@@ -47,6 +47,7 @@ class Untangling {
     for (Piece& piece : pieces_) FindUses(piece);
     std::erase_if(pieces_, [](const Piece& piece) { return piece.uses.empty(); });
     JoinPieces();
+    PlaceCorners();
     pieces_.insert(pieces_.end(), calm_.begin(), calm_.end());
     return Build();
   }
@@ -81,6 +82,7 @@ class Untangling {
     std::vector<int> sheets = {};
     std::vector<double> cuts = {};  // the ends of an edge too; those of a meeting lie clear of the faces
     std::vector<Use> before = {};   // of an edge
+    std::array<int, 2> met = {};    // of a meeting: the sheets whose it is
   };
   // A wire that runs along another sheet for a while, and how fast it leaves it.
   struct Touch {
@@ -134,9 +136,30 @@ class Untangling {
       Toe toe{places.at(recipe.tag)};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
       for (const int under : recipe.unders) toe.unders.push_back(places.at(under));
-      toes_.push_back(toe);
+      if (std::ranges::any_of(toe.unders, [&](int under) { return HasRunOver(toe.face, under); })) toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
+  }
+  // Whether the line in which a fillet ends on a plane has come to cross the rims of that, or to lie beyond them.
+  bool HasRunOver(int fillet, int under) const {
+    if (!As<Plane>(net_.faces[under].surface)) return false;
+    const auto isOfFillet = [&](const Net::Fin& fin) {
+      return std::ranges::any_of(net_.faces[fillet].loops, [&](const Net::Loop& loop) {
+        return std::ranges::count(loop.fins, fin.edge, &Net::Fin::edge) > 0;
+      });
+    };
+    std::vector<Arc> own, rims;
+    for (const Net::Loop& loop : net_.faces[under].loops)
+      for (const Net::Fin& fin : loop.fins) (isOfFillet(fin) ? own : rims).push_back(ArcOf(net_, fin));
+    return std::ranges::any_of(own, [&](const Arc& arc) {
+      const double t = arc.within.At(kAmid);
+      const Vec3 p = arc.curve->Point(t), inwards = Cross(depths_.NormalOf(under, p), arc.Tangent(t));
+      const auto isAtEnd = [&](const Vec3& hit) { return SamePoint(hit, arc.Start()) || SamePoint(hit, arc.End()); };
+      return depths_.CoverAt(under, p - 100 * kLinear * inwards) < 0 || std::ranges::any_of(rims, [&](const Arc& rim) {
+               return std::ranges::any_of(IntersectCurves(*arc.curve, arc.within, *rim.curve, rim.within),
+                                          [&](const CurvesHit& hit) { return !isAtEnd(hit.point); });
+             });
+    });
   }
   // Beside a fillet that may hang over a rim the faces reach as far as it does: there they may end it.
   void FindReaches() {
@@ -158,6 +181,9 @@ class Untangling {
     }
   }
 
+  bool IsNearToe(const Vec3& p) const {
+    return std::ranges::any_of(toes_, [&](const Toe& toe) { return toe.box.Meets(Box::Around(p, 0)); });
+  }
   // Whether a place in the material is only filled by a fillet that has gone over the rim of what it rests on.
   bool HangsOver(const Vec3& p) const {
     return std::ranges::any_of(toes_, [&](const Toe& toe) {
@@ -269,7 +295,10 @@ class Untangling {
         const std::size_t first = wires_.size();
         for (const MeetingPiece& piece : IntersectSurfaces(sheets_[a].surface, sheets_[b].surface, room).pieces)
           if (piece.curve && !piece.touches)
-            wires_.push_back({piece.curve, piece.interval, -1, false, SheetsOf(*piece.curve, piece.interval)});
+            wires_.push_back({.curve = piece.curve,
+                              .within = piece.interval,
+                              .sheets = SheetsOf(*piece.curve, piece.interval),
+                              .met = {static_cast<int>(a), static_cast<int>(b)}});
         for (std::size_t i = first; i < wires_.size(); ++i)
           for (std::size_t k = first; k < i; ++k) AddBranches(wires_[i], wires_[k]);
       }
@@ -308,7 +337,7 @@ class Untangling {
     constexpr double kTouching = 1e-3;
     Wire& wire = wires_[index];
     const Curve& curve = *wire.curve;
-    const Box bounds = curve.Bounds(wire.within).Grown(kSame);
+    const Box bounds = curve.Bounds(wire.within).Grown(near_);
     for (std::size_t i = 0; i < sheets_.size(); ++i) {
       const Surface& surface = *sheets_[i].surface;
       if (std::ranges::count(wire.sheets, static_cast<int>(i)) || !sheets_[i].box.Meets(bounds)) continue;
@@ -449,20 +478,20 @@ class Untangling {
     if (isRing && cuts.size() > 1 && Distance(wire.curve->Point(cuts.front()), wire.curve->Point(cuts.back())) < kSame)
       cuts.pop_back();
     if (isRing) {
-      if (cuts.empty())
-        return AddPiece({wire.curve, wire.within, wire.edge, wire.isSeam, wire.sheets, -1, -1, wire.before});
+      if (cuts.empty()) return AddPiece(wire, wire.within, -1, -1);
       cuts.push_back(cuts.front() + range.Length());
     }
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
       const int start = VertexAt(wire.curve->Point(cuts[i])), end = VertexAt(wire.curve->Point(cuts[i + 1]));
-      AddPiece({wire.curve, {cuts[i], cuts[i + 1]}, wire.edge, wire.isSeam, wire.sheets, start, end, wire.before});
+      AddPiece(wire, {cuts[i], cuts[i + 1]}, start, end);
     }
   }
 
   // Edges come first, and what runs along one already there adds nothing.
-  void AddPiece(Piece piece) {
+  void AddPiece(const Wire& wire, const Interval& within, int start, int end) {
+    Piece piece{wire.curve, within, wire.edge, wire.isSeam, wire.sheets, start, end, wire.before};
     piece.box = piece.curve->Bounds(piece.within);
-    if (piece.edge < 0 && (!piece.box.Meets(way_) || !IsBetweenFaces(piece))) return;
+    if (piece.edge < 0 && (!piece.box.Meets(way_) || !IsBetweenFaces(piece, wire.met))) return;
     const auto isSame = [&](const Piece& known) {
       if (std::minmax(known.start, known.end) != std::minmax(piece.start, piece.end)) return false;
       return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
@@ -480,13 +509,18 @@ class Untangling {
   }
 
   // Most of what two sheets have in common lies beyond their faces.
-  bool IsBetweenFaces(const Piece& piece) const {
+  bool IsBetweenFaces(const Piece& piece, const std::array<int, 2>& met) const {
     const Vec3 p = piece.curve->Point(piece.within.At(kAmid));
     const auto hasFace = [&](int sheet) {
-      return std::ranges::any_of(sheets_[sheet].faces,
-                                 [&](int face) { return reaches_[face].Grown(kSame).Contains(p); });
+      return std::ranges::any_of(sheets_[sheet].faces, [&](int face) { return MayReach(face, p); });
     };
-    return std::ranges::count_if(piece.sheets, hasFace) > 1;
+    return std::ranges::all_of(met, hasFace);
+  }
+
+  // Whether a face holds a place on its sheet, or may once a toe ends there.
+  bool MayReach(int face, const Vec3& p) const {
+    if (!reaches_[face].Grown(kSame).Contains(p)) return false;
+    return IsNearToe(p) || depths_.CoverAt(face, p) != 0 || depths_.IsAtRim(face, p, kSame);
   }
 
   // Several edges may follow each other along a meeting, as round the end of a wall in halves. One that is longer shows
@@ -518,34 +552,30 @@ class Untangling {
     return IsMaterial(p - little * normal) - IsMaterial(p + little * normal);
   }
 
-  // Whether sheets that run into each other smoothly are neither one nor two at some distance from a piece.
-  bool PartVaguely(const Piece& piece, const Vec3& p, double aside) const {
-    for (const int sheet : piece.sheets)
-      for (const int other : piece.sheets) {
-        const Surface &own = *sheets_[sheet].surface, &next = *sheets_[other].surface;
-        const Vec3 normal = own.Normal(own.Nearest(p));
-        if (other <= sheet || Length(Cross(normal, next.Normal(next.Nearest(p)))) > kSmooth) continue;
-        const Vec3 way = aside * Cross(normal, piece.curve->Tangent(piece.within.At(kAmid)));
-        for (const Vec3& beside : {p + way, p - way}) {
-          const double apart = std::abs(next.Height(own.Point(own.Nearest(beside))));
-          if (apart > kSame / 8 && apart < 8 * kSame) return true;
-        }
-      }
-    return false;
+  // Whether a sheet does so into another one at a piece.
+  bool RunsOnSmoothly(const Piece& piece, int sheet, const Vec3& p) const {
+    const auto normalOf = [&](int own) { return sheets_[own].surface->Normal(sheets_[own].surface->Nearest(p)); };
+    return std::ranges::any_of(piece.sheets, [&](int other) {
+      return other != sheet && Length(Cross(normalOf(sheet), normalOf(other))) < kSmooth;
+    });
   }
   // The faces that end at a piece.
   void FindUses(Piece& piece) const {
     const double t = piece.within.At(kAmid);
     const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
-    double aside = RoomBeside(piece, p);
-    while (aside > kSame && PartVaguely(piece, p, aside)) aside /= 4;
+    const double aside = RoomBeside(piece, p);
     std::set<std::pair<int, bool>> onBothSides;  // by sheet: whether the face looks along its normal
     std::vector<std::pair<Use, Vec3>> found;     // each with a place on its face
     for (const int sheet : piece.sheets) {
       const Surface& surface = *sheets_[sheet].surface;
       const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
       const auto placeBeside = [&](const Vec3& way) { return surface.Point(surface.Nearest(p + aside * way)); };
-      const auto faceAt = [&](const Vec3& place) { return FaceAt(place, surface.Normal(surface.Nearest(place))); };
+      // Of sheets that run into each other smoothly both seem to go on: only the faces tell which does.
+      const bool isVague = RunsOnSmoothly(piece, sheet, p) && !IsNearToe(p);
+      const auto faceAt = [&](const Vec3& place) {
+        const int face = FaceAt(place, surface.Normal(surface.Nearest(place)));
+        return isVague && CoverOf({sheet, face > 0}, place) <= 0 ? 0 : face;
+      };
       const Vec3 onItsLeft = placeBeside(left), onItsRight = placeBeside(-left);
       const int onLeft = faceAt(onItsLeft), onRight = faceAt(onItsRight);
       if (onLeft == onRight && onLeft) onBothSides.insert({sheet, onLeft > 0});
@@ -579,12 +609,14 @@ class Untangling {
     return std::max(room, kSame);
   }
 
+  // A vertex that has lost all its edges is none of the body any more.
+  bool IsCut(int vertex) const { return vertex >= given_ || (vertex >= 0 && !isUsed_[vertex]); }
   // Where nothing else meets it a cut was needless.
   void JoinPieces() {
     std::map<int, std::vector<std::size_t>> at;
     for (std::size_t i = 0; i < pieces_.size(); ++i)
       for (const int vertex : {pieces_[i].start, pieces_[i].end})
-        if (vertex >= given_) at[vertex].push_back(i);
+        if (IsCut(vertex)) at[vertex].push_back(i);
     std::vector<std::size_t> into(pieces_.size());
     std::iota(into.begin(), into.end(), 0);
     const auto find = [&](std::size_t i) {
@@ -609,6 +641,38 @@ class Untangling {
     for (std::size_t i = 0; i < pieces_.size(); ++i)
       if (into[i] == i) joined.push_back(pieces_[i]);
     pieces_ = std::move(joined);
+  }
+
+  // Cuts nearer than places are told apart have become one, also some that nothing needs now. What ends there says
+  // where it lies.
+  void PlaceCorners() {
+    std::map<int, std::vector<std::pair<Piece*, bool>>> ends;  // by vertex; whether the piece starts there
+    for (Piece& piece : pieces_) {
+      if (IsCut(piece.start)) ends[piece.start].push_back({&piece, true});
+      if (IsCut(piece.end)) ends[piece.end].push_back({&piece, false});
+    }
+    for (const auto& [vertex, own] : ends) {
+      const auto missBy = [&](const Vec3& p) {
+        double most = 0;
+        for (const auto& [piece, isStart] : own)
+          most = std::max(most, Distance(p, piece->curve->Point(NearestEnd(*piece, isStart, p))));
+        return most;
+      };
+      Vec3& place = net_.vertices[vertex].point;
+      double least = missBy(place);
+      for (const auto& [piece, isStart] : own) {
+        const Vec3 p = piece->curve->Point(isStart ? piece->within.low : piece->within.high);
+        if (const double miss = SamePoint(p, place) ? least : missBy(p); miss < least) least = miss, place = p;
+      }
+      for (const auto& [piece, isStart] : own)
+        if (double& end = isStart ? piece->within.low : piece->within.high; !SamePoint(piece->curve->Point(end), place))
+          end = NearestEnd(*piece, isStart, place);
+    }
+  }
+  static double NearestEnd(const Piece& piece, bool isStart, const Vec3& p) {
+    const double end = isStart ? piece.within.low : piece.within.high;
+    const double little = 10 * kSame / SpeedOf(*piece.curve, end);
+    return piece.curve->Nearest(p, {end - little, end + little});
   }
 
   // The edge of the net that a piece becomes: its own when it is all of it.
