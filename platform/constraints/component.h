@@ -89,6 +89,8 @@ class Component {
   // The same from the start when most conditions hold there: what does not hang together with the others stays. Failed
   // also when that is no simple matter, and all has to be solved.
   State SolveReached(const GoOn& goOn);
+  // That edges of a drawing touch where they run smoothly into each other, though no relation says so.
+  std::vector<Condition> FindSmoothJoints() const;
 
   // Goes on from an answer until a body stands as near as it can to where it is wanted.
   State Approach(int body, const Body& wanted, const GoOn& goOn);
@@ -155,6 +157,9 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
+  State SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve);
+  State SolveSmoothly(const std::function<State()>& solve);
+  State SolveSizes(const GoOn& goOn);
   State Move(const GoOn& goOn);
   State Move(Motion motion, const GoOn& goOn);
   State TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers);
@@ -195,6 +200,7 @@ class Component {
   std::vector<double> Outwards() const;
   bool LeaveDeadCentre(Freedom freedom);
   std::optional<std::vector<int>> FindReached(const std::vector<int>& broken, bool onlyShifts) const;
+  State SolveParts(const GoOn& goOn);
   State SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn);
 
   std::vector<Body> bodies_;

@@ -4,12 +4,14 @@
 // all else stays. The order in which that one is looked for stands here:
 //
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
-// 2. Who gives way: the ranks, first to last.
-// 3. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
-// 4. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
+// 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it, as long as that
+//    takes nothing far. Rules give way to it.
+// 3. Who gives way: the ranks, first to last.
+// 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
+// 5. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
 //    side, or something has left the model or fallen to nothing, it serves only when there is no other; and not at all
 //    when nothing is left of what runs between two others.
-// 5. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
+// 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
 //    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others
 //      move.
@@ -18,8 +20,9 @@
 //      the steps that mend the answer itself.
 //    - The motion of a drawing loses its detours, so that the way back is the same one.
 //    - What is round goes where it belongs while all other faces stand. Any solve after that would draw it along again.
-// 6. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
-//    the plane that faces have in common, the centre of a circle, the transform that says where a part stands.
+// 7. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
+//    the plane that faces have in common, the centre of a circle, the corner that an arc rounds, the transform that
+//    says where a part stands.
 //
 // It only ever chooses among answers: when none is near, all is tried again with all ranks alike.
 namespace QS3X160000 {

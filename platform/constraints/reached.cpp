@@ -108,6 +108,10 @@ std::optional<std::vector<int>> Component::FindReached(const std::vector<int>& b
 }
 
 Component::State Component::SolveReached(const GoOn& goOn) {
+  return SolveWith(FindSmoothJoints(), [&] { return SolveParts(goOn); });
+}
+
+Component::State Component::SolveParts(const GoOn& goOn) {
   std::vector<int> broken;
   for (std::size_t i = 0; i < conditions_.size(); ++i) {
     const Condition& condition = conditions_[i];

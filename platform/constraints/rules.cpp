@@ -103,6 +103,16 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
     if (std::ranges::none_of(node->joined, isDriven)) Fail(QS3X_VRM_configure_result::OverDefined, *node);
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
+
+  // No rule makes a kink where edges of a drawing could go on smoothly.
+  const Rows smooth =
+      Unweighted(component.Linearise(Component::Freedom::All, component.FindSmoothJoints()).rows, component);
+  basis.Mark();
+  for (int row = 0; row < smooth.Count(); ++row) {
+    if (basis.Add(smooth[row], 0) != RowBasis::Answer::Contradictory) continue;
+    basis.Restore();
+    break;
+  }
 }
 
 void System::Assess(Group& group, QS3X_rule_node& rule) {

@@ -79,6 +79,10 @@ Component::State Component::SolveLines(const std::vector<Body>& start, const GoO
 }
 
 Component::State Component::SolveSoundly(const GoOn& goOn) {
+  return SolveSmoothly([&] { return SolveSizes(goOn); });
+}
+
+Component::State Component::SolveSizes(const GoOn& goOn) {
   auto start = bodies_;
   State state = SolveLines(start, goOn);
   while (state == State::Solved && !std::ranges::all_of(bodies_, &Body::IsSound)) {

@@ -10,6 +10,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -97,7 +98,9 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   };
   const bool isPiece = !IsTemporarySolver() && kernel.FaceHasRedundantEdges(pair.entity) &&
                        std::ranges::any_of(kernel.FaceGetAdjacentFaceSet(pair.entity), isKnownPiece);
-  if (isPiece || (inPart && inPart->IsEquivalenceClassHeadReference())) geometry->SetStandsForOthers();
+  const bool isRoundedCorner = inPart && VirtualVertex::FindVirtualVertexPointReferences(interaction_, pair.entity);
+  if (isPiece || isRoundedCorner || (inPart && inPart->IsEquivalenceClassHeadReference()))
+    geometry->SetStandsForOthers();
 
   geometries_[pair] = geometry;
   if (!BXUtils().EntityIsFace(pair.entity)) looseGeometries_.push_back(geometry);

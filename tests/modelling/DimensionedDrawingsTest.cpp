@@ -96,6 +96,14 @@ int MakeKeyhole() {
 int MakeSlot() {
   return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 20, 0}, {{60, 10, 0}}}, {{0, 20, 0}}, {{0, 0, 0}, {{0, 10, 0}}}});
 }
+// 20 and 10 large at its ends.
+int MakeLever() {
+  const double cosine = std::sqrt(0.99);
+  return DrawWire({2, -20 * cosine, 0}, {{{101, -10 * cosine, 0}},
+                                         {{101, 10 * cosine, 0}, {{100, 0, 0}}},
+                                         {{2, 20 * cosine, 0}},
+                                         {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
+}
 // Its flanks are arcs, too.
 int MakeCam() {
   const Vec3 right{std::sqrt(2400), -10, 0}, left{-right.x, -10, 0}, nose{0, 40, 0};
@@ -346,8 +354,16 @@ TEST(DimensionedDrawings, MoveAlikeWhereverTheyLie) {
 TEST(DimensionedDrawings, TakeValuesAlikeWhereverTheyLie) {
   using kernel::Transform;
   const Transform away = Transform::Translation({800, -500, 300});
-  const Vec3 joint{2, -20 * std::sqrt(0.99), 0}, end{101, -10 * std::sqrt(0.99), 0};
-  const Vec3 outwards = joint - Unit(end - joint) * std::sqrt(22 * 22 - 20 * 20);
+  const std::vector<Held> ofLever = {{RelationTypeRadius, {{-20, 0, 0}}},
+                                     {RelationTypeRadius, {{110, 0, 0}}},
+                                     {RelationTypeDistance, {{-20, 0, 0}, {110, 0, 0}}, true}};
+  // Of the sides, which touch both arcs.
+  const auto findEnds = [](double radius) {
+    const double sine = (radius - 10) / 100, cosine = std::sqrt(1 - sine * sine);
+    const double x = radius * sine, y = radius * cosine;
+    return std::vector<Vec3>{
+        {x, y, 0}, {x, -y, 0}, {100 + 10 * sine, 10 * cosine, 0}, {100 + 10 * sine, -10 * cosine, 0}};
+  };
   const struct {
     const char* what;
     int (*draw)();
@@ -356,21 +372,9 @@ TEST(DimensionedDrawings, TakeValuesAlikeWhereverTheyLie) {
     std::vector<Vec3> ends;
     Transform place;
   } cases[] = {
-      // Where the larger arc meets the lines that it touched there are two places for its ends.
-      {"a lever",
-       [] {
-         const double c = std::sqrt(0.99);
-         return DrawWire({2, -20 * c, 0}, {{{101, -10 * c, 0}},
-                                           {{101, 10 * c, 0}, {{100, 0, 0}}},
-                                           {{2, 20 * c, 0}},
-                                           {{2, -20 * c, 0}, {{0, 0, 0}}}});
-       },
-       {{RelationTypeRadius, {{-20, 0, 0}}},
-        {RelationTypeRadius, {{110, 0, 0}}},
-        {RelationTypeDistance, {{-20, 0, 0}, {110, 0, 0}}, true}},
-       22,
-       {outwards, {outwards.x, -outwards.y, 0}, end, {end.x, -end.y, 0}},
-       Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
+      // Both arcs stay where they are.
+      {"a lever", MakeLever, ofLever, 22, findEnds(22), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
+      {"a smaller lever", MakeLever, ofLever, 19, findEnds(19), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
       // Far from the origin the rules for its ends seem to say more than they do.
       {"a slot",
        MakeSlot,
