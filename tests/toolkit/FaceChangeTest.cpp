@@ -446,6 +446,22 @@ TEST_F(FaceChange, ReachesOutOverTheEndOfALedge) {
   }
 }
 
+// Nothing of its sides is left where they come level with those of the plate: they step out over nothing.
+TEST_F(FaceChange, ClosesACutCornerThatGoesOutOverBothSides) {
+  for (const int step : {KYM::TransformStep::None, KYM::TransformStep::OnSmoothEdges}) {
+    const int body = MakeBlock(), tool = MakeBlock(12, 10, 20);
+    KYM_BODY_paste_o_s cut;
+    cut.type = KYM::PasteType::Subtract;
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, 0, &cut, nullptr));
+    KYM_FACE_change_transform_o_s options;
+    options.step = step;
+    KYM_FACE_change_s out = Moved(-15, -15, 0);
+    out.options = &options;
+    EXPECT_EQ(0, Change({{FaceAt(body, {12, 5, 10}), out}, {FaceAt(body, {6, 10, 10}), out}})) << step;
+    EXPECT_NEAR(120000, Volume(body), 1e-6) << step;
+  }
+}
+
 TEST_F(FaceChange, TakesFilletsAlong) {
   const double round = 25 * (1 - kPi / 4) * 60;  // what the fillet takes off
   const Vec3 top{5, 5, 20}, side{100, 30, 5}, fillet{95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)};

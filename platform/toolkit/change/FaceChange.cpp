@@ -375,6 +375,7 @@ class BodyChange {
       rest[face].motion = Transform::Translation(targets.at(face).motion->Point({}) - way.Point({}));
     }
     Move(now, {first, halts, !later.empty()}, tracker);
+    std::erase_if(later, [](int face) { return !TheModel().IsLive(face); });  // nothing was left of it to go on
     if (later.empty()) return;
     for (const int face : faces)
       if (wishes_.at(face)->token == KYM::Change::Blend && TheModel().IsLive(face)) later.push_back(face);
