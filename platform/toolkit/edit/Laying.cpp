@@ -49,31 +49,55 @@ bool MayHold(const Net& net, const Net::Face& face, const Fins& loop, bool isPar
   return isPart || SweepOf({face.surface.get(), face.forward, {}}, arcs).IsHole();
 }
 
+// The beginning of a boundary becomes a loop of its own, with a line between its ends that the rest has, too.
+Fins TakePart(Net& net, Fins& loop, Fins::iterator end) {
+  Fins part(loop.begin(), end);
+  const int from = EndOf(net, part.back()), to = StartOf(net, part.front());
+  const Vec3 start = net.vertices[from].point, way = net.vertices[to].point - start;
+  Net::Edge line{.curve = MakeLine(start, Unit(way)), .start = from, .end = to};
+  line.t1 = Length(way);
+  part.push_back({static_cast<int>(net.edges.size()), true});
+  loop.erase(loop.begin(), end);
+  loop.insert(loop.begin(), {part.back().edge, false});
+  net.edges.push_back(line);
+  return part;
+}
+
+// Takes the part of a boundary that lies in a plane. None unless that is one stretch of several edges.
+Fins PartIn(Net& net, const Net::Face& plane, Fins& loop) {
+  const auto isIn = [&](const Net::Fin& fin) { return LiesIn(net, fin, plane); };
+  const auto out = std::ranges::find_if_not(loop, isIn);
+  if (out == loop.end()) return {};
+  std::ranges::rotate(loop, out);
+  std::ranges::rotate(loop, std::ranges::find_if(loop, isIn));  // the part comes first
+  const auto end = std::ranges::find_if_not(loop, isIn);
+  return end - loop.begin() < 2 || std::any_of(end, loop.end(), isIn) ? Fins() : TakePart(net, loop, end);
+}
+
 // A tool that is level with a side of the body, as a flange at the end of its base, has an open boundary there, too:
-// that goes over a corner. The part in the plane of a face becomes a loop of its own, with a line to the rest. Answers
-// that part; none where there is no such face.
+// that goes over a corner. Answers the part in the plane of a face; none where there is no such face.
 Fins PartAtCorner(Net& net, std::size_t toolFaces, Fins& loop) {
-  for (std::size_t i = toolFaces; i < net.faces.size(); ++i) {
-    const Net::Face& face = net.faces[i];
-    if (!As<Plane>(face.surface)) continue;
-    const auto isIn = [&](const Net::Fin& fin) { return LiesIn(net, fin, face); };
-    // The part comes first.
-    const auto out = std::ranges::find_if_not(loop, isIn);
-    if (out == loop.end()) continue;
-    std::ranges::rotate(loop, out);
-    std::ranges::rotate(loop, std::ranges::find_if(loop, isIn));
-    const auto end = std::ranges::find_if_not(loop, isIn);
-    if (end - loop.begin() < 2 || end == loop.end() || std::any_of(end, loop.end(), isIn)) continue;
-    Fins part(loop.begin(), end);
-    const int from = EndOf(net, part.back()), to = StartOf(net, part.front());
-    const Vec3 start = net.vertices[from].point, way = net.vertices[to].point - start;
-    Net::Edge line{.curve = MakeLine(start, Unit(way)), .start = from, .end = to};
-    line.t1 = Length(way);
-    part.push_back({static_cast<int>(net.edges.size()), true});
-    loop.erase(loop.begin(), end);
-    loop.insert(loop.begin(), {part.back().edge, false});
-    net.edges.push_back(line);
-    return part;
+  for (std::size_t i = toolFaces; i < net.faces.size(); ++i)
+    if (As<Plane>(net.faces[i].surface))
+      if (const Fins part = PartIn(net, net.faces[i], loop); !part.empty()) return part;
+  return {};
+}
+
+// One that was level with such a side and has left it has an open end there.
+Fins PartAtEnd(Net& net, Fins& loop) {
+  const Around around(net);
+  for (std::size_t i = 0; i < loop.size(); ++i) {
+    const Arc arc = ArcOf(net, loop[i]), next = ArcOf(net, loop[(i + 1) % loop.size()]);
+    const auto turnTo = [&](const Arc& other) {
+      return Cross(arc.Tangent(arc.forward ? arc.within.low : arc.within.high),
+                   other.Tangent(other.forward ? other.within.high : other.within.low));
+    };
+    const Vec3 normal = Length(turnTo(arc)) > kSmooth ? turnTo(arc) : turnTo(next);
+    if (Length(normal) < kSmooth) continue;
+    const Net::Face end{.surface = MakePlane(Frame(arc.Start(), Unit(normal)))};
+    const auto [left, right] = around.sides[loop[i].edge];
+    if (FacingOf(net.faces[std::max(left, right)], end) != Facing::No) continue;  // it is beside a face, not an end
+    if (const Fins part = PartIn(net, end, loop); !part.empty()) return part;
   }
   return {};
 }
@@ -108,13 +132,13 @@ bool IsAsWished(const Net& net, const Fins& loop, const Net::Face& under, int ty
   const Around::Sides sides = Around(net).sides[edge];
   const Vec3 out = PatchOf(net, static_cast<int>(&under - net.faces.data())).NormalAt(p);
   const Net::Face& face = net.faces[isForward ? sides.right : sides.left];
-  return LeadsOut(face, p, arc.Tangent(arc.within.Middle()), out) == (type == KYM::PasteType::Add);
+  return (RiseOf(face, p, arc.Tangent(arc.within.Middle()), out) > 0) == (type == KYM::PasteType::Add);
 }
 
 }  // namespace
 
-bool LeadsOut(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec3& outwards) {
-  return Dot(Cross(OutwardAt(face, p), along), outwards) > 0;
+double RiseOf(const Net::Face& face, const Vec3& p, const Vec3& along, const Vec3& outwards) {
+  return Dot(Cross(OutwardAt(face, p), along), outwards);
 }
 
 bool LayOnBody(Net& net, int body, int type) {
@@ -144,7 +168,10 @@ bool LayOnBody(Net& net, int body, int type) {
       isParted = true;
       loops.push_back(part);
       continue;
-    } else if (!isParted || !CoverRim(net, loop)) {  // the side was left behind
+    } else if (isParted && CoverRim(net, loop)) {  // the side was left behind
+    } else if (const Fins end = PartAtEnd(net, loop); !end.empty() && CoverRim(net, end)) {
+      continue;
+    } else {
       return false;
     }
     loops.pop_back();

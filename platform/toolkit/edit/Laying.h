@@ -6,9 +6,9 @@
 
 namespace toolkit {
 
-// Whether a face of a tool leads out of the body at a place on its open boundary; else it leads in. The boundary runs
-// along with the face on its left.
-bool LeadsOut(const Net::Face& face, const kernel::Vec3& p, const kernel::Vec3& along, const kernel::Vec3& outwards);
+// How steeply a face of a tool leads out of the body at a place on its open boundary: 1 upright, below 0 inwards. The
+// boundary runs along with the face on its left.
+double RiseOf(const Net::Face& face, const kernel::Vec3& p, const kernel::Vec3& along, const kernel::Vec3& outwards);
 
 // The net holds the tool alone, in its place, and the whole solid afterwards. The tool stands on the faces in whose
 // planes its boundary lies, whether it has room there or not; a closed one just stands in its place. What then runs

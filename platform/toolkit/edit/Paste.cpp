@@ -69,7 +69,7 @@ class Paste {
         ways.push_back(*found[i]);
     }
     const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways.empty() ||
-                            Adds(ways.front().front()) == (type_ == KYM::PasteType::Add);
+                            (RiseAt(ways.front().front()) > 0) == (type_ == KYM::PasteType::Add);
     Require(isAsWished, KYM::Error::Clash);
     toolFaces_ = static_cast<int>(net_.faces.size());
     for (const Passage& passage : passages) Lengthen(passage);
@@ -81,7 +81,7 @@ class Paste {
     for (const Way& way : ways) Draw(way);
     TrimTool(ways);
     // What is joined takes nothing away: what is taller than it stays.
-    const bool isJoined = isSolid && !ways.empty() && Adds(ways.front().front());
+    const bool isJoined = isSolid && !ways.empty() && !LeadsIn(ways.front());
     if (CutTarget()) mostLost_ = isJoined ? 0 : RoomOfTool();
   }
 
@@ -217,10 +217,14 @@ class Paste {
     return !face.tag && !face.from.empty() && std::ranges::count(sources_, face.from.front());
   }
 
-  // Whether the tool stands out of the body there; else it leads into it.
-  bool Adds(const Leg& leg) const {
+  // Above 0 where the tool stands out of the body, below 0 where it leads into it.
+  double RiseAt(const Leg& leg) const {
     const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
-    return LeadsOut(net_.faces[leg.toolFace], p, along, OutwardAt(AsItIs(leg.face), p));
+    return RiseOf(net_.faces[leg.toolFace], p, along, OutwardAt(AsItIs(leg.face), p));
+  }
+  // Else it stands out, or goes on in faces of the body: a copy may lie on what it was made of.
+  bool LeadsIn(const Way& way) const {
+    return std::ranges::all_of(way, [this](const Leg& leg) { return RiseAt(leg) < -kSmooth; });
   }
 
   static bool Coincide(const Net::Edge& a, const Net::Edge& b) {
