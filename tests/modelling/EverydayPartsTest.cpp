@@ -230,6 +230,41 @@ TEST(EverydayParts, Tray) {
                             {"a sharp foot", Delete(foot), Tray{.foot = 0}}});
 }
 
+// Rooms in rows, with a hole in each floor. Their walls may be lower than the rim.
+struct SortingBox {
+  int rows = 3;
+  double wall = 20, foot = 0;
+  bool isParted = true;
+
+  operator Workpiece() const {
+    const double end = 30.0 * rows;
+    Workpiece box = Block({0, 0, 0}, {end + 4, end + 4, 20});
+    const auto makeRoom = [&](const Vec3& low, const Vec3& high) {
+      box.Cut(RoundBlock(low, high, 4)).Round(Around(low, high, 4, low.z), foot);
+    };
+    if (wall < 20) box.Cut(RoundBlock({4, 4, wall}, {end, end, 20}, 4));
+    if (!isParted) makeRoom({4, 4, 6}, {end, end, wall});
+    for (double x = 4; x < end; x += 30) {
+      for (double y = 4; y < end; y += 30) {
+        if (isParted) makeRoom({x, y, 6}, {x + 26, y + 26, wall});
+        box.Drill({{x + 12, y + 12, 0}}, 6, 3);
+      }
+    }
+    return box;
+  }
+};
+TEST(EverydayParts, SortingBox) {
+  Places walls;
+  for (const double along : {17, 47, 77}) {
+    for (const double side : {30, 34, 60, 64}) walls.insert(walls.end(), {{along, side, 12}, {side, along, 12}});
+  }
+  ExpectAsMadeAnew(SortingBox{}, {{"one room", Delete(walls), SortingBox{.isParted = false}}});
+  const Places ribs = {{17, 30, 12}, {17, 34, 12}, {47, 30, 12}, {47, 34, 12}, {32, 32, 16},
+                       {30, 17, 12}, {34, 17, 12}, {30, 47, 12}, {34, 47, 12}};
+  ExpectAsMadeAnew(SortingBox{.rows = 2, .wall = 16, .foot = 1.5},
+                   {{"no ribs", Delete(ribs), SortingBox{.rows = 2, .wall = 16, .foot = 1.5, .isParted = false}}});
+}
+
 // Ribs between hub and rim, and a hole in each room beside them.
 struct Cover {
   double floor = 8, rim = 24, hub = 16, rib = 20, width = 4, hole = 5;

@@ -350,21 +350,26 @@ TEST_F(Deletion, LeavesOneHoleWithoutTheWebInIt) {
   EXPECT_EQ(7, FaceCount(body));
 }
 
-// Those between four pockets: what one of them leaves is whole before the next one goes. Where the others would stay in
-// part, nothing goes.
+// Those between four pockets: what one of them leaves is whole before the next one goes. Two of them leave an angled
+// room. Where only one would stay, with nothing that could end it, nothing goes.
 TEST_F(Deletion, TakesWallsThatCross) {
-  for (const bool areAll : {true, false}) {
+  const std::vector<std::vector<Vec3>> walls = {{{30, 15, 15}, {34, 15, 15}},
+                                                {{20, 25, 15}, {20, 29, 15}},
+                                                {{30, 39, 15}, {34, 39, 15}},
+                                                {{44, 25, 15}, {44, 29, 15}}};
+  const struct {
+    std::size_t count;
+    double volume;
+  } cases[] = {{2, 8 * 2 * 80}, {3, 0}, {4, 8 * (44 * 44 - 4 * 400)}};
+  for (const auto& [count, volume] : cases) {
     const int body =
         MakePlate({.pockets = {{20, 15, 20, 20, 8}, {44, 15, 20, 20, 8}, {20, 39, 20, 20, 8}, {44, 39, 20, 20, 8}}});
     std::set<int> sides;
-    for (const double x : {30, 34}) sides.insert(FaceAt(body, {x, 15, 15}));
-    for (const double y : {25, 29}) sides.insert(FaceAt(body, {20, y, 15}));
-    for (const double x : {30, 34}) sides.insert(FaceAt(body, {x, 39, 15}));
-    for (const double y : {25, 29})
-      if (areAll) sides.insert(FaceAt(body, {44, y, 15}));
-    const double volume = Volume(body);
-    EXPECT_EQ(areAll ? 0 : KYM::Error::CannotHeal, Delete(sides));
-    EXPECT_NEAR(areAll ? 8 * (44 * 44 - 4 * 400) : 0, volume - Volume(body), 1e-6);
+    for (const std::vector<Vec3>& wall : std::span(walls).first(count))
+      for (const Vec3& side : wall) sides.insert(FaceAt(body, side));
+    const double before = Volume(body);
+    EXPECT_EQ(volume > 0 ? 0 : KYM::Error::CannotHeal, Delete(sides)) << count;
+    EXPECT_NEAR(volume, before - Volume(body), 1e-6) << count;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <span>
 #include <utility>
@@ -18,6 +19,7 @@ using kernel::Vec3;
 namespace {
 
 constexpr int kMostWays = 200;
+constexpr int kMostCornersCutAll = 7;
 constexpr std::size_t kMostWaysOfGap = 50;  // what closes one is known to be among the first twenty
 
 using FinKey = std::pair<int, bool>;
@@ -112,16 +114,17 @@ void Gaps::FindGaps() {
 }
 
 // Two gaps are one where all that ends at them on one side goes on on the other, as the sides and floors of two pockets
-// beyond the wall between them.
+// beyond the wall between them. Where the room becomes an angled one, some meet others there instead.
 void Gaps::JoinFacingGaps() {
-  std::vector<char> mayGoOn;
-  for (const Gap& gap : gaps_) mayGoOn.push_back(gap.rims.size() == 1 && !ClosesOver(gap.rims[0]));
+  std::vector<char> closesOver;
+  for (const Gap& gap : gaps_) closesOver.push_back(gap.rims.size() != 1 || ClosesOver(gap.rims[0]));
   std::vector<Gap> joined;
   for (std::size_t i = 0; i < gaps_.size(); ++i) {
     if (gaps_[i].rims.empty()) continue;  // it has joined an earlier one
     Gap& gap = joined.emplace_back(std::move(gaps_[i]));
-    for (std::size_t k = i + 1; k < gaps_.size() && mayGoOn[i]; ++k) {
-      if (!mayGoOn[k] || gaps_[k].rims.empty() || !GoOnInEachOther(gap.rims[0], gaps_[k].rims[0])) continue;
+    for (std::size_t k = i + 1; k < gaps_.size() && gap.rims.size() == 1; ++k) {
+      if (gaps_[k].rims.size() != 1 || (closesOver[i] && closesOver[k])) continue;
+      if (!GoOnInEachOther(gap.rims[0], gaps_[k].rims[0])) continue;
       gap.rims.push_back(std::exchange(gaps_[k].rims, {})[0]);
       gap.edges.merge(gaps_[k].edges);
       break;
@@ -133,34 +136,44 @@ void Gaps::JoinFacingGaps() {
 bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
   const std::vector<Corner>&a = first.corners, &b = second.corners;
   if (a.size() != b.size()) return false;
-  if (a.empty()) {
-    if (!isOne_(first.loop.face, second.loop.face)) return false;
-    const kernel::Arc from = ArcOf(net_, first.loop.lost[0]), to = ArcOf(net_, second.loop.lost[0]);
-    const Vec3 p = from.Start(), way = to.Start() - p;
-    const double t = from.forward ? from.within.low : from.within.high;
-    return Dot(Cross(OutwardAt(net_.faces[first.loop.face], p), from.Tangent(t)), way) < 0;
-  }
+  // Whether a face ended before what another one lost.
+  const auto endsBefore = [&](const Stretch& own, const Stretch& other) {
+    const kernel::Arc arc = ArcOf(net_, own.lost.front());
+    const Vec3 p = arc.Start(), chord = ArcOf(net_, own.lost.back()).End() - p;
+    const Vec3 along =
+        Length(chord) < kernel::kLinear ? arc.Tangent(arc.forward ? arc.within.low : arc.within.high) : chord;
+    const Vec3 way = ArcOf(net_, other.lost.front()).Start() - p;
+    return Dot(Cross(OutwardAt(net_.faces[own.face], p), along), way) < 0;
+  };
+  if (a.empty()) return isOne_(first.loop.face, second.loop.face) && endsBefore(first.loop, second.loop);
   const Seam pairs = SeamsOf({.rims = {first, second}}, 0, 1).front();
-  return std::ranges::all_of(pairs.ends, [&](const auto& end) {
-    const Corner &own = a[end.first], &other = b[end.second], &next = b[(end.second + 1) % b.size()];
-    const kernel::Arc from = ArcOf(net_, own.out), to = ArcOf(net_, other.out);
-    const Vec3 way = to.Start() - from.Start();
-    const auto leaves = [](const kernel::Arc& arc) {
-      return arc.Tangent(arc.forward ? arc.within.low : arc.within.high);
-    };
-    return isOne_(own.face, next.face) && Dot(leaves(from), way) < 0 && Dot(leaves(to), way) > 0;
-  });
+  std::size_t alike = 0, facing = 0;
+  for (const auto& [spoke, other] : pairs.ends) {
+    const Corner &own = a[spoke], &beyond = b[(other + 1) % b.size()];
+    if (!isOne_(own.face, beyond.face)) continue;
+    ++alike;
+    if (own.lost.empty() || beyond.lost.empty()) continue;
+    const bool isBefore = endsBefore(own, beyond);
+    if (isBefore != endsBefore(beyond, own)) return false;
+    facing += isBefore;  // else it lies between them, as the top of a wall
+  }
+  const bool isRoom = a.size() >= 4 && alike >= 2;  // floor and top at least
+  return 2 * facing >= alike && (alike == a.size() || isRoom);
 }
 
-// Every way to cut a polygon of up to seven corners, of a larger one those in which all cuts meet at a corner, or join
-// what stands on either side of it, as of a chain that has lost a link. Cuts between faces on one surface come first:
-// they need no edge. Then those in which the changed faces meet the others.
+// Every way to cut a polygon of up to seven corners. Of a larger one those that first cut it between faces on one
+// surface, and those in which all cuts meet at a corner, or join what stands on either side of it, as of a chain that
+// has lost a link. Cuts between faces on one surface come first: they need no edge. Then those in which the changed
+// faces meet the others.
 std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>& rim) const {
   const int corners = static_cast<int>(rim.size());
   std::vector<std::vector<Triangle>> cuts;
   if (corners < 3) return {{}};
   if (corners == 3) return {{{0, 1, 2}}};
-  if (corners > 7) {
+  std::vector<int> all(corners);
+  std::iota(all.begin(), all.end(), 0);
+  if (corners > kMostCornersCutAll) {
+    cuts = CutsBetween(PairsAlike(rim), all);
     const auto add = [&](std::vector<Triangle>& way, int a, int b, int c) {
       Triangle triangle{a % corners, b % corners, c % corners};
       std::sort(triangle.begin(), triangle.end());
@@ -178,19 +191,7 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
       }
     }
   } else {
-    const auto cut = [&](auto&& self, int from, int to) -> std::vector<std::vector<Triangle>> {
-      if (to - from < 2) return {{}};
-      std::vector<std::vector<Triangle>> all;
-      for (int apex = from + 1; apex < to; ++apex)
-        for (const std::vector<Triangle>& low : self(self, from, apex))
-          for (const std::vector<Triangle>& high : self(self, apex, to)) {
-            std::vector<Triangle>& one = all.emplace_back(low);
-            one.insert(one.end(), high.begin(), high.end());
-            one.push_back({from, apex, to});
-          }
-      return all;
-    };
-    cuts = cut(cut, 0, corners - 1);
+    cuts = AllCutsOf(all);
   }
   // New edges between faces that both stay: only what has changed reaches others by itself.
   const auto isStill = [&](int face) { return !taken_.kept.contains(face); };
@@ -207,6 +208,63 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
   std::stable_sort(cuts.begin(), cuts.end(), [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
   cuts.push_back({});  // all meet in one point
   return cuts;
+}
+
+// Of a polygon with some corners, ascending.
+std::vector<std::vector<Gaps::Triangle>> Gaps::AllCutsOf(std::span<const int> corners) {
+  if (corners.size() < 3) return {{}};
+  std::vector<std::vector<Triangle>> all;
+  for (std::size_t apex = 1; apex + 1 < corners.size(); ++apex)
+    for (const std::vector<Triangle>& low : AllCutsOf(corners.first(apex + 1)))
+      for (const std::vector<Triangle>& high : AllCutsOf(corners.subspan(apex))) {
+        std::vector<Triangle>& one = all.emplace_back(low);
+        one.insert(one.end(), high.begin(), high.end());
+        one.push_back({corners.front(), corners[apex], corners.back()});
+      }
+  return all;
+}
+
+// Corners whose faces lie on one surface, those first that go on in each other over the shortest gap.
+std::vector<std::pair<int, int>> Gaps::PairsAlike(const std::vector<Corner>& rim) const {
+  const int corners = static_cast<int>(rim.size());
+  std::vector<std::pair<Vec3, Vec3>> ends;  // of what each face lost
+  for (const Corner& corner : rim) ends.emplace_back(ArcOf(net_, corner.in).End(), ArcOf(net_, corner.out).Start());
+  std::vector<std::pair<double, std::pair<int, int>>> pairs;
+  for (int i = 0; i < corners; ++i)
+    for (int k = i + 2; k < corners; ++k) {
+      if (!isOne_(rim[i].face, rim[k].face)) continue;
+      const double way = std::min(Distance(ends[i].first, ends[k].second), Distance(ends[i].second, ends[k].first));
+      pairs.push_back({way, {i, k}});
+    }
+  std::ranges::stable_sort(pairs, {}, [](const auto& pair) { return pair.first; });
+  std::vector<std::pair<int, int>> sorted;
+  for (const auto& [way, pair] : pairs) sorted.push_back(pair);
+  return sorted;
+}
+
+// Of a polygon with some corners, ascending, that is first parted between pairs. None where a part stays too large.
+std::vector<std::vector<Gaps::Triangle>> Gaps::CutsBetween(std::span<const std::pair<int, int>> pairs,
+                                                           std::span<const int> corners) {
+  const auto isBeside = [&](std::ptrdiff_t a, std::ptrdiff_t b) {
+    return b - a < 2 || b - a > std::ssize(corners) - 2;
+  };
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    const auto low = std::ranges::lower_bound(corners, pairs[i].first),
+               high = std::ranges::lower_bound(corners, pairs[i].second);
+    if (high == corners.end() || *low != pairs[i].first || *high != pairs[i].second) continue;
+    if (isBeside(low - corners.begin(), high - corners.begin())) continue;
+    std::vector<int> outer(corners.begin(), low + 1);
+    outer.insert(outer.end(), high, corners.end());
+    const std::span<const std::pair<int, int>> left = pairs.subspan(i + 1);
+    std::vector<std::vector<Triangle>> ways;
+    for (const std::vector<Triangle>& a : CutsBetween(left, {low, high + 1}))
+      for (const std::vector<Triangle>& b : CutsBetween(left, outer)) {
+        if (ways.size() == kMostWaysOfGap) return ways;
+        ways.emplace_back(a).insert(ways.back().end(), b.begin(), b.end());
+      }
+    return ways;
+  }
+  return std::ssize(corners) <= kMostCornersCutAll ? AllCutsOf(corners) : std::vector<std::vector<Triangle>>();
 }
 
 // Whether what is left round a rim closes over it as if nothing had been there: a face over a hole in it, or edges that

@@ -5,6 +5,7 @@
 #include <functional>
 #include <optional>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "toolkit/change/Around.h"
@@ -73,6 +74,10 @@ class Gaps {
   bool ClosesOver(const Rim& rim) const;
   std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;
   std::vector<std::vector<Triangle>> CutsOf(const std::vector<Corner>& rim) const;
+  static std::vector<std::vector<Triangle>> AllCutsOf(std::span<const int> corners);
+  std::vector<std::pair<int, int>> PairsAlike(const std::vector<Corner>& rim) const;
+  static std::vector<std::vector<Triangle>> CutsBetween(std::span<const std::pair<int, int>> pairs,
+                                                        std::span<const int> corners);
   class Closer;
 
   const Net& net_;

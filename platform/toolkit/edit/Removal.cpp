@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -135,15 +136,16 @@ class Removal {
     }
     return hanging;
   }
-  // Faces that do not touch close their gaps apart, as if each were the only wish. One that finds no way may find it
-  // when others are gone: then all that is left closes together, or part by part: its blends go before it, chain by
-  // chain, or its walls one after the other.
+  // Walls between pockets go one after the other, each on both sides at once. Apart from them, faces that do not touch
+  // close their gaps as if each were the only wish. One that finds no way may find it when others are gone: then all
+  // that is left closes together, or part by part: its blends go before it, chain by chain, or its walls.
   bool Close() {
     while (!faces_.empty()) {
+      if (CloseAfter(WallsIn(faces_, true))) return true;
       const std::vector<std::vector<int>> groups = GroupsOf(faces_);
       if (CloseSome(groups)) continue;
       return (groups.size() > 1 && Close(faces_)) || CloseAfter(ChainsIn(std::span(faces_).first(given_))) ||
-             CloseAfter(WallsIn(faces_));
+             CloseAfter(WallsIn(faces_, false));
     }
     return true;
   }
@@ -153,11 +155,12 @@ class Removal {
     const Tracker tracker = tracker_;
     const std::vector<int> faces = faces_;
     const std::size_t given = given_;
+    const std::set<int> apart = apart_;
     if (CloseSome(parts) && Close()) {
       attempt.Keep();
       return true;
     }
-    tracker_ = tracker, faces_ = faces, given_ = given;
+    tracker_ = tracker, faces_ = faces, given_ = given, apart_ = apart;
     return false;
   }
   bool CloseSome(const std::vector<std::vector<int>>& groups) {
@@ -189,21 +192,21 @@ class Removal {
     std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
     return chains;
   }
-  // The two sides of each wall that runs one way, with the blends on them, where others cross it. Those are whole again
-  // when it is gone.
-  static std::vector<std::vector<int>> WallsIn(std::span<const int> faces) {
+  // The two sides of each wall that runs one way, with the blends on them. What others that cross it leave is whole
+  // again when it is gone.
+  static std::vector<std::vector<int>> WallsIn(std::span<const int> faces, bool betweenPockets) {
     struct Side {
       int face;
       Vec3 middle, out;
     };
+    const std::set<int> going(faces.begin(), faces.end());
     std::vector<Side> sides;
     for (const int face : faces) {
       const Target target = AsItIs(face);
-      const Vec3 middle = BoxOfFace(TheModel(), face).Centre();
-      const Vec3 normal = target.surface->Normal(target.surface->Nearest(middle));
-      if (As<Plane>(target.surface)) sides.push_back({face, middle, target.forward ? normal : -normal});
+      if (!As<Plane>(target.surface) || (betweenPockets && !StandsInPocket(face, going))) continue;
+      const Vec3 normal = target.surface->Normal({});
+      sides.push_back({face, BoxOfFace(TheModel(), face).Centre(), target.forward ? normal : -normal});
     }
-    const std::set<int> going(faces.begin(), faces.end());
     std::vector<std::vector<int>> walls;
     while (sides.size() > 1) {
       const Side side = sides.back();
@@ -220,8 +223,28 @@ class Removal {
       sides.erase(other);
       std::erase_if(sides, [&](const Side& left) { return !Parallel(left.out, side.out); });
     }
-    std::erase_if(walls, [&](const auto& wall) { return wall.size() == faces.size(); });
+    if (!betweenPockets) std::erase_if(walls, [&](const auto& wall) { return wall.size() == faces.size(); });
     return walls;
+  }
+  // Whether it leads from a floor that stays, perhaps over fillets that go with it, up to a rim that stays.
+  static bool StandsInPocket(int side, const std::set<int>& going) {
+    const auto planeOf = [](int face) {
+      const Target target = AsItIs(face);
+      return As<Plane>(target.surface) ? (target.forward ? 1 : -1) * target.surface->Normal({}) : Vec3();
+    };
+    std::vector<Vec3> levels;
+    const auto add = [&](int face) {
+      const Vec3 up = planeOf(face);
+      if (!going.contains(face) && Length(Cross(up, planeOf(side))) > kSmooth) levels.push_back(up);
+    };
+    for (const FaceAcross& beside : FacesAcross(side)) {
+      add(beside.face);
+      if (going.contains(beside.face) && !As<Plane>(AsItIs(beside.face).surface))
+        for (const FaceAcross& beyond : FacesAcross(beside.face)) add(beyond.face);
+    }
+    return std::ranges::any_of(levels, [&](const Vec3& a) {
+      return std::ranges::count_if(levels, [&](const Vec3& b) { return AreSmooth(a, b); }) > 1;
+    });
   }
   // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
   // closed.
@@ -289,33 +312,68 @@ class Removal {
     }
     return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
   }
-  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) const {
+  // What is still to go does not become one with what stays: then the two are kept apart.
+  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) {
+    std::set<int> mixed;
+    if (Close(faces, fillets, tracker, mixed)) return true;
+    if (mixed.empty() || !Close(faces, fillets, tracker, mixed)) return false;
+    apart_.merge(mixed);
+    return true;
+  }
+  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker, std::set<int>& apart) {
     ChangeScope attempt;
     std::vector<int> all = faces;
     all.insert(all.end(), fillets.begin(), fillets.end());
-    Rebuild rebuild(ReadShape(all));
-    for (std::size_t i = 0; i < all.size(); ++i) {
+    const Net net = ReadShape(all);
+    Rebuild rebuild(net);
+    for (std::size_t i = 0; i < net.faces.size(); ++i) {
       if (i < faces.size())
         rebuild.Remove(static_cast<int>(i));
-      else
+      else if (i < all.size())
         rebuild.SetBlend(static_cast<int>(i), {});
+      else if (apart.contains(net.faces[i].tag))
+        rebuild.KeepApart(static_cast<int>(i));
     }
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
     if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
-    // What is still to go has only become one with its like.
     const auto isToGo = [&](int face) { return std::ranges::count(faces_, face) > 0; };
     const auto isMixed = [&](const Event& event) {
       return event.kind == EventKind::Merged && std::ranges::any_of(event.before, isToGo) &&
              !std::ranges::all_of(event.before, isToGo);
     };
-    if (std::ranges::any_of(events, isMixed)) return false;
+    bool isAnyMixed = false;
+    for (const Event& event : events | std::views::filter(isMixed)) {
+      apart.insert(event.before.begin(), event.before.end());
+      isAnyMixed = true;
+    }
+    if (isAnyMixed) return false;
+    if (IsAnyTakenOver(net, static_cast<int>(faces.size()), static_cast<int>(all.size()))) return false;
     attempt.Keep();
     tracker.Add(events);
     return true;
   }
 
+  // Whether the like of a face that went now lies in its place, though the two had not been one in pieces.
+  bool IsAnyTakenOver(const Net& net, int gone, int beside) const {
+    const Around around(net);
+    const auto isTakenOver = [&](int face, int other) {
+      if (FacingOf(net.faces[face], net.faces[other]) != Facing::Same || !TheModel().IsLive(net.faces[other].tag))
+        return false;
+      const auto isBetween = [&](const Around::Sides& sides) {
+        return sides == Around::Sides{face, other} || sides == Around::Sides{other, face};
+      };
+      if (!apart_.contains(net.faces[face].tag) && std::ranges::any_of(around.sides, isBetween)) return false;
+      const std::optional<Vec3> place = InteriorPoint(PatchOf(net, face));
+      const Net now = ReadShape(std::array{net.faces[other].tag});
+      return place && HoldingOf(PatchOf(now, 0), *place).place == Holding::In;
+    };
+    for (int face = 0; face < gone; ++face)
+      for (int other = beside; other < std::ssize(net.faces); ++other)
+        if (As<Plane>(net.faces[face].surface) && isTakenOver(face, other)) return true;
+    return false;
+  }
   static Net Without(std::span<const int> faces) {
     Net net = ReadShape(faces);
     for (std::size_t i = 0; i < faces.size(); ++i) TakeOut(net, static_cast<int>(i));
@@ -480,6 +538,7 @@ class Removal {
   const int body_;
   std::vector<int> faces_;  // that are still there
   std::size_t given_;       // of them
+  std::set<int> apart_;     // that would have become one, though only some of them are to go
   const RemovalRules& rules_;
   Tracker& tracker_;
 };
