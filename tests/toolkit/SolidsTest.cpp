@@ -76,31 +76,53 @@ TEST_F(Solids, AgreeOnWhatTheyHaveInCommon) {
   }
 }
 
-// Surfaces may touch in a line or a place, and what lies apart may touch in corners. No edge comes to lie within a
-// face: there two pieces would meet in it.
-TEST_F(Solids, MayTouchThemselvesButNotInAnEdge) {
+// A drag may bring a face to where it touches another one, since it must be able to pass; a cut or a join may not.
+TEST_F(Solids, TouchThemselvesByNoCutOrJoin) {
   const auto block = [] { return MakeBlock(); };
   const auto pin = [] { return MakeCylinder(5, 10); };
   const auto ball = Closed(MakeSphere(Frame(), 5));
   const auto wedge = [] { return MakeProfile({{0, 0}, {10, 10}, {-10, 10}}); };
   const auto angle = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {10, 20}, {10, 40}, {0, 40}}); };
+  const auto pocketed = [] { return MakePlate({.pockets = {{25, 30, 10, 20, 10}}}); };
+  const auto at = Transform::Translation;
   const Transform level = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
-  const double volume = 250 * kPi, round = 500 * kPi / 3;
+  const auto cut = [](int body, int tool, const Transform& place) {
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(place), &options, nullptr));
+    return body;
+  };
+  const auto ring = [&] { return cut(MakeCylinder(5, 20), MakeCylinder(3, 20), {}); };
+  const auto dragged = [&] {  // a hollow that has come to touch the bottom
+    const int body = cut(MakeBlock(), pin(), level.Then(at({20, 30, 10})));
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{25, 30, 15}, Vec3{20, 30, 10}, Vec3{30, 30, 10}})
+      wishes.push_back({FaceAt(body, p), Moved(0, 0, -5)});
+    EXPECT_EQ(0, Change(wishes));
+    return body;
+  };
+  const double volume = 250 * kPi;
+  constexpr int kCut = KYM::PasteType::Subtract, kJoin = KYM::PasteType::Add;
   const struct {
     const char* what;
     std::function<int()> body, tool;
     Transform at;
     int type;
-    double growth;  // 0: refused
+    double growth = 0;  // 0: refused
   } cases[] = {
-      {"blind hole at a side", block, pin, Transform::Translation({5, 30, 10}), KYM::PasteType::Subtract, -volume},
-      {"hollow over the bottom", block, pin, level.Then(Transform::Translation({20, 30, 5})), KYM::PasteType::Subtract,
-       -volume},
-      {"boss at a higher wall", angle, pin, Transform::Translation({15, 30, 20}), KYM::PasteType::Add, volume},
-      {"pin beside a side", block, pin, Transform::Translation({-5, 30, 5}), KYM::PasteType::Add, volume},
-      {"ball on the top", block, ball, Transform::Translation({50, 30, 25}), KYM::PasteType::Add, round},
-      {"balls", ball, ball, Transform::Translation({10, 0, 0}), KYM::PasteType::Add, round},
-      {"groove down to the bottom", block, wedge, Transform::Translation({50, 0, 0}), KYM::PasteType::Subtract, 0},
+      {"blind hole at a side", block, pin, at({5, 30, 10}), kCut},
+      {"blind hole a hair from a side", block, pin, at({5.001, 30, 10}), kCut, -volume},
+      {"hollow over the bottom", block, pin, level.Then(at({20, 30, 5})), kCut},
+      {"ring-shaped groove at a side", block, ring, at({5, 30, 0}), kCut},
+      {"groove down to the bottom", block, wedge, at({50, 0, 0}), kCut},
+      {"bore through a bar, level with its wall", [] { return MakeCylinder(20, 40); }, pin,
+       level.Then(at({-5, 15, 20})), kCut},
+      {"boss at a higher wall", angle, pin, at({15, 30, 20}), kJoin},
+      {"pin beside a side", block, pin, at({-5, 30, 5}), kJoin},
+      {"ball on the top", block, ball, at({50, 30, 25}), kJoin},
+      {"balls", ball, ball, at({10, 0, 0}), kJoin},
+      {"round end of a pocket", pocketed, pin, at({25, 40, 10}), kCut, -volume / 2},
+      {"more of a bottom that is touched", dragged, block, at({100, 0, 0}), kJoin, 120000},
   };
   const Transform aslant = Transform::Rotation({}, Unit({1, 2, 3}), 0.7);
   for (const auto& c : cases)
@@ -116,7 +138,7 @@ TEST_F(Solids, MayTouchThemselvesButNotInAnEdge) {
 
   const int grooved = MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {50, 10}, {40, 20}, {0, 20}});
   const std::vector<Wish> raised{{FaceAt(grooved, {50, 30, 0}), Moved(0, 0, 10)}};
-  EXPECT_EQ(KYM::Error::Clash, Change(raised)) << "bottom up to the groove";
+  EXPECT_EQ(KYM::Error::Clash, Change(raised)) << "an edge would lie within a face";
 }
 
 // Each lies outside the other, though ways out of both may lead past the other one first.

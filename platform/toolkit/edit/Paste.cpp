@@ -10,6 +10,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Shells.h"
+#include "kernel/topology/Touches.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/ItemFates.h"
@@ -120,11 +121,7 @@ class Paste {
   }
 
   // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
-  void StandApart() {
-    Box room;
-    for (std::size_t i = 0; i < net_.faces.size(); ++i) room.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
-    Require(FacesNear(target_, room.Grown(10 * kLinear)).empty(), KYM::Error::Clash);
-  }
+  void StandApart() { Require(FacesNear(target_, BoxOfTool().Grown(10 * kLinear)).empty(), KYM::Error::Clash); }
 
   // Where material touches the body in corners alone, both stay as they are.
   void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
@@ -137,9 +134,9 @@ class Paste {
 
   void Write(Tracker& tracker) {
     Net packed = Packed(net_);
-    std::map<int, std::size_t> places;  // by face of the tool
+    std::vector<std::pair<int, std::size_t>> places;  // faces of the tool, each with a piece that is left of it
     for (std::size_t i = 0; i < packed.faces.size(); ++i)
-      if (IsCopy(packed.faces[i])) places.emplace(packed.faces[i].from.front(), i);
+      if (IsCopy(packed.faces[i])) places.emplace_back(packed.faces[i].from.front(), i);
     CopyRule rule;
     rule.allGroups = true;
     const std::set<int> items = ItemsOf(packed.read);
@@ -156,8 +153,12 @@ class Paste {
     DropSpent(items);
     SettleCopies(target_, result.events, newest, true);
     std::vector<int> own;
-    for (const auto& [source, place] : places) own.push_back(copies_[source] = packed.faces[place].tag);
+    for (const auto& [source, place] : places) {
+      own.push_back(packed.faces[place].tag);
+      copies_.emplace(source, own.back());
+    }
     Require(FindOverlap(target_, own) == 0, KYM::Error::Clash);
+    Require(!withoutTouch_ || !TouchOthers(target_, own, *withoutTouch_), KYM::Error::Clash);
     std::vector<Event> events = result.events;
     for (Event& event : events) {
       if (event.kind != EventKind::Created || event.before.empty()) continue;
@@ -166,6 +167,8 @@ class Paste {
     }
     tracker.Add(std::move(events));
   }
+  // Refuses a body that comes to touch itself where the tool is.
+  void ForbidTouching() { withoutTouch_ = BoxOfTool(); }
   // Entities of the tool, each with one that went from the body and comes back with it.
   void SetPlaces(const std::map<int, int>& places) { places_ = places; }
   Rims HowItRan() const { return rims_; }
@@ -397,12 +400,13 @@ class Paste {
     edge.t0 = from, edge.t1 = edge.curve->Parameters().Wrap(to, from);
   }
 
-  // No tool takes more than that, however it is turned.
-  double RoomOfTool() const {
+  Box BoxOfTool() const {
     Box box;
     for (std::size_t i = 0; i < sources_.size(); ++i) box.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
-    return kPi / 6 * std::pow(box.Diagonal(), 3);
+    return box;
   }
+  // No tool takes more than that, however it is turned.
+  double RoomOfTool() const { return kPi / 6 * std::pow(BoxOfTool().Diagonal(), 3); }
   double VolumeOfTarget() const {
     const Model& model = TheModel();
     double volume = 0;
@@ -527,7 +531,8 @@ class Paste {
   }
 
   const int target_, type_;
-  Net net_;  // the tool's faces first
+  Net net_;                          // the tool's faces first
+  std::optional<Box> withoutTouch_;  // a room
   int toolFaces_ = 0;
   std::vector<Box> toolBoxes_;
   std::vector<int> sources_;
@@ -625,6 +630,8 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         Tracker tracker;
         int code = KYM::Error::Ok;
         Paste paste(target, tool, motion, chosen.type);
+        // What a drag has cut out comes back wherever it goes: it must be able to pass a place where it touches.
+        if (!memory || chosen.type != KYM::PasteType::AsRemembered) paste.ForbidTouching();
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
         auto copies = isClosed ? std::nullopt : TryPaste(paste, &Paste::Close, tracker, code);
