@@ -18,6 +18,7 @@ constexpr double kExact = 1e-14;   // of the model's size: no further step makes
 constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
 constexpr int kMostSlow = 4;
 constexpr double kOpposed = 0.05;      // of what a step wants: it leaves more only where rows contradict each other
+constexpr double kStillOpposed = 0.5;  // of what the next one wants: else they agree from there on
 constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
 bool Allows(Component::Freedom freedom, int unknown) {
@@ -305,8 +306,10 @@ void Component::Advance(const std::vector<Body>& from, const std::vector<double>
 
 Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
   Errors errors = Evaluate(freedom);
+  const auto start = bodies_;
   int slow = 0;
-  bool goesHalfWay = false, isAtDeadCentre = false;
+  bool goesHalfWay = false;
+  double opposed = 0;  // of what the last step wanted
   const double exact = kExact * radius_ * kExact * radius_ * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
@@ -326,9 +329,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     auto falls = [&](double damping, int halvings) {
       const LeastNorm solver(linear.rows, Columns(), damping);
       const auto step = solver.Solve(wanted);
-      if (iteration == 1 && damping == LeastNorm::kExact) {
-        isAtDeadCentre = LengthOf(solver.Error()) > kOpposed * LengthOf(wanted);
-      }
+      if (damping == LeastNorm::kExact) opposed = LengthOf(solver.Error()) / LengthOf(wanted);
       auto left = [&](double part) {
         Advance(from, step, part);
         next = Evaluate(freedom);
@@ -343,10 +344,12 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       return false;
     };
     // What holds already gets one more step to be exact.
+    const double opposedBefore = opposed;
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
-    if (std::exchange(isAtDeadCentre, false)) {
+    const bool isStillOpposed = !errors.hold && opposedBefore > kOpposed && opposed > kStillOpposed;
+    if ((iteration == 1 && opposed > kOpposed && !fell) || (iteration == 2 && isStillOpposed)) {
       hasLeftDeadCentre_ = true;
-      const auto reached = std::exchange(bodies_, from);
+      const auto reached = std::exchange(bodies_, start);
       if (LeaveDeadCentre(freedom)) {
         errors = Evaluate(freedom);
         continue;

@@ -402,7 +402,8 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   if (first.isFreeForm) return taken;
   for (const int edge : edges) {
     const Side& second = *GetSide(edge);
-    if (edge == leading || second.isFreeForm) continue;
+    const bool isTurnedThere = turned_.contains(edge) && !first.roundsCorner;  // to just where the corner goes
+    if (edge == leading || second.isFreeForm || isTurnedThere) continue;
     const Vec crossing = GetCrossing(first.before, second.before, old);
     const std::optional<Vec> meeting = FindMeeting(first.after, second.after, crossing, second.Follows() ? taken : old);
     const bool isNear = meeting && (IsSmooth(crossing) || Reaches(edge, leading, old, *meeting));

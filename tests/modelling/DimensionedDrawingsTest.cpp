@@ -97,13 +97,16 @@ int MakeSlot() {
   return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 20, 0}, {{60, 10, 0}}}, {{0, 20, 0}}, {{0, 0, 0}, {{0, 10, 0}}}});
 }
 // 20 and 10 large at its ends.
+const double kLeverCosine = std::sqrt(0.99);
 int MakeLever() {
-  const double cosine = std::sqrt(0.99);
-  return DrawWire({2, -20 * cosine, 0}, {{{101, -10 * cosine, 0}},
-                                         {{101, 10 * cosine, 0}, {{100, 0, 0}}},
-                                         {{2, 20 * cosine, 0}},
-                                         {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
+  return DrawWire({2, -20 * kLeverCosine, 0}, {{{101, -10 * kLeverCosine, 0}},
+                                               {{101, 10 * kLeverCosine, 0}, {{100, 0, 0}}},
+                                               {{2, 20 * kLeverCosine, 0}},
+                                               {{2, -20 * kLeverCosine, 0}, {{0, 0, 0}}}});
 }
+const std::vector<Held> kLever = {{RelationTypeRadius, {{-20, 0, 0}}},
+                                  {RelationTypeRadius, {{110, 0, 0}}},
+                                  {RelationTypeDistance, {{-20, 0, 0}, {110, 0, 0}}, true}};
 // Its flanks are arcs, too.
 int MakeCam() {
   const Vec3 right{std::sqrt(2400), -10, 0}, left{-right.x, -10, 0}, nose{0, 40, 0};
@@ -354,9 +357,6 @@ TEST(DimensionedDrawings, MoveAlikeWhereverTheyLie) {
 TEST(DimensionedDrawings, TakeValuesAlikeWhereverTheyLie) {
   using kernel::Transform;
   const Transform away = Transform::Translation({800, -500, 300});
-  const std::vector<Held> ofLever = {{RelationTypeRadius, {{-20, 0, 0}}},
-                                     {RelationTypeRadius, {{110, 0, 0}}},
-                                     {RelationTypeDistance, {{-20, 0, 0}, {110, 0, 0}}, true}};
   // Of the sides, which touch both arcs.
   const auto findEnds = [](double radius) {
     const double sine = (radius - 10) / 100, cosine = std::sqrt(1 - sine * sine);
@@ -373,8 +373,8 @@ TEST(DimensionedDrawings, TakeValuesAlikeWhereverTheyLie) {
     Transform place;
   } cases[] = {
       // Both arcs stay where they are.
-      {"a lever", MakeLever, ofLever, 22, findEnds(22), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
-      {"a smaller lever", MakeLever, ofLever, 19, findEnds(19), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
+      {"a lever", MakeLever, kLever, 22, findEnds(22), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
+      {"a smaller lever", MakeLever, kLever, 19, findEnds(19), Transform::Rotation({}, {0, 0, 1}, 0.3).Then(away)},
       // Far from the origin the rules for its ends seem to say more than they do.
       {"a slot",
        MakeSlot,
@@ -662,6 +662,27 @@ TEST(DimensionedDrawings, GoAsNearAsTheyCan) {
   edit.Relate({RelationTypeDistance, {{0, 0, 0}, {100, 0, 0}}});
   EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, {-20, 80, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {50 * std::numbers::sqrt2, 50 * std::numbers::sqrt2, 0}});
+}
+
+// Dimensions hold all of it together, and nothing has to turn. Nor does it where only the one end is dragged a bit.
+TEST(DimensionedDrawings, ShiftWithADraggedEnd) {
+  const struct {
+    const char* what;
+    std::vector<Held> held;
+    Vec3 dragged, step;
+    std::vector<Vec3> corners;  // that go along
+  } cases[] = {
+      {"all", kLever, {110, 0, 0}, {-1.4, -3.85, 0}, {{2, 20 * kLeverCosine, 0}, {101, -10 * kLeverCosine, 0}}},
+      {"one end", {}, {-20, 0, 0}, {4e-4, 7e-4, 0}, {{2, 20 * kLeverCosine, 0}, {2, -20 * kLeverCosine, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(MakeLever);
+    edit.part.Call(slot::SetExactDragging, false);
+    for (const Held& held : c.held) edit.Relate(held);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
+    for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner + c.step)) << Dump(edit.wire);
+  }
 }
 
 TEST(DimensionedDrawings, KeepTheHalvesOfASideInLine) {
