@@ -124,6 +124,33 @@ TEST_F(Clash, AHoleComesBackWhereverItHasBeen) {
   }
 }
 
+// It touches the bend, or is cut by that. Nobody has named it.
+TEST_F(Clash, ABendGoesOverAHoleAndBack) {
+  const auto make = [](double x) {
+    const int body = MakeProfile({{0, 0}, {x, 0}, {x, 40}, {x - 2, 40}, {x - 2, 2}, {0, 2}});
+    EXPECT_TRUE(RoundEdges(body, {{x - 2, 30, 2}}, 3) && RoundEdges(body, {{x, 30, 0}}, 5));
+    Drill(body, {50, 30, -2}, 4);
+    return body;
+  };
+  for (const double x : {59.0, 57.5}) {
+    const int body = make(80);
+    const std::string before = Dump(body);
+    const double half = std::sqrt(0.5);
+    const std::vector<int> sides{FaceAt(body, {80, 30, 20}), FaceAt(body, {78, 30, 20})},
+        bends{FaceAt(body, {75 + 5 * half, 30, 5 - 5 * half}), FaceAt(body, {75 + 3 * half, 30, 5 - 3 * half})};
+    const auto drag = [&](double way) {
+      std::vector<Wish> wishes;
+      for (const int side : sides) wishes.push_back({side, Moved(way, 0, 0)});
+      for (const int bend : bends) wishes.push_back({bend, Blended()});
+      return Change(wishes);
+    };
+    EXPECT_EQ(0, drag(x - 80)) << x;
+    EXPECT_NEAR(Volume(make(x)), Volume(body), 1e-6) << x;
+    EXPECT_EQ(0, drag(80 - x)) << x;
+    EXPECT_EQ(before, Dump(body)) << x;
+  }
+}
+
 // The way through the base goes on through the hem, which it enters by its end.
 TEST_F(Clash, AHoleThatComesToABendStopsBelowAHem) {
   const auto drilledAt = [](double x) {

@@ -274,7 +274,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without them.
   // With them it takes a long search, at whose end they may run out to nothing on what they have come to touch.
   const bool mayLoseFillets = options_.repairsDistantClashes;
-  return OnSolid([&] { return CutHolesAnew(); }) || Reverse(faults, passings) ||
+  return OnSolid([&] { return CutHolesAnew(passings.All()); }) || Reverse(faults, passings) ||
          (mayLoseFillets && returnSharp(Losing::Some)) || CloseUndersides(faults) || CloseRounds(faults) ||
          TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) ||
          returnSharp(Losing::None) || OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||

@@ -107,7 +107,7 @@ class Rebuild {
   bool OnSolid(const std::function<bool()>& way);
   bool GoOnward();
   bool CrossAnew();
-  bool CutHolesAnew();
+  bool CutHolesAnew(const std::set<int>& passed);
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);

@@ -178,15 +178,19 @@ bool Rebuild::CrossAnew() {
          Accept(std::move(whole), {.waived = kCut});
 }
 
-// Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there.
-bool Rebuild::CutHolesAnew() {
+// Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there. So are those to
+// which the bends come.
+bool Rebuild::CutHolesAnew(const std::set<int>& passed) {
   if (!shape_.IsSolid()) return false;
-  const std::vector<SheetHole> holes = FindChangedHoles(shape_);
+  std::vector<SheetHole> holes = FindChangedHoles(shape_);
+  const bool areChanged = !holes.empty();
+  if (!areChanged) holes = FindHolesInTheWay(shape_, passed);
   if (holes.empty() || !shape_.ReadSolid()) return false;
   std::set<int> walls;
   for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
   std::optional<Net> body = Without(walls);
   if (body) DropOldCorners(*body, shape_.Neighbours());
+  if (body && !areChanged) body = ChangeSharp(std::move(*body));
   // What had been beside a rim in the plate is not beside it in the bend.
   return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut | Remains});
 }

@@ -243,6 +243,27 @@ std::vector<std::set<int>> SidesOfSheet(const Net& net, const std::vector<Around
   return found;
 }
 
+// The holes to which faces belong. None where no side of one goes on anywhere, or a face belongs to none though all
+// must.
+std::vector<SheetHole> FindHoles(Shape& shape, const std::set<int>& faces, bool mustAll) {
+  std::vector<SheetHole> holes;
+  std::set<int> known, rims;
+  for (const int face : faces) {
+    if (known.contains(face)) continue;
+    std::optional<SheetHole> hole = FindHole(shape, face, false);
+    if (!hole) hole = FindHole(shape, face, true);
+    if (!hole && mustAll) return {};
+    if (!hole) continue;
+    known.insert(hole->walls.begin(), hole->walls.end());
+    const std::set<int> round = shape.FacesRound(hole->walls);
+    rims.insert(round.begin(), round.end());
+    holes.push_back(*hole);
+  }
+  ReadAll(shape, rims);
+  const auto goesOn = [&](int rim) { return SidesOfSheet(shape.before, shape.Sides(), {rim}).front().size() > 1; };
+  return std::ranges::any_of(rims, goesOn) ? holes : std::vector<SheetHole>();
+}
+
 // Places all over a lid, those at its rim first: just within it, where a hole that touches a side takes nothing.
 struct LidPlaces {
   std::vector<Vec3> points;
@@ -364,6 +385,30 @@ std::vector<int> BendsBeside(const Shape& shape, int side) {
   return bends;
 }
 
+// What stands on a side where a bend beside it comes to lie, or close before.
+std::vector<int> ReachedBy(const Shape& shape, int bend, int side) {
+  const auto *was = As<Cylinder>(shape.before.faces[bend].surface),
+             *is = As<Cylinder>(shape.wished.faces[bend].surface);
+  const auto* plane = As<Plane>(shape.before.faces[side].surface);
+  std::vector<int> reached;
+  if (!is || !plane) return reached;
+  const Vec3 across = Cross(was->frame.z, plane->frame.z);
+  const auto beyond = [&](const Vec3& p, const Cylinder& at) { return Dot(p - at.frame.origin, across); };
+  const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, side));
+  if (!inside) return reached;
+  const double onward = beyond(*inside, *was) < 0 ? 1 : -1;
+  for (const Net::Loop& loop : shape.before.faces[side].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Arc arc = ArcOf(shape.before, fin);
+      const int wall = shape.Sides()[fin.edge].Other(side);
+      const auto isNear = [&](double share) {
+        return onward * beyond(arc.curve->Point(arc.within.At(share)), *is) > -is->radius;
+      };
+      if (wall != bend && std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75}, isNear)) reached.push_back(wall);
+    }
+  return reached;
+}
+
 // Where some points have gone with a plane.
 class MovedPoints {
  public:
@@ -470,21 +515,23 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
 }
 
 std::vector<SheetHole> FindChangedHoles(Shape& shape) {
-  std::vector<SheetHole> holes;
-  std::set<int> known, rims;
-  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face) {
-    if (!shape.IsChanged(face) || known.contains(face)) continue;
-    std::optional<SheetHole> hole = FindHole(shape, face, false);
-    if (!hole) hole = FindHole(shape, face, true);
-    if (!hole) return {};
-    known.insert(hole->walls.begin(), hole->walls.end());
-    const std::set<int> round = shape.FacesRound(hole->walls);
-    rims.insert(round.begin(), round.end());
-    holes.push_back(*hole);
-  }
-  ReadAll(shape, rims);
-  const auto goesOn = [&](int rim) { return SidesOfSheet(shape.before, shape.Sides(), {rim}).front().size() > 1; };
-  return std::ranges::any_of(rims, goesOn) ? holes : std::vector<SheetHole>();
+  std::set<int> changed;
+  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face)
+    if (shape.IsChanged(face)) changed.insert(face);
+  return FindHoles(shape, changed, true);
+}
+
+std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed) {
+  std::set<int> faces = passed;
+  for (int side = 0; side < static_cast<int>(shape.before.faces.size()); ++side)
+    for (const int bend : BendsBeside(shape, side)) {
+      if (!shape.IsChanged(bend)) continue;
+      ReadAll(shape, {side});
+      const std::vector<int> beside = shape.FacesBeside(bend, nullptr), reached = ReachedBy(shape, bend, side);
+      faces.insert(beside.begin(), beside.end()), faces.insert(reached.begin(), reached.end());
+    }
+  std::erase_if(faces, [&](int face) { return shape.IsChanged(face); });
+  return FindHoles(shape, faces, false);
 }
 
 bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body) {

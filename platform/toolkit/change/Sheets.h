@@ -26,6 +26,8 @@ struct SheetHole {
 
 // Those to which changed faces belong. None where one of these belongs to no such hole, or no side goes on anywhere.
 std::vector<SheetHole> FindChangedHoles(Shape& shape);
+// Those that stand still while a bend comes to them, or leaves them.
+std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed);
 
 // Cuts them where they are wished, through what their sides have gone on into. The body stands without them. False
 // where they don't lead through the sheet all round.
