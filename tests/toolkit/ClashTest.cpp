@@ -45,6 +45,18 @@ TEST_F(Clash, HalfAWallTakesNothingAlong) {
   }
 }
 
+// Nothing is left of the plate, and the feet of its bosses do not become one.
+TEST_F(Clash, ATopDoesNotGoPastTheBottomUnderBosses) {
+  const int body = MakePlate({.x = 40, .y = 80, .z = 10, .roundBosses = {{20, 20, 11, 8, 1}, {20, 60, 11, 8}}});
+  EXPECT_TRUE(RoundEdges(body, {{31, 20, 10}, {31, 60, 10}}, 1));
+  const std::string before = Dump(body);
+  const double beside = 12 - std::sqrt(0.5), above = 11 - std::sqrt(0.5);
+  EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {1, 1, 10}), Moved(0, 0, -10.02)},
+                                       {FaceAt(body, {20 + beside, 20, above}), Blended()},
+                                       {FaceAt(body, {20 + beside, 60, above}), Blended()}}));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // A counterbore that has gone aside leaves its plate a ledge under which the bottom must not hang on alone.
 TEST_F(Clash, LeavesNothingHangingUnderACounterbore) {
   const int body = MakeCounterbored();

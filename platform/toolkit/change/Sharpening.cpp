@@ -69,7 +69,7 @@ class Sharpening {
   }
 
   bool JoinSides(int blend) {
-    std::vector<int> sides;
+    std::vector<Net::Fin> sides;
     for (const Net::Loop& loop : before_.faces[blend].loops)
       for (const Net::Fin& fin : loop.fins) {
         if (joined_.contains(fin.edge)) continue;
@@ -77,16 +77,20 @@ class Sharpening {
         if (edge.start >= 0 && CornerOf(edge.start) == CornerOf(edge.end))
           joined_[fin.edge] = -1;
         else
-          sides.push_back(fin.edge);
+          sides.push_back(fin);
       }
     if (sides.empty()) return true;
     if (sides.size() != 2) return false;
-    Net::Edge edge = before_.edges[sides[0]];
+    Net::Edge edge = before_.edges[sides[0].edge];
+    const Net::Edge& other = before_.edges[sides[1].edge];
+    // Two holes of one face do not become one: what stands in them would lie on the same side of the edge.
+    const bool areRings = edge.start < 0 && other.start < 0;
+    if (areRings && sides[0].forward == (sides[1].forward == RunAlike(edge, other))) return false;
     edge.tag = 0;
     edge.start = CornerOf(edge.start), edge.end = CornerOf(edge.end);
-    const int start = CornerOf(before_.edges[sides[1]].start), end = CornerOf(before_.edges[sides[1]].end);
+    const int start = CornerOf(other.start), end = CornerOf(other.end);
     if (std::minmax(start, end) != std::minmax(edge.start, edge.end)) return false;
-    for (const int side : sides) joined_[side] = static_cast<int>(net_.edges.size());
+    for (const Net::Fin& side : sides) joined_[side.edge] = static_cast<int>(net_.edges.size());
     net_.edges.push_back(edge);
     return true;
   }
