@@ -37,14 +37,16 @@ struct Rounds {
   }
 };
 
+// No radius leaves the feet sharp.
 int MakeRounded(const PlateShape& shape, const Rounds& rounds, double corner, double foot) {
   const int plate = MakePlate(shape);
-  if (!RoundEdges(plate, rounds.corners, corner) || !RoundEdges(plate, rounds.feet, foot)) std::abort();
+  if (!RoundEdges(plate, rounds.corners, corner)) std::abort();
+  if (foot > 0 && !RoundEdges(plate, rounds.feet, foot)) std::abort();
   return plate;
 }
 
 // Cells with a boss, a pocket and a rib, all rounded.
-int MakeCasting(int cells) {
+int MakeCells(int cells, double foot) {
   PlateShape shape{.x = 40.0 * cells, .y = 40.0 * cells};
   Rounds rounds;
   for (int i = 0; i < cells * cells; ++i) {
@@ -56,8 +58,10 @@ int MakeCasting(int cells) {
     rounds.Add(shape.pockets.back(), 2, 16, 12);
     rounds.Add(shape.bosses.back(), 2, 25, 20);
   }
-  return MakeRounded(shape, rounds, 2, 1);
+  return MakeRounded(shape, rounds, 2, foot);
 }
+int MakeCasting(int cells) { return MakeCells(cells, 1); }
+int MakeCastingWithSharpFeet(int cells) { return MakeCells(cells, 0); }
 
 // Fins with round feet, and a row of holes between them.
 int MakeHeatSink(int fins) {
@@ -221,6 +225,7 @@ void Measure() {
       {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
       {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
+      {"the same without fillets at its foot", MakeCastingWithSharpFeet, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
       {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 3000},
       {"the same, not repaired and refused: 24 / 12", MakeHeatSink, 24, 12, {{1, 1, 10}}, {0, 0, 31}, 1000, false},
   };

@@ -56,6 +56,7 @@ struct NetChanges {
 };
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces);
+NetResult CheckNet(const Net& net, const NetChanges& changes);  // the faces that differ
 
 inline int StartOf(const Net& net, const Net::Fin& fin) {
   return fin.forward ? net.edges[fin.edge].start : net.edges[fin.edge].end;

@@ -594,18 +594,25 @@ class Checker {
     edgeCounts_.resize(net_.faces.size());
     for (std::size_t i = 0; i < net_.faces.size(); ++i) {
       const Net::Face& f = net_.faces[i];
+      const bool stays = !changes_.faces[i];
       Box box;
       for (const Net::Loop& loop : f.loops) {
         edgeCounts_[i] += loop.fins.size();
-        for (const Net::Fin& fin : loop.fins) box.Add(BoxOfEdge(fin.edge)), facesAt_[fin.edge].push_back(i);
+        for (const Net::Fin& fin : loop.fins) {
+          facesAt_[fin.edge].push_back(i);
+          if (!stays) box.Add(BoxOfEdge(fin.edge));
+        }
       }
-      if (!IsRuled(*f.surface) || As<Cone>(f.surface)) AddBulge(PatchOf(net_, i), box);
-      if (!f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag));
+      if (!stays && (!IsRuled(*f.surface) || As<Cone>(f.surface))) AddBulge(PatchOf(net_, i), box);
+      if (stays || !f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag).Grown(stays ? kLinear : 0));
       faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());
     }
-    sorted_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
-    for (std::size_t i = 0; i < faceBoxes_.size(); ++i) sorted_.Put(static_cast<int>(i), faceBoxes_[i]);
+    sorted_ = changed_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
+    for (std::size_t i = 0; i < faceBoxes_.size(); ++i) {
+      sorted_.Put(static_cast<int>(i), faceBoxes_[i]);
+      if (changes_.faces[i]) changed_.Put(static_cast<int>(i), faceBoxes_[i]);
+    }
     if (net_.body == 0) return;
     const Nearby& nearby = Nearby::Of(net_.body);
     const auto add = [&](const Box& place) {
@@ -748,7 +755,8 @@ class Checker {
                                     : !newPlace.Meets(faceBoxes_[face]);
         return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, BoxOfEdge(edge), WallOf(face), faceBoxes_[face]);
       };
-      if (std::ranges::any_of(sorted_.Meeting(BoxOfEdge(edge)), isPierced) ||
+      const BoxGrid& others = changes_.edges[i] ? sorted_ : changed_;
+      if (std::ranges::any_of(others.Meeting(BoxOfEdge(edge)), isPierced) ||
           touchesUnread(arc, BoxOfEdge(edge), unreadFaces_.Meeting(newPlace)))
         return void(Fail(NetFault::Piercing, edge));
     }
@@ -756,7 +764,7 @@ class Checker {
       const int face = static_cast<int>(i);
       const std::vector<Arc> rims = RimsOf(face);
       if (rims.size() != 2) continue;
-      std::vector<int> near = sorted_.Meeting(faceBoxes_[i]), unread;
+      std::vector<int> near = (changes_.faces[i] ? sorted_ : changed_).Meeting(faceBoxes_[i]), unread;
       std::erase_if(near, [&](int other) {
         const bool isAsBefore = changes_.faces[other]
                                     ? NetChanges::AreAlike(changes_.faceShifts[i], changes_.faceShifts[other])
@@ -817,7 +825,7 @@ class Checker {
   std::vector<Box> faceBoxes_;
   std::vector<std::vector<int>> facesAt_;    // by edge
   std::vector<std::size_t> edgeCounts_;      // by face
-  BoxGrid sorted_{1};                        // the faces of the net
+  BoxGrid sorted_{1}, changed_{1};           // the faces of the net, and those that differ
   BoxGrid unreadFaces_{1}, unreadEdges_{1};  // of the body, where the net has changed
   NetResult result_;
 };
@@ -826,6 +834,13 @@ class Checker {
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces) {
   return Checker(net, changes).Check(faces);
+}
+
+NetResult CheckNet(const Net& net, const NetChanges& changes) {
+  std::vector<int> faces;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    if (changes.faces[i]) faces.push_back(static_cast<int>(i));
+  return CheckNet(net, changes, faces);
 }
 
 NetResult CheckFaces(const Net& net, std::span<const int> faces) { return CheckNet(net, NetChanges(net), faces); }

@@ -38,8 +38,9 @@ class Writer {
     CopyGroups();
     EraseMissing();
     const bool hasTurned = !turned_.empty();
-    const bool needsShells = hasTurned || (isRegrouped_ && !StaysOnePiece());
-    if (needsShells && !RenewShells(net_.body, hasTurned)) return false;
+    // Those of one among several pieces may have turned all of it.
+    const bool keepsShells = hasTurned ? IsInOnePiece(net_.body) && StaysOnePiece() : !isRegrouped_ || StaysOnePiece();
+    if (!keepsShells && !RenewShells(net_.body, hasTurned)) return false;
     if (LacksOutside()) return false;
     events = Events();
     ReadAgain();
@@ -80,11 +81,13 @@ class Writer {
     return true;
   }
 
-  // A solid that has lost faces may be left with the walls of a hole alone.
+  // A solid that has lost faces may be left with the walls of a hole alone, and one of which faces have turned may have
+  // its outside in.
   bool LacksOutside() const {
-    const bool hasLostFaces =
-        std::ranges::any_of(gone_, [](const auto& entity) { return entity.second == BX_CLASS_face; });
-    return hasLostFaces && model_.Get<Body>(net_.body).type == BX::BodyType::Solid && !HoldsMaterial(net_.body);
+    const bool mayLackIt = !turned_.empty() || std::ranges::any_of(gone_, [](const auto& entity) {
+      return entity.second == BX_CLASS_face;
+    });
+    return mayLackIt && model_.Get<Body>(net_.body).type == BX::BodyType::Solid && !HoldsMaterial(net_.body);
   }
 
   void WriteVertex(Net::Vertex& vertex, bool isChanged) {
@@ -484,10 +487,7 @@ class Writer {
 
 NetResult CommitNet(Net& net, const CopyRule& rule) {
   const NetChanges changes(net);
-  std::vector<int> faces;
-  for (std::size_t i = 0; i < net.faces.size(); ++i)
-    if (changes.faces[i]) faces.push_back(static_cast<int>(i));
-  NetResult result = CheckNet(net, changes, faces);
+  NetResult result = CheckNet(net, changes);
   if (!result) return result;
 
   ChangeScope change;

@@ -134,27 +134,31 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
            std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });
   };
   const auto addPlace = [&](const Vec3& p) {
-    if (!isPassed(p, p)) places_.push_back({p, IsInMaterial(TheModel(), body_, p)});
+    std::optional<bool> known;
+    const auto isMaterial = [&] { return known ? *known : known.emplace(IsInMaterial(TheModel(), body_, p)); };
+    if (!isPassed(p, p)) places_.push_back({p, isMaterial()});
     for (const Transform& way : ways) {
       const Vec3 there = way.Point(p);
-      if (isPassed(p, there)) continue;
-      const bool isMaterial = IsInMaterial(TheModel(), body_, p);
-      if (IsInMaterial(TheModel(), body_, there) == isMaterial) places_.push_back({there, isMaterial});
+      if (!isPassed(p, there) && IsInMaterial(TheModel(), body_, there) == isMaterial())
+        places_.push_back({there, isMaterial()});
     }
   };
   // Half way across the edge or to the nearest other one, and a little aside since a face may lie there.
-  const auto add = [&](const Vec3& p, const Vec3& q) {
+  std::set<std::pair<std::size_t, std::size_t>> asked;
+  const auto add = [&](std::size_t from, std::size_t to) {
+    if (!asked.insert(std::minmax(from, to)).second) return;
+    const Vec3 &p = along[from], &q = along[to];
     for (const double share : {-0.01, 0.01})
       addPlace((p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
   };
   for (std::size_t i = 0; i < along.size(); ++i) {
-    const std::size_t edge = i / kPlaces, across = edge * kPlaces + (i + kPlaces / 2) % kPlaces;
-    add(along[i], along[across]);
-    const Vec3* nearest = nullptr;
+    const std::size_t edge = i / kPlaces;
+    add(i, edge * kPlaces + (i + kPlaces / 2) % kPlaces);
+    std::size_t nearest = i;
     for (std::size_t k = 0; k < along.size(); ++k)
-      if (k / kPlaces != edge && (!nearest || Distance(along[i], along[k]) < Distance(along[i], *nearest)))
-        nearest = &along[k];
-    if (nearest && !SamePoint(along[i], *nearest)) add(along[i], *nearest);
+      if (k / kPlaces != edge && (nearest == i || Distance(along[i], along[k]) < Distance(along[i], along[nearest])))
+        nearest = k;
+    if (!SamePoint(along[i], along[nearest])) add(i, nearest);
   }
 }
 

@@ -119,7 +119,7 @@ class Rebuild {
   Attempt Removal() const;
   bool KeepsNames(const Net& body) const;
   bool KeepsFaces(const Net& closed, const Attempt& attempt) const;
-  std::optional<Net> Without(const std::set<int>& faces);
+  std::optional<Net> Without(const std::set<int>& tags, Net body) const;
 
   // What is taken out leaves gaps: way by way they are closed, placed and written.
   bool Close(Attempt attempt);

@@ -324,7 +324,7 @@ bool Rebuild::Accept(Net net, const Attempt& attempt) {
   if (asks(Material)) swept.emplace(shape_.before, shape_.wished, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
   if (isTrial_) {
-    const NetResult result = CheckAll(packed);
+    const NetResult result = CheckNet(packed, NetChanges(packed));
     if (!result) return clashes_.Note(result, packed), false;
     outcome_ = std::move(packed);
     return true;

@@ -186,9 +186,10 @@ bool Rebuild::CutHolesAnew(const std::set<int>& passed) {
   const bool areChanged = !holes.empty();
   if (!areChanged) holes = FindHolesInTheWay(shape_, passed);
   if (holes.empty() || !shape_.ReadSolid()) return false;
-  std::set<int> walls;
-  for (const SheetHole& hole : holes) walls.insert(hole.walls.begin(), hole.walls.end());
-  std::optional<Net> body = Without(walls);
+  std::set<int> walls;  // tags
+  for (const SheetHole& hole : holes)
+    for (const int wall : hole.walls) walls.insert(shape_.before.faces[wall].tag);
+  std::optional<Net> body = Without(walls, shape_.before);
   if (body) DropOldCorners(*body, shape_.Neighbours());
   if (body && !areChanged) body = ChangeSharp(std::move(*body));
   // What had been beside a rim in the plate is not beside it in the bend.

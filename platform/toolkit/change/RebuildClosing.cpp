@@ -63,10 +63,11 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   return Close(attempt);
 }
 
-// The body as it would be without some faces.
-std::optional<Net> Rebuild::Without(const std::set<int>& faces) {
-  Rebuild off(shape_.before, options_);
-  for (const int face : faces) off.Remove(face);
+// A body as it would be without some faces.
+std::optional<Net> Rebuild::Without(const std::set<int>& tags, Net body) const {
+  Rebuild off(std::move(body), options_);
+  for (int face = 0; face < std::ssize(off.shape_.before.faces); ++face)
+    if (tags.contains(off.shape_.before.faces[face].tag)) off.Remove(face);
   return off.Foresee();
 }
 
@@ -134,13 +135,15 @@ bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.
 bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const {
   bool isAny = false;
+  const SidesOfEdges sidesBefore = SidesOf(shape_.wished);
+  SidesOfEdges sides = SidesOf(closed);
   for (std::size_t i = 0; i < open.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
-    const int other = FindJoined(closed, shape_.wished, face);
+    const int other = FindJoined(closed, sides, shape_.wished, sidesBefore, face);
     const bool mustPart = other >= 0 && (!options_.mergesFaces || apart_.contains(face) || apart_.contains(other) ||
                                          !StandAlike(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag));
-    if (mustPart && PartFaces(closed, shape_.wished, {face, other})) isAny = true;
+    if (mustPart && PartFaces(closed, shape_.wished, {face, other})) isAny = true, sides = SidesOf(closed);
   }
   return isAny;
 }

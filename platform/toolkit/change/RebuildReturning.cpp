@@ -177,8 +177,7 @@ bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::
 
 // Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not round
 // the mouth of the pocket that it has become.
-bool HasPlace(const Net& net, const BlendRecipe& recipe) {
-  const Around around(net);
+bool HasPlace(const Net& net, const Around& around, const BlendRecipe& recipe) {
   const auto isUnder = [&](int face) {
     return face >= 0 && std::ranges::count(recipe.unders, net.faces[face].tag) > 0;
   };
@@ -191,6 +190,16 @@ bool HasPlace(const Net& net, const BlendRecipe& recipe) {
 }
 
 bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
+
+// Of the faces that were read into a net, those that it does not have any more.
+std::vector<int> FindGone(const Net& net) {
+  TagNumbers left;
+  for (const Net::Face& face : net.faces) left.Add(face.tag);
+  std::vector<int> gone;
+  std::ranges::copy_if(net.read, std::back_inserter(gone),
+                       [&](int tag) { return !left.contains(tag) && TheModel().Find<Face>(tag); });
+  return gone;
+}
 
 // Whether a fillet between two faces goes all round the end of something that moved: it does so wherever that ends.
 bool IsRoundEnd(const Shape& shape, int end, int wall) {
@@ -236,13 +245,13 @@ int OnlyNeighbourOf(const Net& net, int tag) {
 
 // A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
 // now.
-void FindUnders(Shape& shape, const Net& net, BlendRecipe& recipe) {
+void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
     const int old = IsIn(net, under) ? -1 : shape.Read(under);
     for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
       if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
       const int given = std::exchange(under, net.faces[i].tag);
-      if (HasPlace(net, recipe)) break;
+      if (HasPlace(net, around, recipe)) break;
       under = given;
     }
   }
@@ -430,9 +439,9 @@ bool Rebuild::CloseUndersides(const Placement& faults) {
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
 std::optional<Net> Rebuild::ChangeSharp(Net sharp) {
   Motions motions(sharp.faces.size());
-  std::vector<int> places(sharp.faces.size());  // in the shape, by face
+  std::vector<int> places(sharp.faces.size());  // in the shape, by face; what was not read there has not changed
   for (std::size_t i = 0; i < sharp.faces.size(); ++i) {
-    places[i] = shape_.Read(sharp.faces[i].tag);
+    places[i] = shape_.Find(sharp.faces[i].tag);
     if (places[i] >= 0 && !blends_.Has(places[i])) motions[i] = shape_.motions[places[i]];
   }
   PartFromRims(sharp, motions);
@@ -463,9 +472,14 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
       fillets.push_back(face);
   }
   std::vector<BlendRecipe> recipes = RecipesOf(shape_.before, fillets);
-  std::set<int> taken;
-  for (const BlendRecipe& recipe : recipes) taken.insert(shape_.Read(recipe.tag));
-  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(taken);
+  std::set<int> taken;  // tags
+  for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
+  // What else the change has come to is none of their business.
+  std::vector<int> reached;
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
+    if (shape_.IsChanged(i) || taken.contains(shape_.before.faces[i].tag))
+      reached.push_back(shape_.before.faces[i].tag);
+  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(taken, ReadShape(reached));
   std::optional<Net> there = sharp ? ChangeSharp(*sharp) : std::nullopt;
   if (!there) return false;
 
@@ -473,7 +487,6 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
     const auto face = std::ranges::find(there->faces, under, &Net::Face::tag);
     return face != there->faces.end() && face->forward != shape_.wished.faces[shape_.Read(under)].forward;
   };
-  const auto isLost = [&](const BlendRecipe& recipe) { return !recipe.unders.empty() && !HasPlace(*there, recipe); };
   const auto mayGo = [&](const BlendRecipe& recipe) {
     const auto isGone = [&](int under) { return !IsIn(*there, under); };
     return losing != Losing::None ||
@@ -482,17 +495,23 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
   bool isAnyLost = false;
   // The smaller ones run round the larger ones.
   for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
+    const Around around(*there);
+    const auto isLost = [&](const BlendRecipe& recipe) {
+      return !recipe.unders.empty() && !HasPlace(*there, around, recipe);
+    };
     for (BlendRecipe& recipe : group) {
       // A fillet between faces that have turned their outside in does so, too.
       if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
-      FindUnders(shape_, *there, recipe);
+      FindUnders(shape_, *there, around, recipe);
       if (isLost(recipe) && !mayGo(recipe)) return false;
     }
     isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(*there, group)) return false;
   }
-  return (isAnyLost || losing != Losing::Some) && Accept(std::move(*there), {.waived = kCut});
+  if (!isAnyLost && losing == Losing::Some) return false;
+  shape_.Read(FindGone(*there));  // their names are asked for
+  return Accept(std::move(*there), {.waived = kCut});
 }
 
 }  // namespace toolkit

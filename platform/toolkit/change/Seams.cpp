@@ -86,21 +86,21 @@ std::set<Key> FinsOf(const Net::Face& face) {
 
 }  // namespace
 
-int FindJoined(const Net& net, const Net& before, int face) {
-  const std::set<Key> own = FinsOf(before.faces[face]);
-  const auto shares = [&](const Net::Face& other) {
-    return std::ranges::any_of(FinsOf(other), [&](const Key& fin) { return own.contains(fin); });
+int FindJoined(const Net& net, const SidesOfEdges& sides, const Net& before, const SidesOfEdges& sidesBefore,
+               int face) {
+  // The first of those that hold any edge as a face did; -1 for none.
+  const auto findHolder = [](const Net::Face& held, const SidesOfEdges& now, int except) {
+    int holder = -1;
+    for (const Net::Loop& loop : held.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (fin.edge >= std::ssize(now)) continue;
+        const int side = fin.forward ? now[fin.edge].left : now[fin.edge].right;
+        if (side >= 0 && side != except && (holder < 0 || side < holder)) holder = side;
+      }
+    return holder;
   };
-  const auto holder = std::ranges::find_if(net.faces, shares);
-  if (holder == net.faces.end()) return -1;
-  const std::set<Key> fins = FinsOf(*holder);
-  for (std::size_t i = 0; i < before.faces.size(); ++i) {
-    const int other = static_cast<int>(i);
-    if (other == face) continue;
-    for (const Key& fin : FinsOf(before.faces[i]))
-      if (fins.contains(fin)) return other;
-  }
-  return -1;
+  const int holder = findHolder(before.faces[face], sides, -1);
+  return holder < 0 ? -1 : findHolder(net.faces[holder], sidesBefore, face);
 }
 
 bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides) {

@@ -13,8 +13,10 @@ namespace toolkit {
 // Two faces of one plane that have become one part again, from corner to corner: by what each bounded before. The new
 // edge has no curve yet. False where they do not meet at two corners.
 bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides);
-// The face with which another one has become one; -1 for none.
-int FindJoined(const Net& net, const Net& before, int face);
+// The face with which another one has become one; -1 for none. Who is asked about many has the sides of the edges
+// ready.
+using SidesOfEdges = std::vector<Around::Sides>;
+int FindJoined(const Net& net, const SidesOfEdges& sides, const Net& before, const SidesOfEdges& sidesBefore, int face);
 
 // Two faces that are left on either side of taken ones, all in one plane, as the rims of two plates beside that of a
 // bend. They become one with what was between them, so that the gap closes as if nothing had parted them, and part

@@ -21,6 +21,11 @@ int Shape::PlaceOf(int tag) const {
   return place != places_.end() && wished.faces[place->second].tag == tag ? place->second : -1;
 }
 
+int Shape::Find(int tag) const {
+  const int* place = inBefore_.faces.Find(tag);
+  return place && wished.faces[*place].tag == tag ? *place : -1;
+}
+
 int Shape::Read(int tag) {
   Read(std::span(&tag, 1));
   return PlaceOf(tag);

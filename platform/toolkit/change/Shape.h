@@ -26,6 +26,8 @@ class Shape {
   void SetSurface(int face, const kernel::SurfacePtr& surface, bool forward);
   bool IsChanged(std::size_t face) const { return before.faces[face].surface != wished.faces[face].surface; }
 
+  // The place of a face, though not all of it may have been read; -1 where nothing was.
+  int Find(int tag) const;
   // Reads a face with all its neighbours, and answers its place. -1: it was taken out of the net.
   int Read(int tag);
   void Read(std::span<const int> tags);

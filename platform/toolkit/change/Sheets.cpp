@@ -50,7 +50,25 @@ bool ReadAll(Shape& shape, const std::set<int>& faces) {
   return shape.before.read.size() > before;
 }
 
-// All that stand beside each other at lines of one direction. A hole that has parted a plate ends at the sides of that.
+// Whether faces that stand beside each other at lines of one direction can go round a hole: each runs on that way, and
+// has one line at most on either side. More faces only bring more lines.
+bool CanGoRound(const Shape& shape, const std::set<int>& walls, const Vec3& way) {
+  return std::ranges::all_of(walls, [&](int wall) {
+    if (!RunsAlong(*shape.before.faces[wall].surface, way)) return false;
+    std::array<int, 2> lines{};
+    for (const Net::Loop& loop : shape.before.faces[wall].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = shape.Sides()[fin.edge].Other(wall);
+        if (other == wall || !walls.contains(other) || !IsAlong(shape.before.edges[fin.edge], way)) continue;
+        const Arc arc = ArcOf(shape.before, fin);
+        if (++lines[Dot(arc.Tangent(arc.within.Middle()), way) > 0] > 1) return false;
+      }
+    return true;
+  });
+}
+
+// All that stand beside each other at lines of one direction; none where they cannot go round a hole. A hole that has
+// parted a plate ends at the sides of that.
 std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way, bool partsPlates) {
   const auto endsPlate = [&](int edge) {
     return IsConvex(shape.before, shape.Neighbours(), edge) && !IsSmooth(shape.before, shape.Neighbours(), edge);
@@ -59,8 +77,10 @@ std::set<int> WallsAlong(Shape& shape, int face, const Vec3& way, bool partsPlat
     return edge < 0 || (IsAlong(shape.before.edges[edge], way) && !(partsPlates && endsPlate(edge)));
   };
   std::set<int> walls;
-  do walls = ConnectedFaces(shape.before, shape.Sides(), {face}, isWall);
-  while (ReadAll(shape, walls));
+  do {
+    walls = ConnectedFaces(shape.before, shape.Sides(), {face}, isWall);
+    if (!CanGoRound(shape, walls, way)) return {};
+  } while (ReadAll(shape, walls));
   return walls;
 }
 
@@ -205,8 +225,7 @@ class Hollow {
 std::optional<SheetHole> FindHole(Shape& shape, int face, bool partsPlates) {
   for (const Vec3& way : WaysAlong(shape.before, face)) {
     const SheetHole hole{WallsAlong(shape, face, way, partsPlates), way, partsPlates};
-    const auto runsAlong = [&](int wall) { return RunsAlong(*shape.before.faces[wall].surface, way); };
-    if (!std::ranges::all_of(hole.walls, runsAlong)) continue;
+    if (hole.walls.empty()) continue;
     const std::optional<Net> hollow = Hollow(shape, hole, ReachOf(shape.before, hole)).Build();
     if (hollow && VolumeOf(*hollow) < 0 && !(partsPlates && GoesOnElsewhere(shape, hole))) return hole;
   }
