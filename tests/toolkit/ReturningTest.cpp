@@ -67,14 +67,22 @@ TEST_F(Returning, IsWholeAgain) {
     }
 }
 
-// The side had been moved in to where the foot ends. Beyond that the foot would rise again, as far as it is round.
+// The side had been moved in to where the foot ends. Beyond that the foot would rise again, as far as it is round. The
+// top goes on there, or begins anew where the rib has parted it.
 TEST_F(Returning, ATopGoesOnWhereTheFootOfARibEnds) {
-  for (const double by : {0.5, 2.0, 5.0}) {
-    const int body = MakeRibbedPlate(1).body, side = FaceAt(body, {60, 30, 10});
-    ASSERT_EQ(0, Change({{side, Moved(-23, 0, 0)}}));
-    const double volume = Volume(body);
-    EXPECT_EQ(0, Change({{side, Moved(by, 0, 0)}})) << by;
-    EXPECT_NEAR(1200 * by, Volume(body) - volume, 1e-6) << by;
+  const auto makeAcross = [] {
+    const int body = MakeProfile({{0, 0}, {60, 0}, {60, 20}, {35, 20}, {35, 35}, {25, 35}, {25, 20}, {0, 20}});
+    RoundEdges(body, {{35, 30, 20}}, 2);
+    return body;
+  };
+  for (const bool isAcross : {false, true}) {
+    for (const double by : {0.5, 2.0, 5.0}) {
+      const int body = isAcross ? makeAcross() : MakeRibbedPlate(1).body, side = FaceAt(body, {60, 30, 10});
+      ASSERT_EQ(0, Change({{side, Moved(-23, 0, 0)}}));
+      const double volume = Volume(body);
+      EXPECT_EQ(0, Change({{side, isAcross ? Offset(by) : Moved(by, 0, 0)}})) << by;
+      EXPECT_NEAR(1200 * by, Volume(body) - volume, 1e-6) << isAcross << by;
+    }
   }
 }
 

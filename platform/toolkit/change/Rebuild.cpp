@@ -97,29 +97,31 @@ int CodeOf(const Shape& shape, const Blends& blends, const Placement& faults) {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
-// A fillet that had ended at a side in its lowest line does not rise again beyond that, though its surface does: there
-// the edge has found no more of a place than its ends.
-std::vector<int> EdgesPastTheirFoot(const Shape& shape, const Placement& faults) {
-  const std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
-  const auto runsOnSmoothly = [&](int face) {
-    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(
-          loop.fins, [&](const Net::Fin& fin) { return IsSmooth(shape.before, shape.Neighbours(), fin.edge); });
+// A fillet that had ended at a side in its lowest line does not rise again beyond that, though its surface does: a
+// level face goes on from there.
+std::vector<int> EdgesPastTheirFoot(const Shape& shape) {
+  const auto runsOnSmoothly = [](int tag) {
+    return std::ranges::any_of(FacesAcross(tag), [&](const FaceAcross& beside) {
+      const Arc arc = ArcOf(TheModel(), beside.edge);
+      const Vec3 p = arc.curve->Point(arc.within.Middle());
+      return AreSmooth(OutwardAt(AsItIs(tag), p), OutwardAt(AsItIs(beside.face), p));
     });
   };
   std::vector<int> edges;
-  for (std::size_t i = 0; i < shape.before.edges.size() && !missed.empty(); ++i) {
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
     const Net::Edge& edge = shape.before.edges[i];
     auto [side, fillet] = shape.Sides()[i];
-    if (!missed.contains(edge.start) || !missed.contains(edge.end) || side < 0 || fillet < 0) continue;
+    if (side < 0 || fillet < 0) continue;
     if (shape.IsChanged(fillet)) std::swap(side, fillet);
     if (!shape.IsChanged(side) || shape.IsChanged(fillet) || !As<Plane>(shape.wished.faces[side].surface)) continue;
-    if (As<Plane>(shape.before.faces[fillet].surface) || !runsOnSmoothly(fillet)) continue;
-    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle()), out = OutwardAt(shape.before.faces[side], p);
-    const bool isLowest = std::abs(Dot(out, OutwardAt(shape.before.faces[fillet], p))) < kSmooth;
-    const bool isKnown = std::ranges::count(faults.lostEdges, static_cast<int>(i)) > 0;
-    if (isLowest && !isKnown && HeightOver(shape.wished.faces[side], p) < -kLinear)
-      edges.push_back(static_cast<int>(i));
+    const Net::Face& round = shape.before.faces[fillet];
+    if (As<Plane>(round.surface)) continue;
+    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle()), out = OutwardAt(shape.before.faces[side], p),
+               up = OutwardAt(round, p);
+    const double way = -HeightOver(shape.wished.faces[side], p);
+    if (way < kLinear || std::abs(Dot(out, up)) > kSmooth) continue;
+    const Vec3 beyond = round.surface->Point(round.surface->Nearest(p + way * out));
+    if (Dot(beyond - p, up) > 0 && runsOnSmoothly(round.tag)) edges.push_back(static_cast<int>(i));
   }
   return edges;
 }
@@ -239,10 +241,13 @@ bool Rebuild::Change() {
     placed = shape_.wished;
     isPlaced = Placement(shape_.before, placed, shape_.motions, guide_, &meetings_).Run();
   }
+  const std::vector<int> feet = EdgesPastTheirFoot(shape_);
+  if (isPlaced && !feet.empty() && AddStepsAt(feet)) return true;
   if (!isPlaced) clashes_.SetCode(CodeOf(shape_, blends_, placement));
   if (removed_.empty() && ((isPlaced && Accept(placed, {})) || ExtendSurfaces())) return true;
   if (!options_.mayPass) return false;
-  std::ranges::copy(EdgesPastTheirFoot(shape_, placement), std::back_inserter(placement.lostEdges));
+  std::ranges::copy_if(feet, std::back_inserter(placement.lostEdges),
+                       [&](int edge) { return std::ranges::count(placement.lostEdges, edge) == 0; });
 
   const Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
@@ -251,6 +256,7 @@ bool Rebuild::Change() {
     return TakeBlendsOff({blends_.Recipes()}) || (groups.size() > 1 && TakeBlendsOff(groups));
   };
   if (removed_.empty() ? FindWay(placement, passings) : Close(Removal()) || closeWithoutBlends()) return true;
+  if (!feet.empty() && AddStepsAt(feet)) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
   clashes_.Tell(passings.All());
@@ -363,6 +369,21 @@ bool Rebuild::ExtendSurfaces() {
   if (!Placement(shape_.before, placed, motions, guide_).Run()) return false;
   TellExtensions(ended, placed);
   return Accept(placed, {});
+}
+
+// There alone, whatever else the faces beside them are to do.
+bool Rebuild::AddStepsAt(const std::vector<int>& edges) {
+  steps_.clear();
+  for (const int edge : edges) {
+    auto [face, other] = shape_.Sides()[edge];
+    if (!shape_.IsChanged(face)) std::swap(face, other);
+    std::set<int> exceptEdges;
+    for (const Net::Loop& loop : shape_.before.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (std::ranges::count(edges, fin.edge) == 0) exceptEdges.insert(shape_.before.edges[fin.edge].tag);
+    SetSteps(face, Steps::OnAllEdges, std::move(exceptEdges));
+  }
+  return AddSteps();
 }
 
 bool Rebuild::AddSteps() {

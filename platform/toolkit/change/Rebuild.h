@@ -95,6 +95,7 @@ class Rebuild {
   // The way of a change, and what it tries when that does not fit at once.
   bool Change();
   bool AddSteps();
+  bool AddStepsAt(const std::vector<int>& edges);
   bool ExtendSurfaces();
   bool FindWay(const Placement& faults, const Passings& passings);
   bool CloseUndersides(const Placement& faults);
