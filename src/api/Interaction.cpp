@@ -46,8 +46,8 @@ constexpr struct {
     {35, 37, CheckItemTypeLoop, CheckResultIssueTypeSecond},
 };
 
-// What a file brings lies in partitions of its own, and the last one is current after that was read. What the host
-// makes next belongs where it was working.
+// What a file or snapshot brings lies in partitions of its own, and the last one is current after that was read. What
+// the host makes next belongs where it was working.
 struct KeptPartition {
   ~KeptPartition() {
     if (partition) BXUtils().PartitionSetCurrent(partition);
@@ -100,6 +100,7 @@ bool GetSnapshot(Interface& iface, SnapshotRepresentation& snapshot, ResultType&
 // The host learns which bodies the snapshot has brought.
 int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snapshot, ResultType& result) {
   if (!SessionIsReady(result)) return 0;
+  const KeptPartition kept;
   SnapshotXMLIO io("Interaction", snapshot.isJournalling, false);
   if (!io.LoadNodeFromString(snapshot.GetCharRep(), "Interaction")) return 0;
   constexpr bool entersInteraction = true;

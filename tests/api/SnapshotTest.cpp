@@ -188,6 +188,7 @@ TEST_F(HostedSnapshots, PutBodiesWhereTheHostSays) {
     snapshot.replayPartitionPairs = &c.array;
     const InteractionHandle copy = host.Adopt(part.Call(slot::CreateInteractionFromSnapshot, kNewestVersion, snapshot));
     EXPECT_EQ(c.isRead, copy.Tag() != 0) << c.pairs;
+    EXPECT_EQ(recorded, kernel.EntityGetPartition(MakeBlock())) << "not where the host was working: " << c.pairs;
   }
 }
 
