@@ -171,7 +171,7 @@ void RelationDefData::ApplyBoundaryAndImplicitData(Relation& target) const {
 
 std::vector<Relation*> Relation::FindEquivalentRelations(const RelationDefData& definition,
                                                          std::vector<Relation*>* withoutHelpData) {
-  if (definition.references.empty()) return {};
+  if (definition.references.empty() || definition.isKnownNew) return {};
   // A reference may have thousands of relations, with others that have few.
   const ReferenceBase* const leastUsed = *std::ranges::min_element(
       definition.references, {}, [](const ReferenceBase* reference) { return reference->GetUsingObjects().size(); });

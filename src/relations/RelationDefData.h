@@ -45,6 +45,7 @@ class RelationDefData {
   bool comparesValue = true;
   bool comparesHelpData = true;
   bool comparesHalfSpaces = true;
+  bool isKnownNew = false;  // no relation holds between the references yet: none is looked for
 };
 
 }  // namespace VOVERAD019

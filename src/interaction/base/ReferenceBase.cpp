@@ -60,9 +60,14 @@ int Count(const ReferenceBase& reference) {
 template <class T>
 bool IsInRoleOfOnly(const ReferenceBase& reference, T** owner, Reference* (T::*getReference)() const) {
   if (owner) *owner = nullptr;
-  const std::vector<T*> found = UsersOf<T>(reference);
-  if (found.size() != 1 || (found.front()->*getReference)() != &reference) return false;
-  if (owner) *owner = found.front();
+  T* only = nullptr;
+  for (Object* const user : reference.GetUsersBesideRelations()) {  // asked too often to list them
+    T* const found = ObjectCast<T>(user);
+    if (found && only) return false;
+    if (found) only = found;
+  }
+  if (!only || (only->*getReference)() != &reference) return false;
+  if (owner) *owner = only;
   return true;
 }
 

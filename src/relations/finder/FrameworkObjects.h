@@ -14,6 +14,7 @@ class ConfigureRuleCluster;
 class CoplaxisPlane;
 class EquivalenceClass;
 class Reference;
+class ReferenceBase;
 class Relation;
 class RelationDefData;
 class RelationshipFinder;
@@ -94,6 +95,7 @@ class FrameworkObjects {
   Pairs FindSymmetryKeepCoincidentPairs(const FoundRelationship& relationship, const Relation& relation,
                                         const Pairs& pairs, const Members& members) const;
   bool FindOrCreateRelation(const RelationDefData& definition, Results& results, Relation*& relation);
+  bool AreUnrelated(const std::vector<ReferenceBase*>& references);
 
   // Planes of axes. [FrameworkPlanes.cpp]
   using Planes = std::vector<CoplaxisPlane*>;
@@ -118,6 +120,15 @@ class FrameworkObjects {
   RelationshipFinder& finder_;
   Interaction* const interaction_;
   QOR::ResultType result_{};
+
+  // A class may lie on thousands of planes, one after the other. What its reference is related to is listed once.
+  struct Related {
+    const ReferenceBase* reference = nullptr;
+    std::size_t userCount = 0;  // as many as it had then
+    TagSet partners;
+  };
+  Related related_;
+  std::vector<ReferenceBase*> lastReferences_;
 };
 
 }  // namespace VOVERAD019

@@ -7,6 +7,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/base/ObjectCast.h"
 #include "relations/RelationDefData.h"
 #include "relations/finder/FrameworkObjects.h"
 #include "relations/finder/GeometricFinder.h"
@@ -163,6 +164,31 @@ bool FrameworkObjects::FindOrCreateRelation(const RelationDefData& definition, R
   return true;
 }
 
+// Only tells it of references of which one comes again and again.
+bool FrameworkObjects::AreUnrelated(const std::vector<ReferenceBase*>& references) {
+  const auto again = std::ranges::find_first_of(references, lastReferences_);
+  lastReferences_ = references;
+  if (again == references.end()) return false;
+
+  const std::list<Object*>& users = (*again)->GetUsingObjects();
+  const auto addPartners = [&](const Object* user) {
+    if (const auto* const relation = ObjectCast<Relation>(user)) {
+      for (const ReferenceBase* const end : relation->GetReferences()) related_.partners.insert(end->GetTag());
+    }
+  };
+  const bool isOneMore = *again == related_.reference && users.size() == related_.userCount + 1;
+  if (isOneMore) {
+    addPartners(users.back());
+  } else if (*again != related_.reference || users.size() != related_.userCount) {
+    related_ = {.reference = *again};
+    std::ranges::for_each(users, addPartners);
+  }
+  related_.userCount = users.size();
+  return std::ranges::any_of(references, [this](const ReferenceBase* end) {
+    return end != related_.reference && !related_.partners.contains(end->GetTag());
+  });
+}
+
 bool FrameworkObjects::CreateOrGetRelation(FoundRelationship& relationship, Results& results) {
   if (relationship.IsRedundant()) return true;
   Pairs pairs;
@@ -185,6 +211,7 @@ bool FrameworkObjects::CreateOrGetRelation(FoundRelationship& relationship, Resu
       if (help) definition.helpData[definition.references[i]] = *help;
     }
   }
+  definition.isKnownNew = AreUnrelated(definition.references);
   const std::size_t createdBefore = results.created.size();
   Relation* relation = nullptr;
   if (!FindOrCreateRelation(definition, results, relation)) return false;

@@ -102,7 +102,7 @@ class GeometricFinder {
   // follows, and has to stay smooth where it ends. Nothing happens while it stays the same.
   enum class LevelOne { Off, Tangencies, On };
   void SetupFindOptions(LevelOne levelOne);
-  bool IsFindEnabled(QOR::GeometricFindGeometryType geometry, Type type) const { return Level(type, geometry) == 1; }
+  bool IsFindEnabled(QOR::GeometricFindGeometryType geometry, Type type) const { return levels_[geometry].found[type]; }
   const std::set<QOR::GeometricFindGeometryType>& GetDesiredGeometryTypes() const { return desiredGeometryTypes_; }
   const FindRelationshipTypes& GetDesiredRelationshipTypes() const { return desiredTypes_; }
 
@@ -269,9 +269,11 @@ class GeometricFinder {
  private:
   friend class GeometricFinderTester;
 
-  // For each relationship of each kind of geometry: -1 not supported, 0 not found, 1 found.
-  using Levels = std::array<std::array<int, QOR::GeometricFindGeometryTypeMax>, QOR::GeometricFindRelationshipTypeMax>;
-  int Level(Type type, QOR::GeometricFindGeometryType geometry) const { return levels_[type][geometry]; }
+  // Relationships that a kind of geometry can have, and those that are looked for.
+  struct Levels {
+    FindRelationshipTypes supported = kAllTypes;
+    FindRelationshipTypes found;
+  };
   void SetupLevels();
   void Exclude(int entity);
   void SetupVirtualGeometries();
@@ -360,7 +362,7 @@ class GeometricFinder {
 
   // The setup of the present find.
   std::optional<LevelOne> levelOne_;  // none before the first setup
-  Levels levels_{};
+  std::array<Levels, QOR::GeometricFindGeometryTypeMax> levels_;
   FindRelationshipTypes desiredTypes_;
   std::set<QOR::GeometricFindGeometryType> desiredGeometryTypes_;
   bool joinsClasses_ = false;  // looks, at whatever level, for what is made of classes

@@ -28,11 +28,6 @@ constexpr Type kTypesThatJoinClasses[] = {
     QOR::GeometricFindRelationshipTypeLiesOnEdge,    QOR::GeometricFindRelationshipTypeLiesOnCurve,
 };
 
-int GetSwitch(QOR::GeometricFindLevel level, bool findsLevelOne) {
-  if (level == QOR::GeometricFindLevelNotSupported) return -1;
-  return level == QOR::GeometricFindLevelAll || (level == QOR::GeometricFindLevelOne && findsLevelOne);
-}
-
 }  // namespace
 
 void GeometricFinder::SetupFindOptions(LevelOne levelOne) {
@@ -59,25 +54,36 @@ void GeometricFinder::SetupFindOptions(LevelOne levelOne) {
 void GeometricFinder::Exclude(int entity) { scope_->ignoredEntities.emplace(entity, true); }
 
 void GeometricFinder::SetupLevels() {
+  desiredTypes_.reset();
   desiredGeometryTypes_.clear();
+  const auto find = [this](Type type, GeometryType geometry) {
+    levels_[geometry].supported.set(type);
+    levels_[geometry].found.set(type);
+    desiredTypes_.set(type);
+    desiredGeometryTypes_.insert(geometry);
+  };
   for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
     const Type type{t};
     const bool findsLevelOne = levelOne_ == LevelOne::On || (levelOne_ == LevelOne::Tangencies &&
                                                              type == QOR::GeometricFindRelationshipTypeTangentAtEdge);
     for (int g = 0; g < QOR::GeometricFindGeometryTypeMax; ++g) {
-      levels_[t][g] = GetSwitch(options_->GetFindLevel(type, GeometryType{g}), findsLevelOne);
-      if (levels_[t][g] == 1) desiredGeometryTypes_.insert(GeometryType{g});
+      const GeometryType geometry{g};
+      const QOR::GeometricFindLevel level = options_->GetFindLevel(type, geometry);
+      levels_[g].supported[t] = level != QOR::GeometricFindLevelNotSupported;
+      levels_[g].found.reset(t);
+      if (level == QOR::GeometricFindLevelAll || (level == QOR::GeometricFindLevelOne && findsLevelOne)) {
+        find(type, geometry);
+      }
     }
-    desiredTypes_[t] = std::ranges::count(levels_[t], 1) > 0;
     if (!desiredTypes_[t]) continue;
 
     // Projections are those of centres, and what lies on curves needs them.
-    if (type == QOR::GeometricFindRelationshipTypeSameProjection) {
-      levels_[t][QOR::GeometricFindGeometryTypePoint] = 1;
-      desiredGeometryTypes_.insert(QOR::GeometricFindGeometryTypePoint);
-    }
+    if (type == QOR::GeometricFindRelationshipTypeSameProjection) find(type, QOR::GeometricFindGeometryTypePoint);
     if (type == QOR::GeometricFindRelationshipTypeLiesOnEdge || type == QOR::GeometricFindRelationshipTypeLiesOnCurve) {
-      levels_[t].fill(1);
+      for (Levels& levels : levels_) {
+        levels.supported.set(t);
+        levels.found.set(t);
+      }
       desiredGeometryTypes_.insert(std::begin(kCurveTypes), std::end(kCurveTypes));
     }
   }

@@ -16,11 +16,13 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 using Members = GeometricFinder::Members;
 
-std::set<Instance*> GetInstances(const FoundRelationshipMember& member) {
-  const std::vector<Instance*> instances = member.GetInstances();
-  std::set<Instance*> placed(instances.begin(), instances.end());
-  placed.erase(nullptr);
-  return placed;
+// Each once.
+std::vector<Instance*> GetInstances(const FoundRelationshipMember& member) {
+  std::vector<Instance*> instances = member.GetInstances();
+  std::erase(instances, nullptr);
+  std::ranges::sort(instances, std::less());
+  instances.erase(std::ranges::unique(instances).begin(), instances.end());
+  return instances;
 }
 
 // When members are seen in one instance they cannot follow each other there: all but the first stand alone.
@@ -29,11 +31,13 @@ void SplitGroupsSharingInstances(const Members& members, Type type, int nextGrou
   std::map<int, std::vector<int>> membersOfGroup;
   for (std::size_t i = 0; i < members.size(); ++i) membersOfGroup[groups[i]].push_back(static_cast<int>(i));
   for (const auto& [group, indices] : membersOfGroup) {
-    const auto first = std::ranges::find_if(indices, [&](int i) { return !GetInstances(members[i]).empty(); });
+    auto first = indices.end();
     std::set<Instance*> known;
     bool isShared = false;
-    for (auto i = first; i != indices.end(); ++i) {
-      for (Instance* const instance : GetInstances(members[*i])) isShared = !known.insert(instance).second || isShared;
+    for (auto i = indices.begin(); i != indices.end(); ++i) {
+      const std::vector<Instance*> placed = GetInstances(members[*i]);
+      if (first == indices.end() && !placed.empty()) first = i;
+      for (Instance* const instance : placed) isShared = !known.insert(instance).second || isShared;
     }
     if (!isShared) continue;
     for (auto i = first + 1; i != indices.end(); ++i) groups[*i] = nextGroup++;

@@ -157,10 +157,6 @@ bool IsCentreOnPlane(const GeometryData& a, const GeometryData& b) {
   return a.HasCentre() && HasPlane(b) && IsPointOnPlane(a.GetPosition(), b.GetPosition(), b.GetDirection());
 }
 
-bool CanLieOnPlane(const GeometryData& data) { return data.HasAxis() || data.HasCentre(); }
-
-bool CanLieOnAxis(const GeometryData& a, const GeometryData& b) { return a.HasCentre() && b.HasAxis(); }
-
 std::vector<int> GetLiesOnAxisCodes(const GeometryData& a, const GeometryData& b) {
   std::vector<int> codes;
   if (IsCentreOnAxis(a, b)) codes.push_back(1);

@@ -26,10 +26,7 @@ GeometryComparison CompareEntityGeometryData(int a, int b);  // each in its part
 bool IsAxisInPlane(const GeometryData& a, const GeometryData& b);
 bool IsCentreOnAxis(const GeometryData& a, const GeometryData& b);
 bool IsCentreOnPlane(const GeometryData& a, const GeometryData& b);
-// Whether their kinds allow it at all.
 bool HasPlane(const GeometryData& data);
-bool CanLieOnPlane(const GeometryData& data);
-bool CanLieOnAxis(const GeometryData& a, const GeometryData& b);
 // All ways in which it holds: which of the two has the axis, 0 for a.
 std::vector<int> GetLiesOnAxisCodes(const GeometryData& a, const GeometryData& b);
 // Twice which of the two has the plane, and 1 more when the other one lies in it with its axis, not its centre.

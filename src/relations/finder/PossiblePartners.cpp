@@ -18,6 +18,11 @@ bool IsSurface(const GeometryData& geometry) {
   return !IsCurveGeometryType(geometry.GetType()) && !IsPointLikeGeometryType(geometry.GetType());
 }
 
+bool IsLineOrCircle(const GeometryData& geometry) {
+  return geometry.GetType() == QOR::GeometricFindGeometryTypeLine ||
+         geometry.GetType() == QOR::GeometricFindGeometryTypeCircle;
+}
+
 void Merge(std::vector<int>& positions, std::vector<int> more) {
   if (positions.empty()) {
     positions = std::move(more);
@@ -32,8 +37,14 @@ void Merge(std::vector<int>& positions, std::vector<int> more) {
 
 PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const FindRelationshipTypes& types) {
   Positions positions;
+  FindRelationshipTypes left = types;
+  if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair))) {
+    // They touch each other only in the plane of a circle, and other curves anywhere.
+    left.reset(QOR::GeometricFindRelationshipTypeTangent).set(QOR::GeometricFindRelationshipTypeLiesOnPlane);
+    positions = GetFreeCurves();
+  }
   for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
-    if (types[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
+    if (left[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
   }
   if (types.any()) AddPossibleClass(pair, positions);
   Pairs possible;
@@ -50,10 +61,10 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
       AddNear(GeometryOf(pair), type, positions);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
-      AddWhatLiesOnPlane(GeometryOf(pair), positions);
+      AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), positions);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
-      AddWhatLiesOnAxis(GeometryOf(pair), positions);
+      AddWhatLiesOn(ParallelStacks::Of::Axes, GeometryOf(pair), positions);
       return true;
     case QOR::GeometricFindRelationshipTypeSymmetric:
       for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
@@ -102,26 +113,26 @@ void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Positions& posit
   if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(positions, {own->second});
 }
 
-// Which kinds of geometry can is the same for all of a type.
-void PossiblePartners::AddWhatLiesOnAxis(const GeometryData& geometry, Positions& positions) {
-  if (ofGeometryType_.empty()) {
-    for (std::size_t i = 0; i < pairs_.size(); ++i) {
-      ofGeometryType_[GeometryOf(pairs_[i]).GetType()].push_back(static_cast<int>(i));
-    }
+void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Positions& positions) {
+  auto stacks = stacks_.find(kind);
+  if (stacks == stacks_.end()) {
+    ParallelStacks::Geometries geometries;
+    for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
+    stacks = stacks_.try_emplace(kind, kind, std::move(geometries)).first;
   }
-  for (const auto& [kind, ofKind] : ofGeometryType_) {
-    const GeometryData& example = GeometryOf(pairs_[ofKind.front()]);
-    if (CanLieOnAxis(geometry, example) || CanLieOnAxis(example, geometry)) Merge(positions, ofKind);
-  }
+  Merge(positions, stacks->second.Find(geometry));
 }
 
-void PossiblePartners::AddWhatLiesOnPlane(const GeometryData& geometry, Positions& positions) {
-  if (!planes_) {
-    PlaneStacks::Geometries geometries;
-    for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
-    planes_.emplace(std::move(geometries));
+const PossiblePartners::Positions& PossiblePartners::GetFreeCurves() {
+  if (!freeCurves_) {
+    freeCurves_.emplace();
+    for (std::size_t i = 0; i < pairs_.size(); ++i) {
+      const GeometryData& geometry = GeometryOf(pairs_[i]);
+      const bool isFree = IsCurveGeometryType(geometry.GetType()) && !IsLineOrCircle(geometry);
+      if (isFree) freeCurves_->push_back(static_cast<int>(i));
+    }
   }
-  Merge(positions, planes_->Find(geometry));
+  return *freeCurves_;
 }
 
 void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Positions& positions) {

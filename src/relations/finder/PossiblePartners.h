@@ -7,7 +7,7 @@
 #include "interaction/base/RefDefPairHash.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/NearbyPairs.h"
-#include "relations/finder/PlaneStacks.h"
+#include "relations/finder/ParallelStacks.h"
 
 namespace VOVERAD019 {
 
@@ -33,9 +33,9 @@ class PossiblePartners {
   void AddNear(const GeometryData& geometry, Type type, Positions& positions);
   bool AddAtOffset(const GeometryData& geometry, Positions& positions);
   void AddPossibleClass(const RefDefPair& pair, Positions& positions);
-  void AddWhatLiesOnAxis(const GeometryData& geometry, Positions& positions);
-  void AddWhatLiesOnPlane(const GeometryData& geometry, Positions& positions);
+  void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Positions& positions);
   void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
+  const Positions& GetFreeCurves();  // neither lines nor circles
   Pairs GetPossibleClass(const RefDefPair& pair);
   bool IsFaceOfOnlyBody(const RefDefPair& pair);
   const GeometryData& GeometryOf(const RefDefPair& pair) const;
@@ -43,8 +43,8 @@ class PossiblePartners {
   GeometricFinder& finder_;
   const Pairs& pairs_;
   std::map<Type, NearbyPairs> sorted_;
-  std::map<int, Positions> ofGeometryType_;
-  std::optional<PlaneStacks> planes_;
+  std::map<ParallelStacks::Of, ParallelStacks> stacks_;
+  std::optional<Positions> freeCurves_;
   LookUpByPair<int> positionOf_;
   std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };

@@ -15,6 +15,14 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 using GeometryType = QOR::GeometricFindGeometryType;
 
+const FindRelationshipTypes kTypesOfClasses = [] {
+  FindRelationshipTypes types;
+  for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
+    types[t] = FoundRelationship::IsECRelationshipType(Type{t}) || t == QOR::GeometricFindRelationshipTypeCoplaxis;
+  }
+  return types;
+}();
+
 bool IsFreeFormCurve(GeometryType type) {
   return type == QOR::GeometricFindGeometryTypeBCurve || type == QOR::GeometricFindGeometryTypeConic ||
          type == QOR::GeometricFindGeometryTypeOffsetCurve;
@@ -47,19 +55,16 @@ FindRelationshipTypes GeometricFinder::FilterRelationshipTypesForRefDefPair(cons
   const GeometryType geometry = record->GetGeometryData().GetType();
   if (geometry >= QOR::GeometricFindGeometryTypeMax) return {};
 
-  FindRelationshipTypes types;
+  // What classes are made of is wanted with them.
+  FindRelationshipTypes types = desiredTypes_ | kTypesOfClasses;
+  types &= requested & levels_[geometry].supported & ~record->GetCompletedRelationshipTypes();
   for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
-    const Type type{t};
-    if (!requested[t] || record->IsRelationshipTypeCompleted(type)) continue;
-    const bool isWanted = desiredTypes_[t] || FoundRelationship::IsECRelationshipType(type) ||
-                          type == QOR::GeometricFindRelationshipTypeCoplaxis;
-    types[t] = isWanted && CanApply(type, geometry, pair);
+    if (types[t]) types[t] = CanApply(Type{t}, geometry, pair);
   }
   return types;
 }
 
 bool GeometricFinder::CanApply(Type type, GeometryType geometry, const RefDefPair& pair) {
-  if (Level(type, geometry) < 0) return false;
   const bool isPointOrLine =
       geometry == QOR::GeometricFindGeometryTypeLine || geometry == QOR::GeometricFindGeometryTypePoint;
   const bool isRound =
@@ -70,14 +75,14 @@ bool GeometricFinder::CanApply(Type type, GeometryType geometry, const RefDefPai
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
       return !(isRound || isPointOrLine) || !interaction_->IsProfileEntity(pair.entity);
     case QOR::GeometricFindRelationshipTypeSymmetric:
-      return Level(type, geometry) == 1;
+      return IsFindEnabled(geometry, type);
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
       if (pair.instance && IsRefDefPairCompletedForRelationshipType({pair.entity, nullptr}, type)) return false;
       [[fallthrough]];
     case QOR::GeometricFindRelationshipTypeTangent:
-      return Level(type, geometry) == 1 && !(isPointOrLine && interaction_->IsSketchEntity(pair.entity));
+      return IsFindEnabled(geometry, type) && !(isPointOrLine && interaction_->IsSketchEntity(pair.entity));
     case QOR::GeometricFindRelationshipTypeOffset: {
-      if (Level(type, geometry) != 1) return false;
+      if (!IsFindEnabled(geometry, type)) return false;
       const EntityClass entityClass = interaction_->GetBXUtils().EntityGetClass(pair.entity);
       const bool isCurve =
           entityClass == EntityClass::Edge || entityClass == EntityClass::Line || entityClass == EntityClass::Circle;
@@ -135,10 +140,8 @@ bool GeometricFinder::RelationshipTypeSelector::SetTarget(const RefDefPair& targ
 
   targetRecord_ = &finder_.cache_->GetOrCreateFoundRelationshipData(target);
   pairTypes_ = finder_.FilterRelationshipTypesForRefDefPair(targetTypes_, target, targetRecord_);
-  const GeometryType geometry = targetRecord_->GetGeometryData().GetType();
-  for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
-    pairTypes_[t] = pairTypes_[t] && finder_.IsFindEnabled(geometry, Type{t});
-  }
+  if (pairTypes_.none()) return false;
+  pairTypes_ &= finder_.levels_[targetRecord_->GetGeometryData().GetType()].found;
   RemoveTypesThatNeedOtherGeometry();
   RemoveLiesOnTypesThatAreComplete();
   return pairTypes_.any();

@@ -14,12 +14,15 @@ class SortedPlaces {
     std::ranges::sort(sorted_);
   }
 
-  // In the order of the list. Well beyond the tolerance of lengths: what comes of it is compared exactly.
+  // Well beyond the tolerance of lengths: what comes of it is compared exactly.
+  static bool IsNear(double other, double place) { return std::abs(other - place) <= GetReach(place); }
+
+  std::size_t GetSize() const { return sorted_.size(); }
+  // In the order of the list.
   std::vector<int> FindNear(double place) const {
-    const double reach = 1e-6 * (1 + std::abs(place));
     std::vector<int> near;
-    for (auto next = std::ranges::lower_bound(sorted_, place - reach, {}, &std::pair<double, int>::first);
-         next != sorted_.end() && next->first <= place + reach; ++next) {
+    for (auto next = std::ranges::lower_bound(sorted_, place - GetReach(place), {}, &std::pair<double, int>::first);
+         next != sorted_.end() && next->first <= place + GetReach(place); ++next) {
       near.push_back(next->second);
     }
     std::ranges::sort(near);
@@ -27,6 +30,8 @@ class SortedPlaces {
   }
 
  private:
+  static double GetReach(double place) { return 1e-6 * (1 + std::abs(place)); }
+
   std::vector<std::pair<double, int>> sorted_;
 };
 
