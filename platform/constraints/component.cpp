@@ -343,7 +343,7 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       }
       return false;
     };
-    // What holds already gets one more step to be exact.
+    // What holds already goes on as long as that makes it more exact.
     const double opposedBefore = opposed;
     bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
     const bool isStillOpposed = !errors.hold && opposedBefore > kOpposed && opposed > kStillOpposed;
@@ -364,11 +364,10 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
       bodies_ = from;
       break;
     }
-    const bool isExact = errors.hold;
     goesHalfWay = std::abs(next.square / errors.square - kHalfWay) < kHalfWay / 4;
     slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
     errors = next;
-    if (isExact || slow == kMostSlow) break;
+    if (slow == kMostSlow) break;
   }
   return errors.hold ? State::Solved : State::Failed;
 }

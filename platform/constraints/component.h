@@ -165,6 +165,7 @@ class Component {
   State TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);
   bool IsStuck() const;
+  State SlideCorners(const GoOn& goOn);
   State ShiftResized(bool isRoundFree, const GoOn& goOn);
   bool AreAllAlike() const;
   double FindSize(Rank first) const;

@@ -144,6 +144,14 @@ double KeyOf(const Shape& shape) {
 
 }  // namespace
 
+// A drawn edge that gets longer need not move for that.
+Component::State Component::SlideCorners(const GoOn& goOn) {
+  if (std::ranges::none_of(bodies_, [](const Body& body) { return body.rank == Rank::Corner; })) return State::Failed;
+  const ForNow areStill(bodies_, &Body::isStill);
+  for (Body& body : bodies_) body.isStill = body.isStill || body.rank >= Rank::Edge;
+  return Iterate(Freedom::Shifts, goOn);
+}
+
 // What got another size finds its place among all others, once those have theirs. The edges of a face go with it.
 Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   if (std::ranges::none_of(bodies_, IsResized)) return State::Failed;
@@ -439,29 +447,32 @@ std::vector<double> Component::FindDetour(Freedom freedom) {
 
 // Takes the detours out of an answer, until nothing is left of them. Where that leads nowhere the answer stays.
 Component::State Component::LeaveDetours(Freedom freedom, const GoOn& goOn) {
-  constexpr int kMostSteps = 10;
+  constexpr int kMostSteps = 20;
+  constexpr double kLeastShare = 0.05, kMostShare = 20;
   const auto lines = FindLines();
   auto nearest = bodies_;
-  double first = 0, least = 0;
+  std::vector<double> shortest;  // the detour there
+  double share = 1;              // of it that the next step takes out, as the last one tells what that changes
   for (int step = 0; step < kMostSteps; ++step) {
     MeasureFromMiddle(lines);
-    const auto detour = FindDetour(freedom);
-    const double length = LengthOf(detour);
-    if (length < kLinearTolerance) break;
-    if (step == 0) first = length;
-    // Where it no longer gets shorter rounding would decide.
-    const bool isShorter = step == 0 || (length < first / 2 && length < least);
-    if (isShorter) {
-      nearest = bodies_;
-      least = length;
-      Advance(nearest, detour, -1);
+    auto detour = FindDetour(freedom);
+    if (LengthOf(detour) < kLinearTolerance) return State::Solved;
+    if (step > 0) {
+      std::vector<double> change(detour.size());
+      std::ranges::transform(shortest, detour, change.begin(), std::minus());
+      share *= Dot(shortest, change) / Dot(change, change);
+      if (!(share > kLeastShare && share < kMostShare)) break;
     }
-    const State state = isShorter ? Iterate(freedom, goOn) : State::Failed;
+    if (step == 0 || LengthOf(detour) < LengthOf(shortest)) {
+      nearest = bodies_;
+      shortest = std::move(detour);
+    }
+    Advance(nearest, shortest, -share);
+    const State state = Iterate(freedom, goOn);
     if (state == State::Aborted) return state;
-    if (state == State::Solved) continue;
-    bodies_ = nearest;
-    break;
+    if (state == State::Failed) break;
   }
+  bodies_ = nearest;
   return State::Solved;
 }
 
@@ -588,6 +599,8 @@ Component::State Component::MoveInLevel(const GoOn& goOn) {
 
 Component::State Component::Move(Motion motion, const GoOn& goOn) {
   switch (motion) {
+    case Motion::SlideCorners:
+      return SlideCorners(goOn);
     case Motion::ShiftResized:
     case Motion::ShiftRound:
       return ShiftResized(motion == Motion::ShiftRound, goOn);

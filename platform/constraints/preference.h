@@ -32,7 +32,7 @@ struct QS3X_g_node;
 enum class Rank {
   StandIn,  // what others have in common, or a part of one
   Image,    // what an instance that can move shows of a part: the part itself counts
-  Point,    // where faces meet: it goes where they do
+  Point,    // where faces meet, or edges of no drawing: it goes where they do
   Corner,   // of a drawing: where it goes counts as much as where edges go
   Place,    // where something touches a curve or surface
   Edge,     // a curve or axis
@@ -45,7 +45,7 @@ enum class Rank {
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 1e-3, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 0.1, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 
@@ -55,6 +55,7 @@ constexpr bool StandsForOthers(Rank rank) { return rank <= Rank::Image; }
 Rank RankOf(const QS3X_g_node& node);
 
 enum class Motion {
+  SlideCorners,  // along their edges, which stay
   ShiftResized,  // what got another size finds its place among all others
   ShiftRound,    // so does all that is round, as the pieces of a fillet
   Shift,
@@ -67,17 +68,12 @@ struct Try {
   Motion motion;
   bool keepsSizes;
 };
-constexpr Try kTries[] = {{Motion::ShiftResized, true},
-                          {Motion::ShiftResized, false},
-                          {Motion::ShiftRound, false},
-                          {Motion::Shift, true},
-                          {Motion::Shift, false},
-                          {Motion::TurnThenShift, true},
-                          {Motion::TurnThenShift, false},
-                          {Motion::InLevel, true},
-                          {Motion::InLevel, false},
-                          {Motion::Any, true},
-                          {Motion::Any, false}};
+constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, true},
+                          {Motion::ShiftResized, false}, {Motion::ShiftRound, false},
+                          {Motion::Shift, true},         {Motion::Shift, false},
+                          {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
+                          {Motion::InLevel, true},       {Motion::InLevel, false},
+                          {Motion::Any, true},           {Motion::Any, false}};
 
 // Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to
 // go so far for what it holds, or would keep so small a part of their size.

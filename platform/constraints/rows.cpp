@@ -12,8 +12,10 @@ double LengthOf(std::span<const Entry> row) {
   return std::sqrt(square);
 }
 
-double LengthOf(std::span<const double> way) {
-  return std::sqrt(std::inner_product(way.begin(), way.end(), way.begin(), 0.0));
+double LengthOf(std::span<const double> way) { return std::sqrt(Dot(way, way)); }
+
+double Dot(std::span<const double> a, std::span<const double> b) {
+  return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
 }
 
 void Rows::End(double rounding) {

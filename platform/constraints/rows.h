@@ -13,6 +13,7 @@ struct Entry {
 
 double LengthOf(std::span<const Entry> row);
 double LengthOf(std::span<const double> way);
+double Dot(std::span<const double> a, std::span<const double> b);
 
 // Sparse rows of linear equations.
 class Rows {

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <utility>
 
 #include "constraints/component.h"
@@ -120,9 +119,6 @@ bool Component::LeaveDeadCentre(Freedom freedom) {
   solver.Solve(wanted);
   const auto left = solver.Error();
 
-  auto dot = [](const std::vector<double>& a, const std::vector<double>& b) {
-    return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
-  };
   // What a motion has that changes no relation.
   auto freed = [&](std::vector<double> motion) {
     const auto lost = solver.Solve(linear.rows * motion);
@@ -142,7 +138,7 @@ bool Component::LeaveDeadCentre(Freedom freedom) {
     return sum;
   };
 
-  const double error = dot(left, left), least = kProbe * std::sqrt(error) / radius_;
+  const double error = Dot(left, left), least = kProbe * std::sqrt(error) / radius_;
   auto side = freed(bend(freed(Outwards())));
   if (LengthOf(side) < least) {
     std::vector<double> any(Columns());
@@ -154,7 +150,7 @@ bool Component::LeaveDeadCentre(Freedom freedom) {
   const double length = LengthOf(side);
   if (length < least) return false;
   for (double& part : side) part /= length;
-  const double curvature = dot(side, bend(side));
+  const double curvature = Dot(side, bend(side));
   if (curvature * radius_ * radius_ < error) return false;
   Advance(from, side, std::sqrt(2 * error / curvature));
   return true;

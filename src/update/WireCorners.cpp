@@ -136,7 +136,8 @@ std::optional<QOR::ResultType> WireCorners::Place() {
     if (!std::ranges::all_of(changes_.changedEdges, canChange)) return std::nullopt;  // also those without corners
     if (!PlaceCorners(following)) return std::nullopt;
   } while (ChangeRoundCorners(following));
-  if (std::ranges::any_of(sides_, [this](const auto& side) { return LeavesSpike(side.first); })) return kUnchanged;
+  const auto isLost = [this](const auto& side) { return LeavesSpike(side.first) || JoinsArcs(side.first); };
+  if (std::ranges::any_of(sides_, isLost)) return kUnchanged;
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
     if (side->isChanged && (side->roundsCorner || side->goesAlong || turned_.contains(edge))) following.insert(edge);
@@ -500,6 +501,18 @@ bool WireCorners::LeavesSpike(int edge) {
       return arc && !arc->isFreeForm && IsCircle(arc->before) && IsSmooth(GetCrossing(side.before, arc->before, joint));
     });
   });
+}
+
+// Nothing is left of a line, since the arcs at its ends have become one circle.
+bool WireCorners::JoinsArcs(int edge) {
+  if (GetSide(edge)->isFreeForm || !IsLine(GetSide(edge)->before) || !HasNoLength(edge)) return false;
+  std::vector<GeometryData> arcs;
+  for (const int other : kernel_.EdgeGetAdjacentEdges(edge)) {
+    const Side* const side = GetSide(other);
+    if (side && !side->isFreeForm && IsCircle(side->before)) arcs.push_back(side->after);
+  }
+  return arcs.size() == 2 && ArePositionsCoincident(arcs[0].GetPosition(), arcs[1].GetPosition()) &&
+         IsEqualLinear(arcs[0].GetRadius(), arcs[1].GetRadius());
 }
 
 bool WireCorners::RunsRound(int edge) {

@@ -61,6 +61,7 @@ class WireCorners : public UpdatePart {
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
   bool LeavesSpike(int edge);
+  bool JoinsArcs(int edge);
   bool RunsRound(int edge);  // an arc whose ends have passed each other
 
   bool Follow(int edge);  // its corners

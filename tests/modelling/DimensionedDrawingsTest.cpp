@@ -532,6 +532,53 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
   }
 }
 
+// The other end of a tongue, or of a straight piece, does not creep away.
+TEST(DimensionedDrawings, ComeBackWhenTheirValuesDo) {
+  const auto makeLetter = [] {
+    return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 60, 0}, {{30, 30, 0}}}, {{0, 60, 0}}, {{0, 0, 0}}});
+  };
+  const Held height{RelationTypeDistance, {{15, 0, 0}, {15, 60, 0}}};
+  const struct {
+    const char* what;
+    int (*draw)();
+    std::vector<Held> others;
+    Held held;
+    double before, value;
+    bool isSmoothnessFound;
+    std::vector<Vec3> corners;
+  } cases[] = {
+      {"the end of a tongue",
+       MakeSlot,
+       {},
+       {RelationTypeRadius, {{70, 10, 0}}},
+       10,
+       13,
+       true,
+       {{0, 0, 0}, {60, 0, 0}, {60, 20, 0}, {0, 20, 0}}},
+      {"the length of a letter D",
+       makeLetter,
+       {height},
+       {RelationTypeLength, {{15, 0, 0}}},
+       30,
+       36,
+       false,
+       {{0, 0, 0}, {30, 0, 0}, {30, 60, 0}, {0, 60, 0}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit(c.draw);
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    if (c.isSmoothnessFound) edit.KeepRoundCorners();
+    for (const Held& other : c.others) edit.Relate(other);
+    const int relation = edit.Relate(c.held);
+    for (const double value : {c.value, c.before}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(relation, value)) << edit.part.Result();
+      edit.Finish();
+    }
+    ExpectEnds(edit.wire, c.corners);
+  }
+}
+
 TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
   DimensionedEdit edit(MakeRectangle);
   edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});

@@ -21,6 +21,7 @@ namespace {
 constexpr double kSharpnessTolerance = 5e-6;
 constexpr double kAngularPerLinear = 0.001;
 constexpr double kNearlyHalf = 0.1;  // the edges beside such an arc would only meet some 20 radii away
+constexpr double kNarrow = 0.3;      // likewise 6 radii: short edges beside it are those of a tongue
 
 struct BlendArc {
   KernelTag edge = 0;
@@ -66,6 +67,18 @@ bool IsShortArc(KernelTag edge) {
   Interval interval;
   return bx.TopolGetGeometryClass(edge) == EntityClass::Circle && !bx.EdgeGetZeroLengthPoint(edge) &&
          bx.EdgeGetInterval(edge, interval) && interval.high - interval.low <= std::numbers::pi - kNearlyHalf;
+}
+
+// Sides that taper may run into a round end, which rounds no corner: it would have cut off most of them.
+bool IsEndOfTongue(KernelTag arc, double radius, const KernelTags& sides) {
+  BXUtils bx;
+  Interval interval;
+  if (!bx.EdgeGetInterval(arc, interval)) return false;
+  const double turn = interval.high - interval.low;
+  return turn > std::numbers::pi - kNarrow && std::ranges::all_of(sides, [&](KernelTag side) {
+           double length = 0;
+           return bx.EdgeGetLength(side, length) && length < radius * std::tan(turn / 2) / 2;
+         });
 }
 
 void FillWith(KernelTag entity, BX_ENTITY_array_s& list) {
@@ -129,6 +142,7 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
     isAnySharp |= !bx.EdgesAreTangentAtVertex(vertex, edge, neighbour, angular, true);
     found.push_back(neighbour);
   }
+  if (IsEndOfTongue(edge, arc.radius, found)) return false;
   neighbours = std::move(found);
   radius = arc.radius;
   if (isSharp) *isSharp = isAnySharp;
