@@ -93,7 +93,7 @@ bool WireEdgeChangeUtils::MoveCurve(int edge, int transform) {
 
 bool WireEdgeChangeUtils::MoveVertex(int vertex, const Vec& position) {
   const Vec displacement = position - kernel_.VertexGetPosition(vertex);
-  if (IsZeroLengthVec(displacement)) return true;
+  if (displacement.SquaredLength() == 0) return true;
   const int point = kernel_.TopolGetGeometry(vertex);
   const int transform = kernel_.TransfCreateTranslation(displacement);
   const bool isMoved = kernel_.TopolDetachGeometry(vertex) && kernel_.GeometryTransform(point, transform) &&

@@ -116,6 +116,9 @@ double GetAngle(const GeometryData& circle, const Vec& from, const Vec& to) {
 // Edges that run nearly alike take their corner farther than this many times their own way: rather one of them turns.
 constexpr double kFarthest = 5;
 
+// A corner that stays although it should go farther leaves its edges: they may be off by nearly the tolerance, too.
+constexpr double kRounding = LinearTolerance / 1000;
+
 Vec Move(const GeometryChangeForUpdate& change, Vec position) {
   if (change.GetChange()) TransformPositionByKernelMatrix(change.GetTransform(), position);
   return position;
@@ -600,7 +603,7 @@ void WireCorners::AddChanges(const std::set<int>& following) {
   for (const auto& [corner, place] : places_) {
     GeometryChangeForUpdate change;
     const Vec way = place - kernel_.VertexGetPosition(corner);
-    if (!way.IsZero()) {
+    if (way.Length() > kRounding) {
       change.SetChange(GeometryChangeForUpdate::Moved);
       change.SetTransform(Xform(Rot(), way));
     }

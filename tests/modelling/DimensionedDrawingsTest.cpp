@@ -732,6 +732,23 @@ TEST(DimensionedDrawings, ShiftWithADraggedEnd) {
   }
 }
 
+// By less than the tolerance corners leave the places that they had.
+TEST(DimensionedDrawings, TurnABitHoweverLargeTheyAre) {
+  DimensionedEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {600, 0, 0}, {600, 100, 0}, {100, 600, 0}, {0, 600, 0}}, true);
+  });
+  edit.part.Call(slot::SetExactDragging, false);
+  for (const Vec3& side : {Vec3{300, 0, 0}, {0, 300, 0}, {600, 50, 0}}) edit.Relate({RelationTypeLength, {side}});
+  edit.Select(edit.At({600, 50, 0}));
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1};
+  edit.part.Call(slot::OperationSetDragRotate, origin, up);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRotate, 1e-5);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+  EXPECT_NO_THROW(VertexAt(edit.wire, {599.999, 100, 0})) << Dump(edit.wire);
+}
+
 TEST(DimensionedDrawings, KeepTheHalvesOfASideInLine) {
   DimensionedEdit edit([] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);
