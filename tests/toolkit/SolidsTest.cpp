@@ -86,15 +86,21 @@ TEST_F(Solids, TouchThemselvesByNoCutOrJoin) {
   const auto pocketed = [] { return MakePlate({.pockets = {{25, 30, 10, 20, 10}}}); };
   const auto at = Transform::Translation;
   const Transform level = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
-  const auto cut = [](int body, int tool, const Transform& place) {
+  constexpr int kCut = KYM::PasteType::Subtract, kJoin = KYM::PasteType::Add;
+  const auto pasted = [](int body, int tool, const Transform& place, int type) {
     KYM_BODY_paste_o_s options;
-    options.type = KYM::PasteType::Subtract;
+    options.type = type;
     EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(place), &options, nullptr));
     return body;
   };
-  const auto ring = [&] { return cut(MakeCylinder(5, 20), MakeCylinder(3, 20), {}); };
+  const auto ring = [&] { return pasted(MakeCylinder(5, 20), MakeCylinder(3, 20), {}, kCut); };
+  const auto hook = [&] {  // prolongs a side, and reaches back to it with a pin
+    const int body = pasted(MakeBlock(20, 60, 20), MakeBlock(20, 15, 5), at({0, -15, 15}), kJoin);
+    pasted(body, MakeBlock(60, 9, 5), at({-50, -15, 15}), kJoin);
+    return pasted(body, MakeCylinder(5, 16), at({-50, -5, 1}), kJoin);
+  };
   const auto dragged = [&] {  // a hollow that has come to touch the bottom
-    const int body = cut(MakeBlock(), pin(), level.Then(at({20, 30, 10})));
+    const int body = pasted(MakeBlock(), pin(), level.Then(at({20, 30, 10})), kCut);
     std::vector<Wish> wishes;
     for (const Vec3& p : {Vec3{25, 30, 15}, Vec3{20, 30, 10}, Vec3{30, 30, 10}})
       wishes.push_back({FaceAt(body, p), Moved(0, 0, -5)});
@@ -102,7 +108,6 @@ TEST_F(Solids, TouchThemselvesByNoCutOrJoin) {
     return body;
   };
   const double volume = 250 * kPi;
-  constexpr int kCut = KYM::PasteType::Subtract, kJoin = KYM::PasteType::Add;
   const struct {
     const char* what;
     std::function<int()> body, tool;
@@ -119,6 +124,7 @@ TEST_F(Solids, TouchThemselvesByNoCutOrJoin) {
        level.Then(at({-5, 15, 20})), kCut},
       {"boss at a higher wall", angle, pin, at({15, 30, 20}), kJoin},
       {"pin beside a side", block, pin, at({-5, 30, 5}), kJoin},
+      {"hook round an end", block, hook, at({100, 0, 0}), kJoin},
       {"ball on the top", block, ball, at({50, 30, 25}), kJoin},
       {"balls", ball, ball, at({10, 0, 0}), kJoin},
       {"round end of a pocket", pocketed, pin, at({25, 40, 10}), kCut, -volume / 2},

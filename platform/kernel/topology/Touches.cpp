@@ -92,15 +92,22 @@ bool IsWhole(const Model& model, int corner) {
       spokes.push_back({end, FaceOf(model, record), record.forward == (SideOf(end) == 0)});
     }
 
-  // Edges may leave along each other: a little further on they have parted.
-  const Vec3 p = PointOf(model, corner);
+  // Edges may leave along each other: equally far away they have parted.
+  constexpr double kLittle = 0.01;  // of an edge
+  const auto wayAlong = [&](EdgeEnd end, double share) {
+    const Arc arc = ArcOf(model, EdgeOf(end));
+    const bool isAtLow = arc.forward == (SideOf(end) == 0);
+    return arc.curve->Point(arc.within.At(isAtLow ? share : 1 - share)) - PointOf(model, corner);
+  };
+  double reach = kEndless;
+  for (const Spoke& spoke : spokes) reach = std::min(reach, Length(wayAlong(spoke.end, kLittle)));
   const auto angleOf = [&](const Spoke& spoke) {
-    const Arc arc = ArcOf(model, EdgeOf(spoke.end));
-    const bool isAtLow = arc.forward == (SideOf(spoke.end) == 0);
-    const Vec3 way = arc.curve->Point(arc.within.At(isAtLow ? 0.01 : 0.99)) - p;
+    double share = kLittle;
+    for (int i = 0; i < 3; ++i) share *= reach / Length(wayAlong(spoke.end, share));
     const Face& face = model.Get<Face>(spoke.face);
     const SurfacePtr surface = SurfaceOf(model, face);
-    const Frame frame(p, (face.forward ? 1 : -1) * surface->Normal(surface->Nearest(p)));
+    const Frame frame({}, (face.forward ? 1 : -1) * surface->Normal(surface->Nearest(PointOf(model, corner))));
+    const Vec3 way = wayAlong(spoke.end, share);
     return std::atan2(Dot(way, frame.y), Dot(way, frame.x));
   };
   const auto nextOn = [&](const Spoke& from) {
@@ -129,13 +136,17 @@ bool TouchOthers(int body, std::span<const int> faces, const Box& room) {
   const Model& model = TheModel();
   if (model.Get<Body>(body).type != BX::BodyType::Solid) return false;
   const Nearby& nearby = Nearby::Of(body);
-  const std::set<int> own(faces.begin(), faces.end());
+  // The others reach out of the room, as they have become one with what was there.
+  std::set<int> own;
+  const Box inside = room.Grown(kLinear);
+  for (const int face : faces)
+    if (const Box box = nearby.BoxOf(face); inside.Contains(box.low) && inside.Contains(box.high)) own.insert(face);
   std::set<int> corners;
-  for (const int face : own) {
+  for (const int face : faces) {
     const Wall wall(model, face);
     const Box here = nearby.BoxOf(face).Common(room).Grown(kLinear);
     for (const int near : nearby.Faces(here)) {
-      if (own.contains(near)) continue;
+      if (near == face || (own.contains(face) && own.contains(near))) continue;
       const Wall other(model, near);
       const Box common = nearby.BoxOf(near).Grown(kLinear).Common(here);
       if (HasEdgeOn(model, wall, other, common) || HasEdgeOn(model, other, wall, common) ||

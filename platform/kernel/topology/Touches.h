@@ -8,8 +8,8 @@
 
 namespace kernel {
 
-// Whether some faces of a body touch others of it within a room. Corners of pieces that lie apart may fall on each
-// other.
+// Whether faces that were put into a room touch others of their body there. Corners of pieces that lie apart may fall
+// on each other.
 bool TouchOthers(int body, std::span<const int> faces, const Box& room);
 
 }  // namespace kernel
