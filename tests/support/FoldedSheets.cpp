@@ -220,6 +220,11 @@ void AddOnBoth(NetBuilder& net, const std::vector<Vec3>& corners) {
 
 int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges) { return Make(x, y, flanges, false); }
 
+int MakeFoldedBar() {
+  const int body = MakeProfile({{0, 0}, {80, 0}, {80, 40}, {78, 40}, {78, 2}, {0, 2}});
+  return RoundEdges(body, {{78, 30, 2}}, kRadius) && RoundEdges(body, {{80, 30, 0}}, kAxis) ? body : 0;
+}
+
 int MakeMitredRing() {
   std::vector<FoldedFlange> flanges;
   for (int side = 0; side < 4; ++side) flanges.push_back({side, 10, 90, 10, 90});

@@ -15,6 +15,8 @@ struct FoldedFlange {
 };
 
 int MakeFoldedSheet(double x, double y, const std::vector<FoldedFlange>& flanges);  // one flange for a side at most
+// The base 75 x 60 with a flange on the right, as wide as it: their ends are one face on either side.
+int MakeFoldedBar();
 // The base 100 x 60, with A on the right, from y = 10 to 45, and B behind, from x = 10 to 85. Their bends are longer by
 // 5 at both ends.
 int MakeCornerSheet();

@@ -100,17 +100,11 @@ void Drill(int body, const Vec3& foot, double radius) {
   EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(radius, 8), MakeMotion(Transform::Translation(foot)), &cut, nullptr));
 }
 
-int MakeBracket() {
-  const int body = MakeProfile({{0, 0}, {80, 0}, {80, 40}, {78, 40}, {78, 2}, {0, 2}});
-  EXPECT_TRUE(RoundEdges(body, {{78, 30, 2}}, 3) && RoundEdges(body, {{80, 30, 0}}, 5));
-  return body;
-}
-
 // The bend would meet it there if it went on all round. It leaves no step in that, either.
 TEST_F(Clash, AHoleThatHasLeftABendIsWhole) {
   for (const auto& [radius, step] :
        {std::pair(4, KYM::TransformStep::None), {3, KYM::TransformStep::None}, {3, KYM::TransformStep::OnAllEdges}}) {
-    const int body = MakeBracket();
+    const int body = MakeFoldedBar();
     const double volume = Volume(body);
     Drill(body, {73, 30, -2}, radius);
     KYM_FACE_change_transform_o_s options;
@@ -203,7 +197,7 @@ TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
   const struct {
     std::function<int()> make;
     double to, more, height;  // the place, and the length of the tool
-  } cases[] = {{MakeBracket, 65, 0, 8}, {rising, 52, 0, 50}, {rising, 75, 0, 50}, {rising, 20, 50, 50}};
+  } cases[] = {{MakeFoldedBar, 65, 0, 8}, {rising, 52, 0, 50}, {rising, 75, 0, 50}, {rising, 20, 50, 50}};
   for (const auto& c : cases) {
     const auto cutAt = [&](double x, double more) {
       const int body = c.make(), tool = MakeBlock(12 + more, 10, c.height);

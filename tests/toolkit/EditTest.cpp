@@ -476,18 +476,12 @@ TEST_F(CutAndPaste, TakesNoBodyForABossThatLacksAWall) {
   }
 }
 
-int MakeBracket() {
-  const int body = MakeProfile({{0, 0}, {80, 0}, {80, 40}, {78, 40}, {78, 2}, {0, 2}});
-  EXPECT_TRUE(RoundEdges(body, {{78, 30, 2}}, 3) && RoundEdges(body, {{80, 30, 0}}, 5));
-  return body;
-}
-
 // Its bend runs on in the base where it lies already. The ends must not go on over that and cut off all beside it.
 TEST_F(CutAndPaste, LaysNoFlangeOnItself) {
   KYM_BODY_paste_o_s options;
   options.type = KYM::PasteType::Subtract;
   for (int i = 0; i < 8; ++i) {
-    const int body = MakeBracket();
+    const int body = MakeFoldedBar();
     for (const double y : {-10, 50})
       ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 20, 60), Moved(75, y, -10).transform, &options, nullptr));
     const std::vector<int> faces = FacesWithin(body, {75, 10, 0}, {80, 50, 40});
@@ -503,7 +497,7 @@ TEST_F(CutAndPaste, LaysNoFlangeOnItself) {
 // A flange as wide as its base has no ends of its own. It gets them where it comes to lie beside those of the base.
 TEST_F(CutAndPaste, TakesAFlangePastTheEndOfItsBase) {
   for (const double by : {-45.0, 5.0, 60.0}) {
-    const int body = MakeBracket();
+    const int body = MakeFoldedBar();
     const double volume = Volume(body);
     const std::vector<int> faces = FacesWithin(body, {75, 0, 0}, {80, 60, 40});
     int tool = 0;

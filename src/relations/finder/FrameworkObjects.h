@@ -13,6 +13,7 @@ class ConfigureRule;
 class ConfigureRuleCluster;
 class CoplaxisPlane;
 class EquivalenceClass;
+class Object;
 class Reference;
 class ReferenceBase;
 class Relation;
@@ -124,7 +125,8 @@ class FrameworkObjects {
   // A class may lie on thousands of planes, one after the other. What its reference is related to is listed once.
   struct Related {
     const ReferenceBase* reference = nullptr;
-    std::size_t userCount = 0;  // as many as it had then
+    std::size_t userCount = 0;  // as many as it had then, with this one as the last
+    const Object* lastUser = nullptr;
     TagSet partners;
   };
   Related related_;

@@ -176,14 +176,18 @@ bool FrameworkObjects::AreUnrelated(const std::vector<ReferenceBase*>& reference
       for (const ReferenceBase* const end : relation->GetReferences()) related_.partners.insert(end->GetTag());
     }
   };
-  const bool isOneMore = *again == related_.reference && users.size() == related_.userCount + 1;
-  if (isOneMore) {
+  const auto wasLast = [&](std::size_t more) {
+    return *again == related_.reference && users.size() == related_.userCount + more && related_.userCount > 0 &&
+           *std::prev(users.end(), 1 + static_cast<std::ptrdiff_t>(more)) == related_.lastUser;
+  };
+  if (wasLast(1)) {
     addPartners(users.back());
-  } else if (*again != related_.reference || users.size() != related_.userCount) {
+  } else if (!wasLast(0)) {
     related_ = {.reference = *again};
     std::ranges::for_each(users, addPartners);
   }
   related_.userCount = users.size();
+  related_.lastUser = users.empty() ? nullptr : users.back();
   return std::ranges::any_of(references, [this](const ReferenceBase* end) {
     return end != related_.reference && !related_.partners.contains(end->GetTag());
   });
