@@ -48,6 +48,17 @@ bool Gaps::HaveMoreWays() const {
   return ways > kMostWays;
 }
 
+std::vector<int> Gaps::OneOfEachKind() const {
+  std::set<std::vector<std::size_t>> kinds;
+  std::vector<int> found;
+  for (std::size_t gap = 0; gap < gaps_.size(); ++gap) {
+    std::vector<std::size_t> kind{gaps_[gap].edges.size()};
+    for (const Rim& rim : gaps_[gap].rims) kind.push_back(rim.corners.size());
+    if (kinds.insert(kind).second) found.push_back(static_cast<int>(gap));
+  }
+  return found;
+}
+
 void Gaps::FindDead() {
   deadEdges_ = taken_.edges, deadVertices_ = taken_.vertices;
   for (const int face : taken_.faces)

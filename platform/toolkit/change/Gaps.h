@@ -25,6 +25,9 @@ class Gaps {
   Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne);
 
   using Choice = std::vector<int>;  // a way for each gap; the likeliest come first
+  std::size_t Count() const { return gaps_.size(); }
+  std::vector<int> OneOfEachKind() const;                                   // by how many edges end and went there
+  const std::set<int>& EdgesAt(int gap) const { return gaps_[gap].edges; }  // that went
   // How many choices are worth a try, and whether there are more.
   int Ways() const;
   bool HaveMoreWays() const;

@@ -128,6 +128,7 @@ class Rebuild {
   bool CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams);
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
                  const Seams* seams);
+  bool MayClose(const Gaps& gaps, int gap, const Net& net, const Attempt& attempt) const;
   bool CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams);
   bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
   bool TurnBared(const Net& closed, Attempt attempt);

@@ -16,6 +16,8 @@ using namespace kernel;
 
 namespace {
 
+constexpr std::size_t kVeryMany = 10;  // gaps
+
 std::set<int> EndsOfNewEdges(const Net& net, std::size_t oldCount) {
   std::set<int> ends;
   for (const Net::Face& face : net.faces)
@@ -33,6 +35,54 @@ bool IsLoose(const Net& net, const Around& around, int vertex) {
     if (curve) ways.push_back(curve->Tangent(curve->Nearest(net.vertices[vertex].point)));
   }
   return ways.size() > 2 && std::ranges::all_of(ways, [&](const Vec3& way) { return Parallel(way, ways.front()); });
+}
+
+// Puts edges together that a closing has only parted: at vertices between edges of which some are new, or at others.
+void JoinClosed(Net& net, const std::vector<std::vector<int>>& vertices, const std::set<int>& atNewEdges, bool isNew) {
+  std::vector<int> meant;
+  for (const std::vector<int>& ofGap : vertices)
+    std::ranges::copy_if(ofGap, std::back_inserter(meant),
+                         [&](int vertex) { return atNewEdges.contains(vertex) == isNew; });
+  JoinEdges(net, meant);
+}
+
+// Leaves of a net what stands round some edges, a face and its neighbours far: enough to place what ends there.
+Net LeaveRound(Net net, const std::set<int>& edges) {
+  constexpr std::size_t kFewLoops = 4;  // of a face with more only those count that come near
+  std::vector<char> isNear(net.edges.size()), isCorner(net.vertices.size());
+  const auto reach = [&](int edge) {
+    isNear[edge] = true;
+    for (const int vertex : {net.edges[edge].start, net.edges[edge].end})
+      if (vertex >= 0) isCorner[vertex] = true;
+  };
+  for (const int edge : edges) reach(edge);
+  const auto isReached = [&](const Net::Loop& loop) {
+    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+      const Net::Edge& edge = net.edges[fin.edge];
+      return isNear[fin.edge] || (edge.start >= 0 && (isCorner[edge.start] || isCorner[edge.end]));
+    });
+  };
+  std::vector<const Net::Loop*> reached;
+  for (const bool isLast : {false, true}) {
+    reached.clear();
+    for (const Net::Face& face : net.faces) {
+      const bool isAny = face.loops.size() <= kFewLoops && std::ranges::any_of(face.loops, isReached);
+      for (const Net::Loop& loop : face.loops)
+        if (isAny || isReached(loop)) reached.push_back(&loop);
+    }
+    for (const Net::Loop* loop : reached)
+      for (const Net::Fin& fin : loop->fins)
+        if (!isLast) reach(fin.edge);
+  }
+  const std::set<const Net::Loop*> left(reached.begin(), reached.end());
+  for (Net::Face& face : net.faces) {
+    std::vector<Net::Loop> loops;
+    for (const Net::Loop& loop : face.loops)
+      if (left.contains(&loop)) loops.push_back(loop);
+    face.whole = face.whole && loops.size() == face.loops.size();
+    face.loops = std::move(loops);
+  }
+  return net;
 }
 
 // Whether a face only closed the end of a round one.
@@ -150,10 +200,57 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
 
 bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
   const Gaps gaps(net, attempt.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+  // Very many are mostly alike. Where nothing closes one of them they need not be tried together.
+  const auto mayClose = [&](int gap) { return MayClose(gaps, gap, net, attempt); };
+  if (!seams && removed_.empty() && gaps.Count() > kVeryMany && !std::ranges::all_of(gaps.OneOfEachKind(), mayClose))
+    return false;
   for (int way = 0; way < gaps.Ways(); ++way) {
     if (way > 0 && !MayTryAgain()) break;
     if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
     if (way == 0 && gaps.HaveMoreWays() && CloseEach(gaps, net, attempt, seams)) return true;
+  }
+  return false;
+}
+
+// Whether a gap has a way in which all that ends there finds its place. It is seen alone, as if the others had not
+// been.
+bool Rebuild::MayClose(const Gaps& gaps, int gap, const Net& net, const Attempt& attempt) const {
+  const std::set<int>& lost = gaps.EdgesAt(gap);
+  std::set<int> ends, endsElsewhere;
+  for (const int edge : lost) ends.insert({net.edges[edge].start, net.edges[edge].end});
+  for (int other = 0; other < static_cast<int>(gaps.Count()); ++other)
+    for (const int edge : gaps.EdgesAt(other))
+      if (other != gap) endsElsewhere.insert({net.edges[edge].start, net.edges[edge].end});
+  Gaps::Taken taken = attempt.taken;
+  std::erase_if(taken.faces, [&](int face) {
+    const auto isThere = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
+    return std::ranges::none_of(net.faces[face].loops,
+                                [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isThere); });
+  });
+  std::erase_if(taken.edges, [&](int edge) { return !lost.contains(edge); });
+  std::erase_if(taken.vertices, [&](int vertex) { return !ends.contains(vertex); });
+  const Net before = LeaveRound(shape_.before, lost), open = LeaveRound(net, lost);
+  const Gaps alone(open, taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+  if (alone.Count() != 1) return true;
+  Meetings meetings;
+  for (int way = 0; way < alone.Ways(); ++way) {
+    Net closed = open;
+    const auto vertices = alone.Close({way}, closed);
+    if (!vertices) continue;
+    if (Net parted = closed; PartAgain(parted, open, taken.faces)) return true;
+    const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
+    for (const bool isNew : {true, false}) JoinClosed(closed, *vertices, atNewEdges, isNew);
+    Placement placement(before, closed, shape_.motions, guide_, &meetings);
+    placement.Run();
+    const auto isThere = [&](int vertex) { return std::ranges::count((*vertices)[0], vertex) > 0; };
+    const auto endsThere = [&](int edge) {
+      const Net::Edge& e = closed.edges[edge];
+      return (isThere(e.start) || isThere(e.end)) && !endsElsewhere.contains(e.start) && !endsElsewhere.contains(e.end);
+    };
+    const auto isTurned = [&](int edge) { return endsThere(edge) && !shape_.IsBetween(attempt.turned, edge); };
+    if (std::ranges::none_of(placement.missedVertices, isThere) &&
+        std::ranges::none_of(placement.lostEdges, endsThere) && std::ranges::none_of(placement.turnedEdges, isTurned))
+      return true;
   }
   return false;
 }
@@ -165,19 +262,12 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
   if (!vertices || (seams && !seams->Part(closed, shape_.wished))) return false;
   // What two faces bound that are to part must not have become one edge.
   const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
-  const auto joinEdges = [&](Net& at, bool isNew) {
-    std::vector<int> meant;
-    for (const std::vector<int>& ofGap : *vertices)
-      std::ranges::copy_if(ofGap, std::back_inserter(meant),
-                           [&](int vertex) { return atNewEdges.contains(vertex) == isNew; });
-    JoinEdges(at, meant);
-  };
-  joinEdges(closed, true);
+  JoinClosed(closed, *vertices, atNewEdges, true);
   if (Net parted = closed; PartAgain(parted, net, attempt.taken.faces)) {
-    joinEdges(parted, false);
+    JoinClosed(parted, *vertices, atNewEdges, false);
     if (Try(std::move(parted), attempt)) return true;
   }
-  joinEdges(closed, false);
+  JoinClosed(closed, *vertices, atNewEdges, false);
   return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
 }
 
@@ -185,7 +275,6 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
 // there are very many the first goes ahead alone: they are mostly alike, and when it has no way the others need not be
 // tried.
 bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
-  constexpr std::size_t kVeryMany = 10;
   Gaps::Choice choice = gaps.ChoiceOf(0);
   bool isFirstAhead = choice.size() > kVeryMany;
   while (MayTryAgain()) {

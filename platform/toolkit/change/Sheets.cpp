@@ -392,6 +392,18 @@ void NameAsBefore(const Items& before, const FacesRound& were, Items& items, con
   }
 }
 
+// Whether the other side of a sheet turns about the same axis. That of a fillet does not.
+bool IsBend(const Net& net, int face) {
+  const Net::Face& f = net.faces[face];
+  const auto* own = As<Cylinder>(f.surface);
+  return own && std::ranges::any_of(net.faces, [&](const Net::Face& other) {
+           const auto* back = As<Cylinder>(other.surface);
+           return back && other.forward != f.forward && own->radius != back->radius &&
+                  Parallel(own->frame.z, back->frame.z) &&
+                  Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
+         });
+}
+
 // The round faces into which a side goes on.
 std::vector<int> BendsBeside(const Shape& shape, int side) {
   std::vector<int> bends;
@@ -475,14 +487,6 @@ bool UseUpAPlate(const Shape& shape, const Passings& passings) {
 
 bool RunPastABend(const Shape& shape, const Net& cut) {
   const Net& before = shape.before;
-  const auto isBend = [&](int face) {
-    return std::ranges::any_of(before.faces, [&](const Net::Face& other) {
-      const auto *own = As<Cylinder>(before.faces[face].surface), *back = As<Cylinder>(other.surface);
-      return back && other.forward != before.faces[face].forward && own->radius != back->radius &&
-             Parallel(own->frame.z, back->frame.z) &&
-             Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
-    });
-  };
   std::multimap<int, const Net::Face*> left;  // by tag
   for (const Net::Face& face : cut.faces)
     if (!IsGone(face)) left.emplace(face.tag, &face);
@@ -505,7 +509,7 @@ bool RunPastABend(const Shape& shape, const Net& cut) {
     };
     const double reach = reachOf(now, is->frame.origin, way);
     return reach > kLinear && reach > reachOf(old, line.Start(), onward) + kLinear &&
-           IsSmooth(before, shape.Neighbours(), fin.edge) && isBend(bend);
+           IsSmooth(before, shape.Neighbours(), fin.edge) && IsBend(before, bend);
   };
   for (int side = 0; side < static_cast<int>(before.faces.size()); ++side) {
     const auto* plane = As<Plane>(shape.wished.faces[side].surface);
@@ -541,10 +545,13 @@ std::vector<SheetHole> FindChangedHoles(Shape& shape) {
 }
 
 std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed) {
-  std::set<int> faces = passed;
+  std::set<int> faces = passed, bends;  // those that have moved
+  for (int face = 0; face < static_cast<int>(shape.before.faces.size()); ++face)
+    if (shape.IsChanged(face) && IsBend(shape.before, face)) bends.insert(face);
+  if (bends.empty()) return {};
   for (int side = 0; side < static_cast<int>(shape.before.faces.size()); ++side)
     for (const int bend : BendsBeside(shape, side)) {
-      if (!shape.IsChanged(bend)) continue;
+      if (!bends.contains(bend)) continue;
       ReadAll(shape, {side});
       const std::vector<int> beside = shape.FacesBeside(bend, nullptr), reached = ReachedBy(shape, bend, side);
       faces.insert(beside.begin(), beside.end()), faces.insert(reached.begin(), reached.end());
