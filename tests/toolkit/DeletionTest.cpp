@@ -338,6 +338,19 @@ TEST_F(Deletion, ClosesASlotOverAnother) {
   EXPECT_EQ(10u, CountFaces(body).size());
 }
 
+// The notch had cut away a side of the hole, which parts the notch's own wall.
+TEST_F(Deletion, ClosesANotchThatOpenedAHole) {
+  const int body = MakeBlock();
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Subtract;
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(5, 20), Moved(50, 12, 0).transform, &options, nullptr));
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(10, 25, 20), Moved(52, 0, 0).transform, &options, nullptr));
+  const std::set<int> notch = {FaceAt(body, {52, 3, 10}), FaceAt(body, {52, 20, 10}), FaceAt(body, {57, 25, 10}),
+                               FaceAt(body, {62, 10, 10})};
+  EXPECT_EQ(0, Delete(notch));
+  EXPECT_NEAR(120000 - 500 * kPi, Volume(body), 1e-6);
+}
+
 // A hole from each side, on one axis.
 TEST_F(Deletion, LeavesOneHoleWithoutTheWebInIt) {
   const int body = MakeBlock();

@@ -147,29 +147,29 @@ void Gaps::JoinFacingGaps() {
 bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
   const std::vector<Corner>&a = first.corners, &b = second.corners;
   if (a.size() != b.size()) return false;
-  // Whether a face ended before what another one lost.
-  const auto endsBefore = [&](const Stretch& own, const Stretch& other) {
-    const kernel::Arc arc = ArcOf(net_, own.lost.front());
-    const Vec3 p = arc.Start(), chord = ArcOf(net_, own.lost.back()).End() - p;
-    const Vec3 along =
-        Length(chord) < kernel::kLinear ? arc.Tangent(arc.forward ? arc.within.low : arc.within.high) : chord;
-    const Vec3 way = ArcOf(net_, other.lost.front()).Start() - p;
-    return Dot(Cross(OutwardAt(net_.faces[own.face], p), along), way) < 0;
+  const auto tangentAtStart = [](const kernel::Arc& arc) {
+    return arc.Tangent(arc.forward ? arc.within.low : arc.within.high);
   };
-  if (a.empty()) return isOne_(first.loop.face, second.loop.face) && endsBefore(first.loop, second.loop);
+  if (a.empty()) {
+    if (!isOne_(first.loop.face, second.loop.face)) return false;
+    const kernel::Arc from = ArcOf(net_, first.loop.lost[0]), to = ArcOf(net_, second.loop.lost[0]);
+    const Vec3 out = OutwardAt(net_.faces[first.loop.face], from.Start());
+    return Dot(Cross(out, tangentAtStart(from)), to.Start() - from.Start()) < 0;
+  }
+  std::size_t alike = 0;
   const Seam pairs = SeamsOf({.rims = {first, second}}, 0, 1).front();
-  std::size_t alike = 0, facing = 0;
   for (const auto& [spoke, other] : pairs.ends) {
-    const Corner &own = a[spoke], &beyond = b[(other + 1) % b.size()];
-    if (!isOne_(own.face, beyond.face)) continue;
+    const Corner &own = a[spoke], &next = a[(spoke + 1) % a.size()], &beyond = b[other],
+                 &nextBeyond = b[(other + 1) % b.size()];
+    if (!isOne_(own.face, nextBeyond.face)) continue;
     ++alike;
-    if (own.lost.empty() || beyond.lost.empty()) continue;
-    const bool isBefore = endsBefore(own, beyond);
-    if (isBefore != endsBefore(beyond, own)) return false;
-    facing += isBefore;  // else it lies between them, as the top of a wall
+    if (!isOne_(next.face, beyond.face)) continue;
+    const kernel::Arc from = ArcOf(net_, own.out), to = ArcOf(net_, beyond.out);
+    const Vec3 way = to.Start() - from.Start();
+    if (Dot(tangentAtStart(from), way) >= 0 || Dot(tangentAtStart(to), way) <= 0) return false;
   }
   const bool isRoom = a.size() >= 4 && alike >= 2;  // floor and top at least
-  return 2 * facing >= alike && (alike == a.size() || isRoom);
+  return alike == a.size() || isRoom;
 }
 
 // Every way to cut a polygon of up to seven corners. Of a larger one those that first cut it between faces on one
