@@ -225,6 +225,25 @@ TEST_F(Clash, ACutOutGoesThroughABendAndThePlateBehindIt) {
   }
 }
 
+// The floor of a notch in a flange goes down through the bend and back up. Above that it meets the outer side of the
+// bend again, on the other side of its axis.
+TEST_F(Clash, ANotchGoesDownIntoABendAndBack) {
+  const auto make = [](double floor) {
+    const int body = MakeFoldedBar();
+    KYM_BODY_paste_o_s cut;
+    cut.type = KYM::PasteType::Subtract;
+    const int place = MakeMotion(Transform::Translation({70, 20, floor}));
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 10, 60), place, &cut, nullptr));
+    return body;
+  };
+  for (const auto& [floor, x] : {std::pair(4.0, 78.9), {3.0, 78.4}})
+    for (const double to : {7.0, 9.5, 20.0}) {
+      const int body = make(floor);
+      EXPECT_EQ(0, Change({{FaceAt(body, {x, 25, floor}), Moved(0, 0, to - floor)}})) << floor << " " << to;
+      EXPECT_NEAR(Volume(make(to)), Volume(body), 1e-6) << floor << " " << to;
+    }
+}
+
 // The flange would stand on the piece of itself that has gone down past the bend.
 TEST_F(Clash, AShorterSlotLeavesNoCornerInABend) {
   const int sheet = MakeSlottedBend();

@@ -1,6 +1,7 @@
 #include "toolkit/change/Bystanders.h"
 
 #include <algorithm>
+#include <array>
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
@@ -116,14 +117,24 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
+  const std::size_t stride = 1 + lost.size() / kMostEdges;
   std::vector<Vec3> along;
-  for (std::size_t i = 0; i < lost.size(); i += 1 + lost.size() / kMostEdges)
+  for (std::size_t i = 0; i < lost.size(); i += stride)
     for (std::size_t k = 0; k < kPlaces; ++k) {
       const Net::Edge& edge = shape.before.edges[lost[i]];
       along.push_back(edge.curve->Point(IntervalOf(edge).At((static_cast<double>(k) + 0.4) / kPlaces)));
     }
   const std::vector<Box> fillets = FindFillets(shape);
   const std::vector<Transform> ways = WaysOf(shape);
+  // Where an edge has left a bend other faces stand beside it than before.
+  const auto staysBeside = [&](int edge, const Transform& way) {
+    const auto [left, right] = shape.Sides()[edge];
+    return std::ranges::all_of(std::array{left, right}, [&](int face) {
+      if (face < 0 || shape.IsChanged(face)) return true;
+      const SurfacePtr& surface = shape.before.faces[face].surface;
+      return As<Plane>(surface) || Coincident(*surface->Transformed(way), *surface) != Facing::No;
+    });
+  };
   const std::set<int> led = FindLed(shape, after);
   const auto isPassed = [&](const Vec3& from, const Vec3& to) {
     const auto hasGoneBy = [&](int face) {
@@ -133,13 +144,13 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
     return std::ranges::any_of(led, hasGoneBy) ||
            std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });
   };
-  const auto addPlace = [&](const Vec3& p) {
+  const auto addPlace = [&](int edge, const Vec3& p) {
     std::optional<bool> known;
     const auto isMaterial = [&] { return known ? *known : known.emplace(IsInMaterial(TheModel(), body_, p)); };
     if (!isPassed(p, p)) places_.push_back({p, isMaterial()});
     for (const Transform& way : ways) {
       const Vec3 there = way.Point(p);
-      if (!isPassed(p, there) && IsInMaterial(TheModel(), body_, there) == isMaterial())
+      if (!isPassed(p, there) && staysBeside(edge, way) && IsInMaterial(TheModel(), body_, there) == isMaterial())
         places_.push_back({there, isMaterial()});
     }
   };
@@ -149,7 +160,7 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
     if (!asked.insert(std::minmax(from, to)).second) return;
     const Vec3 &p = along[from], &q = along[to];
     for (const double share : {-0.01, 0.01})
-      addPlace((p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
+      addPlace(lost[from / kPlaces * stride], (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
   };
   for (std::size_t i = 0; i < along.size(); ++i) {
     const std::size_t edge = i / kPlaces;

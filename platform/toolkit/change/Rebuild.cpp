@@ -97,16 +97,19 @@ int CodeOf(const Shape& shape, const Blends& blends, const Placement& faults) {
   return faults.lostEdges.empty() ? KYM::Error::Clash : KYM::Error::CannotRebuild;
 }
 
+// Whether a round face does so into another one, as a fillet and a bend do.
+bool RunsOnSmoothly(int tag) {
+  return std::ranges::any_of(FacesAcross(tag), [&](const FaceAcross& beside) {
+    const Arc arc = ArcOf(TheModel(), beside.edge);
+    const Vec3 p = arc.curve->Point(arc.within.Middle());
+    const Target own = AsItIs(tag), other = AsItIs(beside.face);
+    return AreSmooth(OutwardAt(own, p), OutwardAt(other, p)) && Coincident(*own.surface, *other.surface) == Facing::No;
+  });
+}
+
 // A fillet that had ended at a side in its lowest line does not rise again beyond that, though its surface does: a
 // level face goes on from there.
 std::vector<int> EdgesPastTheirFoot(const Shape& shape) {
-  const auto runsOnSmoothly = [](int tag) {
-    return std::ranges::any_of(FacesAcross(tag), [&](const FaceAcross& beside) {
-      const Arc arc = ArcOf(TheModel(), beside.edge);
-      const Vec3 p = arc.curve->Point(arc.within.Middle());
-      return AreSmooth(OutwardAt(AsItIs(tag), p), OutwardAt(AsItIs(beside.face), p));
-    });
-  };
   std::vector<int> edges;
   for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
     const Net::Edge& edge = shape.before.edges[i];
@@ -121,9 +124,51 @@ std::vector<int> EdgesPastTheirFoot(const Shape& shape) {
     const double way = -HeightOver(shape.wished.faces[side], p);
     if (way < kLinear || std::abs(Dot(out, up)) > kSmooth) continue;
     const Vec3 beyond = round.surface->Point(round.surface->Nearest(p + way * out));
-    if (Dot(beyond - p, up) > 0 && runsOnSmoothly(round.tag)) edges.push_back(static_cast<int>(i));
+    if (Dot(beyond - p, up) > 0 && RunsOnSmoothly(round.tag)) edges.push_back(static_cast<int>(i));
   }
   return edges;
+}
+
+// What a plane has cut off a bend does not meet that on its other side once all of it lies behind the plane.
+std::vector<int> EdgesPastTheirBend(const Shape& shape, const Placement& faults) {
+  const auto liesBehind = [&](int face, const Net::Face& side) {
+    const Patch patch = PatchOf(shape.before, face);
+    return std::ranges::all_of(patch.loops, [&](const std::vector<Arc>& loop) {
+      return std::ranges::all_of(loop, [&](const Arc& arc) {
+        const auto isBehind = [&](double share) {
+          return HeightOver(side, arc.curve->Point(arc.within.At(share))) < -kLinear;
+        };
+        return isBehind(0) && isBehind(0.5) && isBehind(1);
+      });
+    });
+  };
+  std::vector<int> edges;
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+    auto [side, bend] = shape.Sides()[i];
+    if (side < 0 || bend < 0 || std::ranges::count(faults.lostEdges, static_cast<int>(i))) continue;
+    if (shape.IsChanged(bend)) std::swap(side, bend);
+    const auto* plane = As<Plane>(shape.wished.faces[side].surface);
+    const auto* cylinder = As<Cylinder>(shape.before.faces[bend].surface);
+    if (!shape.IsChanged(side) || shape.IsChanged(bend) || !plane || !cylinder) continue;
+    if (std::abs(Dot(plane->frame.z, cylinder->frame.z)) > kSmooth) continue;
+    if (liesBehind(bend, shape.wished.faces[side]) && RunsOnSmoothly(shape.before.faces[bend].tag))
+      edges.push_back(static_cast<int>(i));
+  }
+  return edges;
+}
+
+// Edges that have found a place which is none: neither have their ends, nor what ran from one of these to another.
+void Lose(const Shape& shape, const std::vector<int>& edges, Placement& faults) {
+  std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
+  for (const int edge : edges) {
+    faults.lostEdges.push_back(edge);
+    for (const int end : {shape.before.edges[edge].start, shape.before.edges[edge].end})
+      if (end >= 0 && missed.insert(end).second) faults.missedVertices.push_back(end);
+  }
+  if (edges.empty()) return;
+  std::erase_if(faults.turnedEdges, [&](int edge) {
+    return missed.contains(shape.before.edges[edge].start) && missed.contains(shape.before.edges[edge].end);
+  });
 }
 
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
@@ -248,9 +293,13 @@ bool Rebuild::Change() {
   if (!options_.mayPass) return false;
   std::ranges::copy_if(feet, std::back_inserter(placement.lostEdges),
                        [&](int edge) { return std::ranges::count(placement.lostEdges, edge) == 0; });
+  const std::vector<int> pastBends = EdgesPastTheirBend(shape_, placement);
+  Lose(shape_, pastBends, placement);
 
-  const Passings passings =
+  Passings passings =
       removed_.empty() ? FindPassed(shape_, blends_, options_.repairsDistantClashes, placed) : Passings();
+  for (const int edge : pastBends)
+    for (const int face : {shape_.Sides()[edge].left, shape_.Sides()[edge].right}) passings.left.erase(face);
   const auto closeWithoutBlends = [this] {
     const std::vector<std::vector<BlendRecipe>> groups = LargestFirst(blends_.Recipes());
     return TakeBlendsOff({blends_.Recipes()}) || (groups.size() > 1 && TakeBlendsOff(groups));

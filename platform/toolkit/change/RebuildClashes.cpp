@@ -192,8 +192,7 @@ bool Rebuild::CutHolesAnew(const std::set<int>& passed) {
   std::optional<Net> body = Without(walls, shape_.before);
   if (body) DropOldCorners(*body, shape_.Neighbours());
   if (body && !areChanged) body = ChangeSharp(std::move(*body));
-  // What had been beside a rim in the plate is not beside it in the bend.
-  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut | Remains});
+  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
 }
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
