@@ -37,7 +37,8 @@ struct GeometricFinder::Scope {
   std::map<QORBody, std::vector<int>> candidates;  // without those that are ignored
   // The bodies of a part share one. What is placed stands under none.
   std::map<QORBody, std::shared_ptr<Reachable>> reachable;
-  std::map<const Instance*, Reachable> reachableFrom;  // what is placed, without the images of this one
+  // What is placed, without the images of this one: the same for all that have none.
+  std::map<const Instance*, std::shared_ptr<Reachable>> reachableFrom;
 };
 
 }  // namespace VOVERAD019

@@ -44,20 +44,23 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
 
 // Images of one part follow each other by themselves while that is shaped.
 GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed) {
-  Reachable& reachable = *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+  const std::shared_ptr<Reachable>& reachable =
+      GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
   const ConfigureManagerBase* const manager =
       seed.instance && relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
-  if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) return reachable;
-  const auto known = scope_->reachableFrom.find(seed.instance);
-  if (known != scope_->reachableFrom.end()) return known->second;
+  if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) return *reachable;
+  std::shared_ptr<Reachable>& own = scope_->reachableFrom[seed.instance];
+  if (own) return *own;
   std::map<const Instance*, bool> areImages;
   Pairs pairs;
-  std::ranges::copy_if(reachable.pairs, std::back_inserter(pairs), [&](const RefDefPair& pair) {
+  std::ranges::copy_if(reachable->pairs, std::back_inserter(pairs), [&](const RefDefPair& pair) {
     const auto [image, isNew] = areImages.try_emplace(pair.instance);
     if (isNew) image->second = manager->AreImages(seed.instance, pair.instance);
     return !image->second;
   });
-  return scope_->reachableFrom.try_emplace(seed.instance, *this, std::move(pairs)).first->second;
+  const bool hasImages = pairs.size() < reachable->pairs.size();
+  own = hasImages ? std::make_shared<Reachable>(*this, std::move(pairs)) : reachable;
+  return *own;
 }
 
 const std::shared_ptr<GeometricFinder::Reachable>& GeometricFinder::GetReachableFrom(const QORBody& body) {
