@@ -57,6 +57,26 @@ TEST_F(Clash, ATopDoesNotGoPastTheBottomUnderBosses) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// A side of a fin that goes past the other one takes the fin away, with all fillets.
+TEST_F(Clash, NothingIsLeftOfAFinWhoseSidesHavePassed) {
+  const int body = MakePlate({.x = 40, .y = 40, .z = 20, .bosses = {{20, 20, 4, 30, 20}}});
+  std::vector<Vec3> feet, top;
+  for (const int side : {-1, 1})
+    for (const double height : {20.0, 40.0}) {
+      std::vector<Vec3>& edges = height == 20 ? feet : top;
+      edges.push_back({20.0 + 2 * side, 20, height}), edges.push_back({20, 20.0 + 15 * side, height});
+    }
+  EXPECT_TRUE(RoundEdges(body, feet, 1) && RoundEdges(body, top, 0.5));
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  std::vector<Wish> wishes{{FaceAt(body, {22, 20, 30}), Moved(-5.77, 0, 0)}};
+  const double foot = 1 - std::sqrt(0.5), rim = 0.5 * foot;
+  for (const Vec3& p : {Vec3{22 + foot, 20, 20 + foot}, {22 - rim, 20, 40 - rim}})
+    wishes.push_back({FaceAt(body, p), Blended()});
+  EXPECT_EQ(0, Change(wishes, nullptr, &options));
+  EXPECT_NEAR(40 * 40 * 20, Volume(body), 1e-6);
+}
+
 // A counterbore that has gone aside leaves its plate a ledge under which the bottom must not hang on alone.
 TEST_F(Clash, LeavesNothingHangingUnderACounterbore) {
   const int body = MakeCounterbored();

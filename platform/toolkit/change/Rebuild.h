@@ -31,7 +31,8 @@ struct RebuildOptions {
 
 class Rebuild {
  public:
-  explicit Rebuild(Net net, const RebuildOptions& options = {}) : options_(options), shape_(std::move(net)) {}
+  explicit Rebuild(Net net, const RebuildOptions& options = {})
+      : options_(options), given_(net), shape_(std::move(net)) {}
 
   Rebuild(const Rebuild&) = delete;
   Rebuild& operator=(const Rebuild&) = delete;
@@ -139,6 +140,7 @@ class Rebuild {
   bool MayTryAgain() const;
 
   const RebuildOptions options_;
+  const Net given_;  // the shape before anybody has read more; it need not be that of the model
   Shape shape_;
   Clashes clashes_{shape_, options_.clash, options_.context};
   Blends blends_{shape_.before, shape_.wished, shape_.motions};

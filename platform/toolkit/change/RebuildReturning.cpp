@@ -475,11 +475,12 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
   std::set<int> taken;  // tags
   for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
   // What else the change has come to is none of their business.
-  std::vector<int> reached;
+  std::vector<int> moved(taken.begin(), taken.end());
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (shape_.IsChanged(i) || taken.contains(shape_.before.faces[i].tag))
-      reached.push_back(shape_.before.faces[i].tag);
-  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(taken, ReadShape(reached));
+    if (shape_.IsChanged(i)) moved.push_back(shape_.before.faces[i].tag);
+  Net own = given_;
+  ExtendShape(own, moved);
+  const std::optional<Net> sharp = recipes.empty() ? std::nullopt : Without(taken, std::move(own));
   std::optional<Net> there = sharp ? ChangeSharp(*sharp) : std::nullopt;
   if (!there) return false;
 
