@@ -537,6 +537,12 @@ TEST(DimensionedDrawings, ComeBackWhenTheirValuesDo) {
   const auto makeLetter = [] {
     return DrawWire({0, 0, 0}, {{{30, 0, 0}}, {{30, 60, 0}, {{30, 30, 0}}}, {{0, 60, 0}}, {{0, 0, 0}}});
   };
+  static const double cosine = std::sqrt(0.84);
+  static const std::vector<Vec3> cam = {
+      {30 * cosine, 12, 0}, {10 * cosine, 54, 0}, {-10 * cosine, 54, 0}, {-30 * cosine, 12, 0}};
+  const auto makeStraightCam = [] {
+    return DrawWire(cam[0], {{cam[1]}, {cam[2], {{0, 50, 0}}}, {cam[3]}, {cam[0], {{0, 0, 0}}}});
+  };
   const Held height{RelationTypeDistance, {{15, 0, 0}, {15, 60, 0}}};
   const struct {
     const char* what;
@@ -555,6 +561,15 @@ TEST(DimensionedDrawings, ComeBackWhenTheirValuesDo) {
        13,
        true,
        {{0, 0, 0}, {60, 0, 0}, {60, 20, 0}, {0, 20, 0}}},
+      // Its flanks go on touching both arcs.
+      {"the length of a cam",
+       makeStraightCam,
+       {{RelationTypeRadius, {{0, -30, 0}}}, {RelationTypeRadius, {{0, 60, 0}}}},
+       {RelationTypeDistance, {{0, -30, 0}, {0, 60, 0}}, true},
+       50,
+       55,
+       false,
+       cam},
       {"the length of a letter D",
        makeLetter,
        {height},

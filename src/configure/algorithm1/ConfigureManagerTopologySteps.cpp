@@ -4,6 +4,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
@@ -42,7 +43,8 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
 }
 
 // Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. A
-// length holds the ends of its edge.
+// length holds the ends of its edge. Two edges that run smoothly into each other only go on doing so when the solver
+// knows where they meet.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -52,8 +54,12 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   };
   const auto isRound = [&](int part) { return part != corner && IsReblendFacePure(part, nullptr, walk.countFound); };
   const auto hasLength = [this](int part) { return !GetLengthsOf(part).empty(); };
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isSmooth = [&] {
+    return group.size() == 3 && kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
+  };
   if (!IsInitialSeedEntity(corner) && isFree(corner) && std::ranges::none_of(group, hasLength) &&
-      (std::ranges::all_of(group, isFree) || std::ranges::any_of(group, isRound))) {
+      (std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
     return;
   }
   for (const int part : group) {
