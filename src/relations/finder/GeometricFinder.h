@@ -314,6 +314,7 @@ class GeometricFinder {
   bool ProcessLiesOnFindings(const RefDefPair& seed, Findings& findings, Type type);
   void CompleteAs(const RefDefPair& seed, const Findings& findings, Type type, Type classType, GeometrySubtype subtype);
   void AddParallelAxes(const Finding& parallel, Finding& plane);
+  void RemoveRimsOfFlatFaces(Relationships& planes);
   bool CollectClasses(const Pairs& seeds, const Pairs& targets, Type type, const FoundRelationshipAuxInfo* info,
                       ClassSides& classes);
   Relationships GetClassesOnCurve(Type type, Type classType, const RefDefPair& pair, const Relationships& found);

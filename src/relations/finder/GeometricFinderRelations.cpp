@@ -220,6 +220,28 @@ bool GeometricFinder::ProcessLiesOnCurveFoundData(const RefDefPair& seed, Findin
   return isFound;
 }
 
+// The plane of a flat face is its rims' plane, too. They stand apart from its class, and what lies there is related to
+// that alone.
+void GeometricFinder::RemoveRimsOfFlatFaces(Relationships& planes) {
+  const auto isFound = [this](QOR::GeometricFindGeometryType geometry) {
+    return IsFindEnabled(geometry, QOR::GeometricFindRelationshipTypeSamePlane);
+  };
+  const bool haveOneClass =
+      isFound(QOR::GeometricFindGeometryTypePlane) && isFound(QOR::GeometricFindGeometryTypeCircle) &&
+      IsFindEnabled(QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindRelationshipTypeLiesOnPlane);
+  if (!haveOneClass) return;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isFlat = [&](int face) {
+    return kernel.EntityGetGeometryClass(face) == EntityClass::Plane && !IgnoreEntity(face);
+  };
+  const auto isRim = [&](const RefDefPair& pair) {
+    return kernel.EntityIsEdge(pair.entity) && std::ranges::any_of(kernel.EdgeGetFaces(pair.entity), isFlat);
+  };
+  std::erase_if(planes, [&](const FoundRelationship* plane) {
+    return std::ranges::all_of(plane->GetMemberRefDefPairs(), isRim);
+  });
+}
+
 bool GeometricFinder::FindRelationshipsOfType(const Pairs& seeds, const Pairs& targets, Type type, Info* info,
                                               Relationships* relationships) {
   if (seeds.empty() || targets.empty()) return false;
@@ -232,6 +254,7 @@ bool GeometricFinder::FindRelationshipsOfType(const Pairs& seeds, const Pairs& t
 
   ClassSides classes;
   if (!CollectClasses(seeds, targets, type, info, classes)) return false;
+  if (type == QOR::GeometricFindRelationshipTypeLiesOnPlane) RemoveRimsOfFlatFaces(classes.targets);
   Relationships created;
   if (type == QOR::GeometricFindRelationshipTypeCoplaxis) {
     Members members;
