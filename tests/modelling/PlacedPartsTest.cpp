@@ -230,3 +230,26 @@ TEST(PlacedParts, AreShapedAsAnyOtherAfterwards) {
     EXPECT_NEAR(122000, Volume(block), 1e-5);
   }
 }
+
+// Their bottoms lie in one plane, and so do the rims of their holes. What lies there is not related to each rim.
+TEST(PlacedParts, AddAsManyRelationsAsThoseBefore) {
+  const auto countRelations = [](int parts) {
+    Assembly assembly(Lie::Upright);
+    InteractionHandle& part = assembly.part;
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    GeometricFindData find;
+    part.Call(slot::GetGeometricFindData, find);
+    for (const auto type : {GeometricFindRelationshipTypeSamePlane, GeometricFindRelationshipTypeLiesOnPlane})
+      for (const auto geometry : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCircle})
+        find.SetFindLevel(type, geometry, GeometricFindLevelAll);
+    part.Call(slot::SetGeometricFindData, find);
+    int plate = 0, instance = 0;
+    for (int i = 0; i < parts; ++i) instance = assembly.Place(plate = MakeBoredPlate(), {0, 100.0 * i, 0});
+    EXPECT_EQ(UpdateStatusModelChanged,
+              assembly.Drag(assembly.Refer(FaceAt(plate, {5, 5, 0}), instance, kShaped), {0, 0, -1}));
+    return static_cast<int>(part.Call(slot::GetRelationCount));
+  };
+  const int three = countRelations(3);
+  EXPECT_LT(0, three);
+  EXPECT_EQ(three - countRelations(2), countRelations(4) - three);
+}
