@@ -116,7 +116,6 @@ void Model::Swap(Saved& saved) {
   }
   slot.stamp = 0;
   const int page = saved.tag / kPageSize, change = (next != nullptr) - (old != nullptr);
-  live_ += change;
   pages_[page]->live += change;
   if (change < 0 && pages_[page]->live == 0) NoteEmptied(emptied_, page);
   ++swaps_;
@@ -147,7 +146,6 @@ int Model::Put(int partition, Record record) {
     throw;
   }
   Tell(tag, slot.record);
-  ++live_;
   ++pages_[tag / kPageSize]->live;
   return tag;
 }
@@ -163,7 +161,6 @@ void Model::Erase(int tag) {
   MakeRoomForSpare();
   Enrol(tag, head, false);
   SlotOf(tag)->record = {};
-  --live_;
   if (--pages_[tag / kPageSize]->live == 0) NoteEmptied(emptied_, tag / kPageSize);
 }
 
@@ -279,7 +276,6 @@ void Model::Discard(int tag) {
   Tell(tag, slot.record);
   if (const Attribute* const attribute = Find<Attribute>(tag)) EnrolAttribute(tag, *attribute, false);
   slot = {};
-  --live_;
   if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
 }
 

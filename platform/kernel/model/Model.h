@@ -80,7 +80,6 @@ class Model {
   std::uint64_t VersionOf(int body) const { return IsIdle() ? Get<Body>(body).version : 0; }
   int HighestTag() const { return highest_; }
   const std::set<int>& AttributesOf(int definition, int body) const;
-  int LiveCount() const { return live_; }
 
   // No roll touches partitions and marks themselves.
   int CreatePartition();
@@ -165,7 +164,6 @@ class Model {
   std::uint64_t stamp_ = 1;
   std::uint64_t clock_ = 0;
   int highest_ = 0;
-  int live_ = 0;
   int swaps_ = 0;
 
   std::map<int, std::unique_ptr<Partition>> partitions_;
