@@ -37,7 +37,8 @@ void Clashes::Note(const NetResult& result, const Net& net) {
 }
 
 bool Clashes::MayTakeOut(const std::set<int>& faces) {
-  mayTakeOut_ = mayTakeOut_ && (faces.empty() || Ask(KYM::ClashType::Neighbours, faces, faces));
+  const std::vector<int> tags = TagsOf(faces);
+  mayTakeOut_ = mayTakeOut_ && (tags.empty() || Ask(KYM::ClashType::Neighbours, tags, tags));
   return mayTakeOut_;
 }
 
@@ -45,43 +46,38 @@ bool Clashes::MayCut() {
   if (inTheWay_) return false;
   inTheWay_.emplace();
   if (!edge_) return true;
+  const auto add = [this](int tag) {
+    if (shape_.Read(tag) >= 0 && std::ranges::count(*inTheWay_, tag) == 0) inTheWay_->push_back(tag);
+  };
   const Curve& curve = *edge_->curve;
   const Interval within{edge_->t0, edge_->t1};
   for (const int tag : FacesNear(shape_.before.body, curve.Bounds(within).Grown(kLinear)))
-    if (!beside_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty())
-      inTheWay_->insert(shape_.Read(tag));
-  if (TheModel().IsLive(met_)) inTheWay_->insert(shape_.Read(met_));
-  inTheWay_->erase(-1);
+    if (!beside_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty()) add(tag);
+  if (TheModel().IsLive(met_)) add(met_);
   return Ask(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 
 void Clashes::Tell(const std::set<int>& passed) {
   if (code_ != KYM::Error::Ok && code_ != KYM::Error::Clash) return;
-  std::set<int> hit = passed;
-  const bool isDistant = hit.empty();
-  if (isDistant) {
-    MayCut();
-    hit = *inTheWay_;
-  }
-  std::vector<int> tags;
-  for (const int face : hit) tags.push_back(shape_.before.faces[face].tag);
-  ReportClash(isDistant ? KYM::ClashType::DistantFaces : KYM::ClashType::Neighbours, tags);
+  if (!passed.empty()) return ReportClash(KYM::ClashType::Neighbours, TagsOf(passed));
+  MayCut();
+  ReportClash(KYM::ClashType::DistantFaces, *inTheWay_);
 }
 
-bool Clashes::Ask(int clashType, const std::set<int>& hit, const std::set<int>& vanishing) {
+std::vector<int> Clashes::TagsOf(const std::set<int>& faces) const {
+  std::vector<int> tags;
+  for (const int face : faces) tags.push_back(shape_.before.faces[face].tag);
+  return tags;
+}
+
+bool Clashes::Ask(int clashType, std::vector<int> hit, std::vector<int> vanishing) {
   if (!ask_) return true;
-  const auto tagsOf = [&](const std::set<int>& faces) {
-    std::vector<int> tags;
-    for (const int face : faces) tags.push_back(shape_.before.faces[face].tag);
-    return tags;
-  };
-  std::set<int> moved;
+  std::vector<int> moved;
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (shape_.IsChanged(i)) moved.insert(static_cast<int>(i));
-  std::vector<int> changed = tagsOf(moved), met = tagsOf(hit), going = tagsOf(vanishing);
+    if (shape_.IsChanged(i)) moved.push_back(shape_.before.faces[i].tag);
   int behaviour = KYM::ClashBehaviour::Repair;
-  ask_(clashType, static_cast<int>(changed.size()), changed.data(), static_cast<int>(met.size()), met.data(),
-       static_cast<int>(going.size()), going.data(), context_, &behaviour);
+  ask_(clashType, static_cast<int>(moved.size()), moved.data(), static_cast<int>(hit.size()), hit.data(),
+       static_cast<int>(vanishing.size()), vanishing.data(), context_, &behaviour);
   if (behaviour == KYM::ClashBehaviour::Stop) code_ = KYM::Error::Clash;
   return behaviour != KYM::ClashBehaviour::Stop;
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <set>
+#include <vector>
 
 #include "toolkit/change/Shape.h"
 #include "toolkit/kym_records.h"
@@ -28,17 +29,18 @@ class Clashes {
   void Tell(const std::set<int>& passed);
 
  private:
-  bool Ask(int clashType, const std::set<int>& hit, const std::set<int>& vanishing);
+  std::vector<int> TagsOf(const std::set<int>& faces) const;
+  bool Ask(int clashType, std::vector<int> hit, std::vector<int> vanishing);  // tags
 
   Shape& shape_;
   const KYM_clash_cb ask_;
   void* const context_;
   int code_ = KYM::Error::Ok;
   bool mayTakeOut_ = true;
-  std::optional<Net::Edge> edge_;          // that ran into something
-  std::set<int> beside_;                   // tags of the faces beside it
-  int met_ = 0;                            // the face that these ran into, if the edge did not
-  std::optional<std::set<int>> inTheWay_;  // faces, once the caller was asked about them
+  std::optional<Net::Edge> edge_;             // that ran into something
+  std::set<int> beside_;                      // tags of the faces beside it
+  int met_ = 0;                               // the face that these ran into, if the edge did not
+  std::optional<std::vector<int>> inTheWay_;  // tags of faces, once the caller was asked about them
 };
 
 }  // namespace toolkit

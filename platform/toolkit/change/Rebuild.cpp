@@ -323,21 +323,32 @@ Rebuild::Attempt Rebuild::Removal() const {
 // docs/architecture.md says what each makes of them.
 bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
   if (UseUpAPlate(shape_, passings)) return false;
-  // What would become one face with what it comes to lie beside keeps an edge there.
-  if (!options_.mergesFaces && EndAtNothing(faults, passings)) return true;
-  const auto returnSharp = [&](Losing losing) { return OnSolid([&] { return ReturnSharp(passings.All(), losing); }); };
-  // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without them.
-  // With them it takes a long search, at whose end they may run out to nothing on what they have come to touch.
+  const std::set<int> passed = passings.All();
   const bool mayLoseFillets = options_.repairsDistantClashes;
-  return OnSolid([&] { return CutHolesAnew(passings.All()); }) || Reverse(faults, passings) ||
-         (mayLoseFillets && returnSharp(Losing::Some)) || CloseUndersides(faults) || CloseRounds(faults) ||
-         TakeOut(faults, passings, {}) || OnSolid([&] { return GoOnward(); }) || OnSolid([&] { return CrossAnew(); }) ||
-         returnSharp(Losing::None) || OnSolid([&] { return CutClashes(); }) || EndAtNothing(faults, passings) ||
-         (mayLoseFillets && returnSharp(Losing::Any));
+  const std::function<bool()> ways[] = {
+      // What would become one face with what it comes to lie beside keeps an edge there.
+      [&] { return !options_.mergesFaces && EndAtNothing(faults, passings); },
+      [&] { return CutHolesAnew(passed); },
+      [&] { return Reverse(faults, passings); },
+      // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without
+      // them. With them it takes a long search, at whose end they may run out to nothing on what they have come to
+      // touch.
+      [&] { return mayLoseFillets && ReturnSharp(passed, Losing::Some); },
+      [&] { return CloseUndersides(faults); },
+      [&] { return CloseRounds(faults); },
+      [&] { return TakeOut(faults, passings, {}); },
+      [&] { return GoOnward(); },
+      [&] { return CrossAnew(); },
+      [&] { return ReturnSharp(passed, Losing::None); },
+      [&] { return CutClashes(); },
+      [&] { return EndAtNothing(faults, passings); },
+      [&] { return mayLoseFillets && ReturnSharp(passed, Losing::Any); },
+  };
+  return std::ranges::any_of(ways, [this](const auto& way) { return TryWay(way); });
 }
 
-// Some ways read all of the solid. What comes after them starts from what had been read before.
-bool Rebuild::OnSolid(const std::function<bool()>& way) {
+// A way may read more, up to all of the solid. What comes after it starts from what had been read before.
+bool Rebuild::TryWay(const std::function<bool()>& way) {
   Shape before = shape_;
   if (way()) return true;
   shape_ = std::move(before);

@@ -106,7 +106,7 @@ class Rebuild {
   bool Reverse(const Placement& faults, const Passings& passings, const std::map<int, std::set<int>>& turning);
   bool TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned);
   bool TurnOver(const Passings& passings, const Attempt& attempt);
-  bool OnSolid(const std::function<bool()>& way);
+  bool TryWay(const std::function<bool()>& way);
   bool GoOnward();
   bool CrossAnew();
   bool CutHolesAnew(const std::set<int>& passed);

@@ -287,7 +287,7 @@ std::set<int> CornersOfCutSides(const Shape& shape) {
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
   return AddRounds(shape_, net, attempt.opened) &&
-         (Accept(net, attempt) || OnSolid([&] { return CutTouching(net, attempt); }));
+         (Accept(net, attempt) || TryWay([&] { return CutTouching(net, attempt); }));
 }
 
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
