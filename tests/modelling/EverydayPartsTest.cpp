@@ -587,6 +587,20 @@ TEST(EverydayParts, PipeEnd) {
                                {"a bolt less", Delete({bolts[5]}), PipeEnd{.bolts = 5}}});
 }
 
+// A round recess beside a pocket that is deeper.
+struct Recess {
+  double radius = 7;
+
+  operator Workpiece() const {
+    const Vec3 low{-23, -9, 6}, high{-9, 3, 12};
+    Workpiece plate = Block({-50, -30, 0}, {50, 30, 12});
+    return plate.Cut(RoundBlock(low, high, 3)).Round(Around(low, high, 3, 6), 1.5).Drill({{-1, 5, 8}}, 4, radius);
+  }
+};
+TEST(EverydayParts, Recess) {
+  ExpectAsMadeAnew(Recess{}, {{"over the pocket's corner", Offset(-6.5, {{6, 5, 10}}), Recess{.radius = 13.5}}});
+}
+
 // Presses a packing: an oblong flange with a sleeve.
 struct Gland {
   double flange = 10, sleeve = 18, length = 40, bore = 12, bolt = 4.5, fillet = 2;

@@ -276,7 +276,7 @@ bool Rebuild::Change() {
   if (AddSteps()) return true;
   Net placed = shape_.wished;
   if (options_.mergesFaces && removed_.empty() && MergeFaces(shape_, placed)) {
-    if (Try(std::move(placed), {})) return true;
+    if (Try(std::move(placed), {.waived = Names})) return true;
     placed = shape_.wished;
   }
   Placement placement(shape_.before, placed, shape_.motions, guide_, &meetings_);
@@ -312,9 +312,9 @@ bool Rebuild::Change() {
   return false;
 }
 
-// The others close the gap, and that may lie anywhere.
+// The others close the gap, and that may lie anywhere. It parts again what is to stay apart.
 Rebuild::Attempt Rebuild::Removal() const {
-  if (removed_.empty()) return {};
+  if (removed_.empty()) return {.waived = Names};
   return {.taken = {removed_}, .recipes = recipes_, .waived = Names | Remains | (mayGrow_ ? Material : 0u)};
 }
 
@@ -387,7 +387,7 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   Net placed = shape_.wished;
   Placement placement(shape_.before, placed, shape_.motions, guide_, &meetings_);
   placement.Run();
-  return Collapse(placement, placed) && Accept(placed, {.overrun = passings.Overrun()});
+  return Collapse(placement, placed) && Accept(placed, {.overrun = passings.Overrun(), .waived = Names});
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved. What rolls over it goes on,

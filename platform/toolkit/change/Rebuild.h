@@ -86,7 +86,7 @@ class Rebuild {
     std::set<int> spent = {};                            // they moved until nothing was left of them
     bool isSharp = false;                                // edges take the place of all that is taken out
     std::vector<std::vector<BlendRecipe>> recipes = {};  // of blends that go on at the end, group by group
-    unsigned waived = Names;                             // closing parts again what is to stay apart
+    unsigned waived = 0;                                 // of Veto
     mutable bool mayCut = false;                         // where opened ones touch others, once
 
     // Edges and vertices between faces that stay go alone when they did not find their place.

@@ -225,7 +225,7 @@ bool Rebuild::CutClashes() {
   if (RunPastABend(shape_, cut)) return false;
   if (!blends_.KeepTheirSides(placed, turned)) return false;
   const bool mayCut = isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut);
-  return mayCut && Accept(std::move(cut), {.waived = kCut});
+  return mayCut && Accept(std::move(cut), {.waived = isWanted ? kCut | Names : kCut});
 }
 
 // Faces that cutting them where they meet has turned inside out.

@@ -283,6 +283,22 @@ std::set<int> CornersOfCutSides(const Shape& shape) {
   return all;
 }
 
+// Whether something is gone that the changed faces only came to, as another pocket: it has to be cut.
+bool TakesOthersOut(const Shape& shape, const Net& there) {
+  std::set<int> others = shape.GoneFrom(there);
+  std::vector<int> own;
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    if (shape.IsChanged(i)) own.push_back(static_cast<int>(i));
+  while (!own.empty()) {
+    const int face = own.back();
+    own.pop_back();
+    others.erase(face);
+    for (const int beside : shape.FacesBeside(face, nullptr))
+      if (others.erase(beside) > 0) own.push_back(beside);
+  }
+  return !others.empty();
+}
+
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
@@ -512,6 +528,7 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
   }
   if (!isAnyLost && losing == Losing::Some) return false;
   shape_.Read(FindGone(*there));  // their names are asked for
+  if (losing == Losing::Some && TakesOthersOut(shape_, *there)) return false;
   return Accept(std::move(*there), {.waived = kCut});
 }
 

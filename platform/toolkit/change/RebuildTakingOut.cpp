@@ -300,7 +300,7 @@ bool Rebuild::Reverse(const Placement& faults, const Passings& passings, const s
                           std::inserter(rest.mutual, rest.mutual.end()));
     if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (rests.by.empty()) return Try(shape_.wished, {.overrun = passings.Overrun(), .turned = turned});
+  if (rests.by.empty()) return Try(shape_.wished, {.overrun = passings.Overrun(), .turned = turned, .waived = Names});
   return TakeOut(faults, rests, turned);
 }
 
@@ -320,7 +320,7 @@ void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults
 
 // What was passed goes, with all that did not find its place.
 bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
-  const Attempt start{.overrun = passings.Overrun(), .turned = turned};
+  const Attempt start{.overrun = passings.Overrun(), .turned = turned, .waived = Names};
   const int growing = options_.growingFaces;
   if (growing == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start)) return true;
   if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
