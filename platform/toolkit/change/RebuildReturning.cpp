@@ -243,11 +243,11 @@ int OnlyNeighbourOf(const Net& net, int tag) {
   return beside.size() == 1 && *beside.begin() >= 0 ? net.faces[*beside.begin()].tag : 0;
 }
 
-// A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
-// now.
+// A face on which a fillet rested may have given way to another one on its surface, as where a hole has cut it in two,
+// or to that round which the end goes now.
 void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
-    const int old = IsIn(net, under) ? -1 : shape.Read(under);
+    const int old = IsIn(net, under) && HasPlace(net, around, recipe) ? -1 : shape.Read(under);
     for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
       if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
       const int given = std::exchange(under, net.faces[i].tag);
