@@ -110,19 +110,17 @@ std::vector<BX_FAULT_s> CheckGeometry(int geometry) {
 
 namespace {
 
-// Whether a way from close behind a face leaves the material first, on to its front or back. None when no way tells, or
-// the face has no place within its loops.
-std::optional<bool> LeavesBehind(const Nearby& nearby, int face, bool towardsFront) {
-  // Forwards from behind the face, so that what lies on it is met too. Backwards the wall may be thinner than that.
-  const double back = towardsFront ? 100 * kLinear : 0;
+// Whether a way through a face leaves the material first: one from behind the face to its front, or from a height over
+// it to its back. None when no way tells, or the face has no place within its loops.
+std::optional<bool> LeavesFirst(const Nearby& nearby, int face, double height) {
   const Patch patch = PatchOf(TheModel(), face);
   const auto inside = InteriorPoint(patch);
   if (!inside) return std::nullopt;
   const Frame frame(*inside, patch.NormalAt(*inside));
-  const Vec3 from = frame.At(0, 0, -back);
   for (const Vec3& to : {Vec3{0, 0, 1}, Vec3{0.31, 0.17, 1}, Vec3{-0.23, 0.41, 1}, Vec3{0.11, -0.37, 1}}) {
-    const Vec3 way = Unit(frame.At(to) - from);
-    if (const auto leaves = LeavesAhead(nearby, Line(from, towardsFront ? way : -way), face)) return leaves;
+    const Vec3 way = Unit(frame.At(to) - *inside);
+    const Line line(*inside + height * way, height < 0 ? way : -way);
+    if (const auto leaves = LeavesAhead(nearby, line, face)) return leaves;
   }
   return std::nullopt;
 }
@@ -154,7 +152,8 @@ class Pieces {
   // The shell that looks at the material.
   int PieceOf(int face) const { return model_.Get<Face>(face).shells[1]; }
 
-  bool LooksIntoMaterial(int face) const { return LeavesBehind(nearby_, face, true).value_or(false); }
+  // From close behind it, so that what lies on it is met too.
+  bool LooksIntoMaterial(int face) const { return LeavesFirst(nearby_, face, -100 * kLinear).value_or(false); }
 
   const Model& model_ = TheModel();
   const Nearby& nearby_;
@@ -185,7 +184,10 @@ bool HoldsMaterial(int solid) {
     face = other;
     break;
   }
-  return face == 0 || LeavesBehind(Nearby::Of(solid), face, false).value_or(true);
+  if (face == 0) return true;
+  // Who comes from far away comes into the material first.
+  const Nearby& nearby = Nearby::Of(solid);
+  return !LeavesFirst(nearby, face, nearby.Bounds().Diagonal() + 1).value_or(false);
 }
 
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
