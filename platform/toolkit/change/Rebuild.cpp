@@ -304,7 +304,8 @@ bool Rebuild::Change() {
     const std::vector<std::vector<BlendRecipe>> groups = LargestFirst(blends_.Recipes());
     return TakeBlendsOff({blends_.Recipes()}) || (groups.size() > 1 && TakeBlendsOff(groups));
   };
-  if (removed_.empty() ? FindWay(placement, passings) : Close(Removal()) || closeWithoutBlends()) return true;
+  if (removed_.empty() ? FindWay(placement, passings) : Close(Removal()) || closeWithoutBlends() || CloseBetween())
+    return true;
   if (!feet.empty() && AddStepsAt(feet)) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
@@ -316,6 +317,24 @@ bool Rebuild::Change() {
 Rebuild::Attempt Rebuild::Removal() const {
   if (removed_.empty()) return {.waived = Names};
   return {.taken = {removed_}, .recipes = recipes_, .waived = Names | Remains | (mayGrow_ ? Material : 0u)};
+}
+
+// What only led from one of the removed faces to another goes with them, as the end of a rib whose top is one with that
+// of the rib at which it stood. No other face may.
+bool Rebuild::CloseBetween() {
+  Attempt attempt = Removal();
+  const Around& around = shape_.Neighbours();
+  const auto isAtRemoved = [&](int vertex) {
+    return vertex >= 0 && std::ranges::any_of(around.faces[vertex], [&](int face) { return removed_.contains(face); });
+  };
+  for (int edge = 0; edge < std::ssize(shape_.before.edges); ++edge) {
+    const auto [left, right] = around.sides[edge];
+    const Net::Edge& e = shape_.before.edges[edge];
+    if (!removed_.contains(left) && !removed_.contains(right) && isAtRemoved(e.start) && isAtRemoved(e.end))
+      attempt.taken.edges.insert(edge);
+  }
+  for (int face = 0; face < std::ssize(shape_.before.faces); ++face) attempt.taken.kept.insert(face);
+  return !attempt.taken.edges.empty() && Close(attempt);
 }
 
 // What becomes of the faces that stood in the way, or had been in the way before. The first answer that gives a sound

@@ -119,6 +119,7 @@ class Rebuild {
   bool ReturnSharp(const std::set<int>& passed, Losing losing);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   Attempt Removal() const;
+  bool CloseBetween();
   bool KeepsNames(const Net& body) const;
   bool KeepsFaces(const Net& closed, const Attempt& attempt) const;
   std::optional<Net> Without(const std::set<int>& tags, Net body) const;
