@@ -679,14 +679,15 @@ TEST(EverydayParts, SlottedTable) {
 
 // With two knuckles and countersunk holes.
 struct HingeLeaf {
-  double length = 40, pin = 2, gap = 20, spacing = 20;
+  double length = 40, pin = 2, gap = 20, spacing = 20, end = 60;
 
   operator Workpiece() const {
-    Workpiece leaf = Block({0, 0, 0}, {length, 60, 3});
-    leaf.Add(Rod({0, 0, 4}, {0, 60, 4}, 4)).Cut(Block({-5, 30 - gap / 2, -1}, {5, 30 + gap / 2, 9}));
-    leaf.Cut(Rod({0, 0, 4}, {0, 60, 4}, pin));
+    Workpiece leaf = Block({0, 0, 0}, {length, end, 3});
+    leaf.Add(Rod({0, 0, 4}, {0, end, 4}, 4));
+    if (end > 30) leaf.Cut(Block({-5, 30 - gap / 2, -1}, {5, 30 + gap / 2, 9}));
+    leaf.Cut(Rod({0, 0, 4}, {0, end, 4}, pin));
     const Workpiece sunk = Turned({{2.5, 0}, {2.5, 1}, {4.5, 3}});
-    for (const int i : {0, 1, 2}) leaf.Cut(sunk.At(Transform::Translation({25, 10 + i * spacing, 0})));
+    for (double y = 10; y < end; y += spacing) leaf.Cut(sunk.At(Transform::Translation({25, y, 0})));
     return leaf;
   }
 };
@@ -697,6 +698,7 @@ TEST(EverydayParts, HingeLeaf) {
                    {{"longer", Drag({15, 0, 0}, {{40, 30, 1}}), HingeLeaf{.length = 55}},
                     {"a wider pin", Offset(-0.5, {{0, 5, 6}, {0, 55, 6}}), HingeLeaf{.pin = 2.5}},
                     {"a wider gap", Offset(-2, {{-3, 20, 4}, {-3, 40, 4}}), HingeLeaf{.gap = 24}},
+                    {"cut off level with its first knuckle", Offset(-40, {{32, 60, 1}}), HingeLeaf{.end = 20}},
                     {"its holes nearer to each other", Space(20, 17, holes, {25, 60, 1}), HingeLeaf{.spacing = 17}}});
 }
 

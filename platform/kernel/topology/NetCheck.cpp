@@ -325,7 +325,7 @@ class Checker {
     }
     for (const auto& [owner, loop] : OldLoopsOf(f.tag)) {
       const int* const now = owners_.Find(loop);
-      if (now && *now == owner && (As<Plane>(*f.surface) || !hasLostEdges(loop))) continue;
+      if (now && *now == owner && !hasLostEdges(loop)) continue;
       if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
       Box lost;
       for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
