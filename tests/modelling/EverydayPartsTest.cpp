@@ -542,6 +542,22 @@ TEST(EverydayParts, Valve) {
                     {"thicker flanges", Offset(2, {{-50, 0, -30}, {50, 0, -30}}), Valve{.flange = 12}}});
 }
 
+// A bore with a seat, and a port from above.
+struct Manifold {
+  double seat = 10;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {100, 60, 50})
+        .Cut(Rod({0, 30, 25}, {85, 30, 25}, 8))
+        .Cut(Rod({0, 30, 25}, {seat, 30, 25}, 11))
+        .Cut(Rod({30, 30, 25}, {30, 30, 50}, 5));
+  }
+};
+TEST(EverydayParts, Manifold) {
+  ExpectAsMadeAnew(Manifold{},
+                   {{"its seat down to the port", Drag({18, 0, 0}, {{10, 30, 15.5}}), Manifold{.seat = 28}}});
+}
+
 // An upright on a foot with slots, held by two gussets.
 struct MotorMount {
   double foot = 90, height = 95, pilot = 19, gusset = 3, slot = 3;

@@ -11,13 +11,17 @@ using namespace kernel;
 
 namespace {
 
-// Whether an edge stands between two bores or two bars, one of which has changed.
+// Whether an edge stands between two bores or two bars, one of which has changed, or got another end.
 bool IsCrossing(const Shape& shape, int edge) {
   const auto [left, right] = shape.Sides()[edge];
-  if (left < 0 || right < 0 || (!shape.IsChanged(left) && !shape.IsChanged(right))) return false;
+  if (left < 0 || right < 0) return false;
   const Net::Face &a = shape.before.faces[left], &b = shape.before.faces[right];
   const auto *first = As<Cylinder>(a.surface), *second = As<Cylinder>(b.surface);
-  return first && second && a.forward == b.forward && !Parallel(first->frame.z, second->frame.z);
+  if (!first || !second || a.forward != b.forward || Parallel(first->frame.z, second->frame.z)) return false;
+  const auto isChanged = [&](int face) { return shape.IsChanged(face); };
+  return std::ranges::any_of(std::array{left, right}, [&](int face) {
+    return isChanged(face) || std::ranges::any_of(shape.FacesBeside(face, nullptr), isChanged);
+  });
 }
 
 Vec3 MiddleOf(const std::vector<Arc>& loop) {
@@ -36,7 +40,9 @@ int AddRing(const Cylinder& wall, const Vec3& middle, Net& net) {
 }
 
 void JoinRound(const OpenEnd& below, const OpenEnd& above, Net& net) {
-  const int edge = AddRing(*As<Cylinder>(net.faces[below.face].surface), (below.middle + above.middle) / 2, net);
+  constexpr double kAside = 0.4371;  // of the way: halfway it would touch what it comes to lie flush with
+  const Vec3 place = below.middle + kAside * (above.middle - below.middle);
+  const int edge = AddRing(*As<Cylinder>(net.faces[below.face].surface), place, net);
   const bool looksOut = net.faces[below.face].forward;
   net.faces[below.face].loops.push_back({.fins = {{edge, !looksOut}}});
   net.faces[above.face].loops.push_back({.fins = {{edge, looksOut}}});
@@ -57,6 +63,12 @@ void CloseLevel(const OpenEnd& end, const Patch& before, Net& net) {
 }
 
 }  // namespace
+
+bool IsCrossed(const Shape& shape, int face) {
+  return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return IsCrossing(shape, fin.edge); });
+  });
+}
 
 bool HasCrossings(const Shape& shape) {
   for (std::size_t i = 0; i < shape.before.edges.size(); ++i)
