@@ -292,15 +292,19 @@ TEST(EverydayParts, Cover) {
                 {"wider holes", Offset(-1, {{5, 34, 4}, {5, -34, 4}}), Cover{.hole = 6}}});
 }
 
-// Round, with a rib across and a hole on both sides of it.
+// Round, with a rib across and a hole on both sides of it. Above the rim the rib ends where that begins. A spout leads
+// through the rim.
 struct Strainer {
   double rim = 24, rib = 18, width = 4;
-  bool isParted = true;
+  bool isParted = true, hasSpout = false;
 
   operator Workpiece() const {
     Workpiece strainer = Turned({{40, 0}, {40, rim}}).Drill({{0, 0, 5}}, rim - 5, 36);
     strainer.Drill({{0, 18, 0}, {0, -18, 0}}, 5, 6);
-    return isParted ? strainer.Add(Block({-38, -width / 2, 4}, {38, width / 2, rib})) : strainer;
+    Workpiece wall = Block({-38, -width / 2, 4}, {38, width / 2, rib});
+    if (rib > rim) wall.Cut(Rod({0, 0, rim}, {0, 0, rib}, 40).Cut(Rod({0, 0, rim}, {0, 0, rib}, 36)));
+    if (isParted) strainer.Add(wall);
+    return hasSpout ? strainer.Cut(Rod({0, 30, 15}, {0, 45, 15}, 3)) : strainer;
   }
 };
 
@@ -308,6 +312,8 @@ TEST(EverydayParts, Strainer) {
   ExpectAsMadeAnew(Strainer{},
                    {{"its rib level with the rim", Drag({0, 0, 6}, {{0, 0, 18}}), Strainer{.rib = 24}},
                     {"its rim level with the rib", Drag({0, 0, -6}, {{0, 38, 24}}), Strainer{.rim = 18}},
+                    {"its rib higher than the rim", Drag({0, 0, 10}, {{0, 0, 18}}), Strainer{.rib = 28}},
+                    {"its rim lower than the rib", Drag({0, 0, -10}, {{0, 38, 24}}), Strainer{.rim = 14}},
                     {"a wider rib", Offset(1, {{0, 2, 10}, {0, -2, 10}}), Strainer{.width = 6}},
                     {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
   ExpectAsMadeAnew(Strainer{.rib = 24}, {{"no rib where it is level with the rim", Delete({{0, 2, 10}, {0, -2, 10}}),

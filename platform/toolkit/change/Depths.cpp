@@ -27,6 +27,15 @@ bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
   return from <= to;
 }
 
+// Ways from a place that stay on the surface, beyond all that may bound a face of it.
+std::vector<Vec3> StraightWays(const Surface& surface, const Vec3& p) {
+  if (const auto* plane = As<Plane>(surface))
+    return {plane->frame.Around(0.3717), plane->frame.Around(1.9173), plane->frame.Around(4.1391)};
+  if (const auto* cylinder = As<Cylinder>(surface)) return {cylinder->frame.z, -cylinder->frame.z};
+  if (const auto* cone = As<Cone>(surface)) return {Unit(p - cone->Apex())};
+  return {};
+}
+
 // Whether the edges of a round face have moved past each other: they enclose it as seen from behind, and there it takes
 // off what it would add.
 bool IsInsideOut(const Patch& patch) {
@@ -105,17 +114,14 @@ Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
 
 Depths::Count Depths::Cover(int face, const Vec3& p) const {
   const Patch& patch = patches_[face];
-  const auto* plane = As<Plane>(patch.surface);
-  if (!plane) {
-    const Holding::Place place = HoldingOf(patch, p).place;
-    return {place == Holding::In, place <= Holding::In};
-  }
   Count cover;
-  for (const double angle : {0.3717, 1.9173, 4.1391}) {
-    cover = CoverAlong(face, p, plane->frame.Around(angle));
-    if (cover.isClear) break;
+  for (const Vec3& way : StraightWays(*patch.surface, p)) {
+    cover = CoverAlong(face, p, way);
+    if (cover.isClear) return cover;
   }
-  return cover;
+  if (As<Plane>(patch.surface)) return cover;
+  const Holding::Place place = HoldingOf(patch, p).place;
+  return {place == Holding::In, place <= Holding::In};
 }
 
 Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const {

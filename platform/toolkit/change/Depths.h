@@ -25,7 +25,7 @@ class Depths {
   static const std::array<kernel::Vec3, 4> kWaysOut;
 
   int At(const kernel::Vec3& p) const;
-  // How often a face covers a place on its surface. Loops of a plane may have moved over each other.
+  // How often a face covers a place on its surface. Loops may have moved over each other: there it is below 0.
   int CoverAt(int face, const kernel::Vec3& p) const;
   bool IsAtRim(int face, const kernel::Vec3& p, double within) const;
   kernel::Vec3 NormalOf(int face, const kernel::Vec3& p) const { return patches_[face].NormalAt(p); }

@@ -136,13 +136,24 @@ class Untangling {
       Toe toe{places.at(recipe.tag)};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
       for (const int under : recipe.unders) toe.unders.push_back(places.at(under));
+      AddCorner(toe);
       if (std::ranges::any_of(toe.unders, [&](int under) { return HasRunOver(toe.face, under); })) toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
   }
-  // Whether the line in which a fillet ends on a plane has come to cross the rims of that, or to lie beyond them.
+  // Between round faces the corner that a fillet fills lies farther back than it reaches itself.
+  void AddCorner(Toe& toe) const {
+    if (toe.unders.size() != 2) return;
+    const SurfacePtr &a = net_.faces[toe.unders[0]].surface, &b = net_.faces[toe.unders[1]].surface;
+    for (const Net::Loop& loop : net_.faces[toe.face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = ArcOf(net_, fin).Start(), along = Cross(a->Normal(a->Nearest(p)), b->Normal(b->Nearest(p)));
+        if (Length(along) < kSmooth) continue;
+        if (const auto corner = TriplePoint(*a, *b, *MakePlane(Frame(p, along)), p)) toe.box.Add(*corner);
+      }
+  }
+  // Whether the line in which a fillet ends on a face has come to cross the rims of that, or to lie beyond them.
   bool HasRunOver(int fillet, int under) const {
-    if (!As<Plane>(net_.faces[under].surface)) return false;
     const auto isOfFillet = [&](const Net::Fin& fin) {
       return std::ranges::any_of(net_.faces[fillet].loops, [&](const Net::Loop& loop) {
         return std::ranges::count(loop.fins, fin.edge, &Net::Fin::edge) > 0;
@@ -216,7 +227,7 @@ class Untangling {
       way = along;
       held.push_back(Unit(across));
     }
-    return p - surface.Height(p) / Dot(way, normal) * way;
+    return surface.Point(surface.Nearest(p - surface.Height(p) / Dot(way, normal) * way));
   }
   // How often faces that look the same way cover a place on their sheet.
   int CoverOf(const std::pair<int, bool>& side, const Vec3& p) const {
