@@ -270,6 +270,22 @@ TEST(EverydayParts, SortingBox) {
                    {{"no ribs", Delete(ribs), SortingBox{.rows = 2, .wall = 16, .foot = 1.5, .isParted = false}}});
 }
 
+// With a groove for a ring, which leaves a disc level with it.
+struct Lid {
+  bool hasGroove = true;
+
+  operator Workpiece() const {
+    Workpiece lid = Block({-40, -30, 0}, {40, 30, 12});
+    return hasGroove ? lid.Cut(Rod({0, 0, 8}, {0, 0, 12}, 20).Cut(Rod({0, 0, 8}, {0, 0, 12}, 16))) : lid;
+  }
+};
+TEST(EverydayParts, Lid) {
+  const Places groove = {{20, 0, 10}, {16, 0, 10}, {18, 0, 8}}, disc = {{0, 0, 12}};
+  const Places all = {groove[0], groove[1], groove[2], disc[0]};
+  ExpectAsMadeAnew(Lid{}, {{"no groove", Delete(groove), Lid{.hasGroove = false}},
+                           {"neither groove nor disc", Delete(all), Lid{.hasGroove = false}}});
+}
+
 // Ribs between hub and rim, and a hole in each room beside them.
 struct Cover {
   double floor = 8, rim = 24, hub = 16, rib = 20, width = 4, hole = 5;

@@ -355,11 +355,26 @@ class Removal {
     return true;
   }
 
-  // Whether the like of a face that went now lies in its place, though the two had not been one in pieces.
+  // Whether the like of a face that went now lies in its place, though the two had not been one in pieces. One that
+  // goes all round what went closes over it.
   bool IsAnyTakenOver(const Net& net, int gone, int beside) const {
     const Around around(net);
+    const auto goesRound = [&](int other, int face) {
+      const auto went = [&](int, int at) { return at >= 0 && at < gone; };
+      const std::set<int> all = ConnectedFaces(net, around.sides, {face}, went);
+      const Patch patch = PatchOf(net, other);
+      bool isAny = false;
+      for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+        const auto isBeside = [&](const Net::Fin& fin) { return all.contains(around.sides[fin.edge].Other(other)); };
+        if (std::ranges::none_of(net.faces[other].loops[i].fins, isBeside)) continue;
+        if (!SweepOf(patch, patch.loops[i]).IsHole()) return false;
+        isAny = true;
+      }
+      return isAny;
+    };
     const auto isTakenOver = [&](int face, int other) {
-      if (FacingOf(net.faces[face], net.faces[other]) != Facing::Same || !TheModel().IsLive(net.faces[other].tag))
+      if (FacingOf(net.faces[face], net.faces[other]) != Facing::Same || !TheModel().IsLive(net.faces[other].tag) ||
+          goesRound(other, face))
         return false;
       const auto isBetween = [&](const Around::Sides& sides) {
         return sides == Around::Sides{face, other} || sides == Around::Sides{other, face};
