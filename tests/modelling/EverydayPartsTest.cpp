@@ -212,11 +212,11 @@ TEST(EverydayParts, Frame) {
 
 // With a pocket, or a boss when the depth is less than 0.
 struct Tray {
-  double depth = 8, right = 80, corner = 6, foot = 2;
+  double depth = 8, right = 80, corner = 6, foot = 2, edge = 0;
 
   operator Workpiece() const {
     const Vec3 low{20, 15, 20 - depth}, high{right, 45, 20};
-    Workpiece tray = RoundBlock({0, 0, 0}, {100, 60, 20}, 10);
+    Workpiece tray = RoundBlock({0, 0, 0}, {100, 60, 20}, 10).Round(Around({0, 0, 0}, {100, 60, 0}, 10, 0), edge);
     if (depth < 0) return tray.Add(RoundBlock({low.x, low.y, high.z}, {high.x, high.y, low.z}, corner));
     return tray.Cut(RoundBlock(low, high, corner)).Round(Around(low, high, corner, low.z), foot);
   }
@@ -233,6 +233,8 @@ TEST(EverydayParts, Tray) {
                             {"rounder corners", Fillet(9, {walls.begin() + 4, walls.end()}), Tray{.corner = 9}},
                             {"a rounder foot", Fillet(3, foot), Tray{.foot = 3}},
                             {"a sharp foot", Delete(foot), Tray{.foot = 0}}});
+  ExpectAsMadeAnew(Tray{.depth = 17, .edge = 4},
+                   {{"open below", Drag({0, 0, -6}, {{50, 30, 3}}), Tray{.depth = 20, .foot = 0, .edge = 4}}});
 }
 
 // Rooms in rows, with a hole in each floor. Their walls may be lower than the rim.

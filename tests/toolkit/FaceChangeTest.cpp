@@ -726,8 +726,16 @@ TEST_F(FaceChange, DoesNotFillTheNextBend) {
 
 // It would leave its bend to the other flange, hanging on nothing. In a second step that is no better.
 TEST_F(FaceChange, PushesNoSideOfAPlateThroughTheOther) {
-  for (const auto& [height, way] : {std::pair(2.0, -1.0), std::pair(0.0, 1.0)}) {
+  const auto roundRim = [](int sheet) {
+    const double near = 3 * std::sqrt(0.5);
+    std::vector<Vec3> rim = {{0, 30, 2}, {103, 30, 40}};
+    for (const double y : {0, 60}) rim.insert(rim.end(), {{50, y, 2}, {100 + near, y, 5 - near}, {103, y, 20}});
+    return RoundEdges(sheet, rim, 0.3);
+  };
+  for (const auto& [height, way, isRound] : {std::tuple(2.0, -1.0, false), std::tuple(0.0, 1.0, false),
+                                             std::tuple(2.0, -1.0, true), std::tuple(0.0, 1.0, true)}) {
     const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}}), side = FaceAt(sheet, {50, 30, height});
+    ASSERT_TRUE(!isRound || roundRim(sheet));
     const auto push = [&](double by) { return Change(WithBlends(sheet, {side, Moved(0, 0, by * way)})); };
     std::string before = Dump(sheet);
     EXPECT_NE(0, push(3)) << height;

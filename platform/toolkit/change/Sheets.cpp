@@ -466,8 +466,23 @@ class MovedPoints {
 }  // namespace
 
 bool UseUpAPlate(const Shape& shape, const Passings& passings) {
+  // Round the floor of a tray stand walls that hold together without it. A plate ends somewhere.
+  const auto isFloor = [&](int side) {
+    const Patch patch = PatchOf(shape.before, side);
+    const auto ends = [&](const Net::Fin& fin) {
+      if (!IsSmooth(shape.before, shape.Neighbours(), fin.edge))
+        return IsConvex(shape.before, shape.Neighbours(), fin.edge);
+      const Net::Face& other = shape.before.faces[shape.Sides()[fin.edge].Other(side)];
+      return As<Cylinder>(other.surface) && other.forward;
+    };
+    for (std::size_t i = 0; i < patch.loops.size(); ++i)
+      if (SweepOf(patch, patch.loops[i]).IsOuter() && std::ranges::any_of(shape.before.faces[side].loops[i].fins, ends))
+        return false;
+    return true;
+  };
   // Both sides turn about what lies before the inner one. The round edges of a rib do not.
   const auto turnAlike = [&](int side, int other) {
+    if (isFloor(side)) return false;
     for (const int inner : BendsBeside(shape, side))
       for (const int outer : BendsBeside(shape, other)) {
         const Net::Face &bend = shape.before.faces[inner], &back = shape.before.faces[outer];
