@@ -611,6 +611,19 @@ TEST(EverydayParts, MotorMount) {
                                    MotorMount{.hasBothGussets = false}}});
 }
 
+// A knob beside a hole with a rounded mouth.
+struct Knob {
+  double place = 13;
+
+  operator Workpiece() const {
+    Workpiece plate = Block({-50, -30, 0}, {50, 30, 12});
+    return plate.Drill({{0, 4, 0}}, 12, 5).Round({{5, 4, 12}}, 1).Add(Rod({place, -1, 12}, {place, -1, 18}, 6));
+  }
+};
+TEST(EverydayParts, Knob) {
+  ExpectAsMadeAnew(Knob{}, {{"over the hole", Drag({-8, 0, 0}, {{19, -1, 15}}), Knob{.place = 5}}});
+}
+
 // With a neck that widens towards a flange.
 struct PipeEnd {
   double low = 0, end = 60, bore = 16, rim = 50, bolt = 4.5;

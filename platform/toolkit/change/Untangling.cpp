@@ -563,11 +563,18 @@ class Untangling {
     return IsMaterial(p - little * normal) - IsMaterial(p + little * normal);
   }
 
-  // Whether a sheet does so into another one at a piece.
-  bool RunsOnSmoothly(const Piece& piece, int sheet, const Vec3& p) const {
-    const auto normalOf = [&](int own) { return sheets_[own].surface->Normal(sheets_[own].surface->Nearest(p)); };
+  // Whether a face that a sheet seems to have beside a piece is that of another one, into which it runs smoothly there.
+  // What looks the other way is new, as where something has come to hang over a rounded mouth.
+  bool IsOfNext(const Piece& piece, int sheet, bool isFront, const Vec3& place) const {
+    const Vec3 p = piece.curve->Point(piece.within.At(kAmid));
+    const auto normalAt = [&](int own, const Vec3& q) {
+      return sheets_[own].surface->Normal(sheets_[own].surface->Nearest(q));
+    };
     return std::ranges::any_of(piece.sheets, [&](int other) {
-      return other != sheet && Length(Cross(normalOf(sheet), normalOf(other))) < kSmooth;
+      if (other == sheet || Length(Cross(normalAt(sheet, p), normalAt(other, p))) > kSmooth) return false;
+      const Vec3 there = sheets_[other].surface->Point(sheets_[other].surface->Nearest(place));
+      const bool lookAlike = Dot(normalAt(sheet, place), normalAt(other, there)) > 0;
+      return CoverOf({other, isFront == lookAlike}, there) > 0;
     });
   }
   // The faces that end at a piece.
@@ -582,10 +589,10 @@ class Untangling {
       const Vec3 left = Cross(surface.Normal(surface.Nearest(p)), along);
       const auto placeBeside = [&](const Vec3& way) { return surface.Point(surface.Nearest(p + aside * way)); };
       // Of sheets that run into each other smoothly both seem to go on: only the faces tell which does.
-      const bool isVague = RunsOnSmoothly(piece, sheet, p) && !IsNearToe(p);
       const auto faceAt = [&](const Vec3& place) {
         const int face = FaceAt(place, surface.Normal(surface.Nearest(place)));
-        return isVague && CoverOf({sheet, face > 0}, place) <= 0 ? 0 : face;
+        const bool isVague = face && CoverOf({sheet, face > 0}, place) <= 0 && !IsNearToe(p);
+        return isVague && IsOfNext(piece, sheet, face > 0, place) ? 0 : face;
       };
       const Vec3 onItsLeft = placeBeside(left), onItsRight = placeBeside(-left);
       const int onLeft = faceAt(onItsLeft), onRight = faceAt(onItsRight);
