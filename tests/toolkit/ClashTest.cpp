@@ -91,6 +91,15 @@ TEST_F(Clash, LeavesNothingHangingUnderACounterbore) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// The plate leans more than the sides of the sink, which would cut it to its end: the hole is not gone.
+TEST_F(Clash, ALeaningPlateDoesNotCloseOverACountersunkHole) {
+  const int body = MakePlate({.z = 4, .holes = {{30, 30, 2, 1}}});
+  const std::string before = Dump(body);
+  const KYM_FACE_change_s leaning = Transformed(Transform::Rotation({0, 0, 2}, {0, 1, 0}, -1));
+  EXPECT_NE(0, Change({{FaceAt(body, {5, 5, 4}), leaning}, {FaceAt(body, {5, 5, 0}), leaning}}));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // There is no way on which a side could have come to lie level over its plate: the boss does not stay alone.
 TEST_F(Clash, ASideThatIsLaidAcrossHasPassedNothing) {
   const int body = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});

@@ -681,7 +681,10 @@ void Placement::PlaceEnds(int index) {
   const bool meetsItself =
       !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
   // What ran all the way round cannot do so on a curve that has two ends, or none.
-  if (edge.start == edge.end && !range.periodic && !meetsItself) return lostEdges.push_back(index);
+  if (edge.start == edge.end && !range.periodic && !meetsItself) {
+    openedRims.insert(index);
+    return lostEdges.push_back(index);
+  }
   if (edge.start < 0) {
     if (range.Length() != edge.t1 - edge.t0) edge.t0 = range.low, edge.t1 = range.high;
     return;

@@ -48,6 +48,7 @@ class Placement {
 
   // What stands in the way of a sound body.
   std::vector<int> lostEdges;       // the surfaces beside them do not meet there
+  std::set<int> openedRims;         // of these: they do, but not all round any more
   std::vector<int> turnedEdges;     // their ends changed places
   std::vector<int> shrunkEdges;     // without length
   std::vector<int> missedVertices;  // not on all surfaces there

@@ -310,10 +310,14 @@ void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults
     const auto [left, right] = around.sides[edge];
     return !taken.faces.contains(left) && !taken.faces.contains(right) && !shape.IsBetween(turned, edge);
   };
-  std::ranges::copy_if(faults.EdgesAmiss(), std::inserter(taken.edges, taken.edges.end()), isAlive);
+  // A hole whose rim has opened still cuts its plate: that does not close over it.
+  const auto mayGo = [&](int edge) { return isAlive(edge) && !faults.openedRims.contains(edge); };
+  std::ranges::copy_if(faults.EdgesAmiss(), std::inserter(taken.edges, taken.edges.end()), mayGo);
   for (const int vertex : faults.missedVertices) {
     const std::vector<int>& edges = around.edges[vertex];
-    const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
+    const auto isDead = [&](int edge) {
+      return !isAlive(edge) || taken.edges.contains(edge) || faults.openedRims.contains(edge);
+    };
     if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
   }
 }
