@@ -369,6 +369,19 @@ TEST_F(Clash, IsNoneWhereFacesBecomeOne) {
   }
 }
 
+// Nor where a block comes level with a lower one that goes round its corner. Their backs lie in one plane.
+TEST_F(Clash, IsNoneWhereABlockComesLevelWithAnother) {
+  const int body = MakeBlock(60, 40, 10);
+  KYM_BODY_paste_o_s add;
+  add.type = KYM::PasteType::Add;
+  const auto place = [](double x, double y) { return MakeMotion(Transform::Translation({x, y, 10})); };
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(30, 20, 15), place(15, 20), &add, nullptr));
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 25, 10), place(35, 15), &add, nullptr));
+  const double volume = Volume(body);
+  EXPECT_EQ(0, Change({{FaceAt(body, {20, 30, 25}), Moved(0, 0, -5)}}));
+  EXPECT_NEAR(volume - 30 * 20 * 5, Volume(body), 1e-5);
+}
+
 // Faces that touch go a little farther.
 TEST_F(Clash, IsRepairedHoweverSmallItIs) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};

@@ -156,6 +156,7 @@ bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
   if (std::abs(VolumeOf(Packed(placed)) - volume) > kSameVolume * std::abs(volume)) return false;
   const std::set<int> gone = shape.GoneFrom(cut);
   const auto isLeftInOther = [&](int face) {
+    if (IsGone(placed.faces[face])) return true;  // there was nothing left of it to touch
     for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
       if (!gone.contains(other) && shape.IsOneSurface(face, other)) return true;
     return false;
