@@ -336,6 +336,24 @@ TEST(EverydayParts, Strainer) {
                     {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
   ExpectAsMadeAnew(Strainer{.rib = 24}, {{"no rib where it is level with the rim", Delete({{0, 2, 10}, {0, -2, 10}}),
                                           Strainer{.isParted = false}}});
+  ExpectAsMadeAnew(Strainer{.hasSpout = true},
+                   {{"its rib higher than a rim with a spout", Drag({0, 0, 10}, {{0, 0, 18}}),
+                     Strainer{.rib = 28, .hasSpout = true}}});
+}
+
+// With two ribs of one height that cross.
+struct Crate {
+  bool hasBothRibs = true;
+
+  operator Workpiece() const {
+    Workpiece crate = Block({0, 0, 0}, {100, 70, 25}).Cut(Block({3, 3, 3}, {97, 67, 25}));
+    crate.Add(Block({3, 34, 3}, {97, 36, 8}));
+    return hasBothRibs ? crate.Add(Block({49, 3, 3}, {51, 67, 8})) : crate;
+  }
+};
+TEST(EverydayParts, Crate) {
+  ExpectAsMadeAnew(Crate{}, {{"a rib less", Delete({{49, 20, 5}, {51, 20, 5}, {49, 50, 5}, {51, 50, 5}}),
+                              Crate{.hasBothRibs = false}}});
 }
 
 // Ribs between hub and rim, with a place left for one more.
