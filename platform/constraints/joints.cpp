@@ -43,7 +43,10 @@ std::vector<Condition> Component::FindSmoothJoints() const {
       const End &point = ends[i], &curve = ends[1 - i];
       const bool isCurve = curve.node && (curve.start.type == G::Line || curve.start.type == G::Circle);
       const bool isCorner = point.body != End::kStill && bodies_[point.body].rank == Rank::Corner;
-      if (isCurve && isCorner) corners.try_emplace(point.node->id, point).first->second.curves.push_back(curve);
+      if (!isCurve || !isCorner) continue;
+      auto& curves = corners.try_emplace(point.node->id, point).first->second.curves;
+      // The length of an edge says once more that its ends lie on it.
+      if (!std::ranges::count(curves, curve.node, &End::node)) curves.push_back(curve);
     }
   }
   std::vector<Condition> joints;

@@ -287,6 +287,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   }
   const auto answer = bodies_;
   const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start);
+  // Corners of a drawing run easily, and may take edges along a good part of the way.
+  const double small = IsDrawing() ? longest / kFarther : kSmallShare * off_;
   double saved = 0;
   std::vector<size_t> shares, resized, hinges;
   for (size_t i = 0; i < answer.size(); ++i) {
@@ -298,7 +300,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     if (!start[i].CanMove() || start[i].Moves() || way == 0) continue;
     if (answer[i].rank == Rank::Frame) {
       hinges.push_back(i);
-    } else if (answer[i].rank >= Rank::Edge && way < kSmallShare * off_) {
+    } else if (answer[i].rank >= Rank::Edge && way < small) {
       shares.push_back(i);
     }
   }
@@ -657,7 +659,7 @@ Component::State Component::TryMotions(const std::vector<Body>& start, const GoO
 }
 
 // Of all motions that serve the first counts, unless another one goes far less. What it leaves open is settled by the
-// steps from HoldWhoNeedNotMove to GoHome; preference.h says why in this order.
+// steps from GoStraight to GoHome; preference.h says why in this order.
 Component::State Component::MoveSimply(const std::vector<Body>& start, const GoOn& goOn) {
   Answers answers;
   State state = TryMotions(start, goOn, answers);
@@ -670,8 +672,10 @@ Component::State Component::MoveSimply(const std::vector<Body>& start, const GoO
       best && (state == State::Solved || !onlyShifts_)) {
     areAlike_ = best->areAlike;
     bodies_ = std::move(best->bodies);
-    state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
-    if (state == State::Solved && best->motion > Motion::ShiftRound && IsDrawing()) {
+    const bool isDrawing = best->motion > Motion::ShiftRound && IsDrawing();
+    state = isDrawing ? GoStraight(FreedomOf(best->motion), goOn) : State::Solved;
+    if (state == State::Solved) state = HoldWhoNeedNotMove(best->from, [&] { return Move(best->motion, goOn); });
+    if (state == State::Solved && isDrawing) {
       state = KeepDirections(best->from, [&] { return Move(best->motion, goOn); });
       if (state == State::Solved) state = GoStraight(FreedomOf(best->motion), goOn);
     }

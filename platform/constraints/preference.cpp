@@ -29,19 +29,15 @@ bool IsInPlacedPart(const QS3X_g_node* node) {
   });
 }
 
-// Whether the point lies in a plane that stands still, and on no face that can move.
-bool IsDrawn(const QS3X_g_node& point) {
-  bool isInPlane = false, isOnFace = false;
-  for (const Node* const use : point.uses) {
-    if (use->kind != QS3X_VRM_all_node_types::D) continue;
+// Whether a face that can move runs through the point.
+bool IsOnFace(const QS3X_g_node& point) {
+  return std::ranges::any_of(point.uses, [](const Node* use) {
+    if (use->kind != QS3X_VRM_all_node_types::D) return false;
     const auto& dimension = static_cast<const Dimension&>(*use);
-    if (dimension.type != QS3X_QSN3_d_type::Coincident) continue;
-    for (const auto* const end : dimension.ends) {
-      if (!end || end->type == G::Point || IsCurve(end->type)) continue;
-      (end->IsStill() ? isInPlane : isOnFace) = true;
-    }
-  }
-  return isInPlane && !isOnFace;
+    return dimension.type == QS3X_QSN3_d_type::Coincident && std::ranges::any_of(dimension.ends, [](const auto* end) {
+             return end && end->type != G::Point && !IsCurve(end->type) && !end->IsStill();
+           });
+  });
 }
 
 }  // namespace
@@ -61,7 +57,7 @@ Rank RankOf(const QS3X_g_node& node) {
     return std::ranges::all_of(node.members, isOfFrame) ? Rank::Frame : Rank::Face;
   }
   if (IsInPlacedPart(&node)) return Rank::Image;
-  if (node.type == G::Point) return IsDrawn(node) ? Rank::Corner : Rank::Point;
+  if (node.type == G::Point) return IsOnFace(node) ? Rank::Point : Rank::Corner;
   if (node.isDatum) return Rank::Datum;
   return IsCurve(node.type) ? Rank::Edge : Rank::Face;
 }

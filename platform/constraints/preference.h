@@ -13,12 +13,13 @@
 //    when nothing is left of what runs between two others.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
+//    - The motion of a drawing loses its detours: they would hide who need not move.
 //    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others
 //      move.
 //    - A hole or boss by itself goes to what would take others along, when something new is to hold between them.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
-//    - The motion of a drawing loses its detours, so that the way back is the same one.
+//    - The motion of a drawing loses its detours once more.
 //    - What is round goes where it belongs while all other faces stand. Any solve after that would draw it along again.
 // 7. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle, the corner that an arc rounds, the transform that
@@ -32,8 +33,8 @@ struct QS3X_g_node;
 enum class Rank {
   StandIn,  // what others have in common, or a part of one
   Image,    // what an instance that can move shows of a part: the part itself counts
-  Point,    // where faces meet, or edges of no drawing: it goes where they do
-  Corner,   // of a drawing: where it goes counts as much as where edges go
+  Point,    // where faces meet: it goes where they do
+  Corner,   // of a drawing: likewise, if not quite as lightly
   Place,    // where something touches a curve or surface
   Edge,     // a curve or axis
   Frame,    // points and lines that move as one, as the axis of a bend
@@ -45,7 +46,7 @@ enum class Rank {
 
 // How dear it is to move something of a rank.
 constexpr double WeightOf(Rank rank) {
-  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 0.1, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
+  constexpr double kWeights[] = {1e-4, 1e-4, 1e-3, 5e-3, 1e-2, 0.1, 0.1, 0.1, 1, 30, 1000};
   return kWeights[static_cast<int>(rank)];
 }
 

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
 #include "kernel/bx.h"
 
 using namespace QOR;
@@ -99,6 +102,31 @@ TEST(DraggedWires, TakeTheirFreeEndsAlong) {
     ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, way, 0}));
     EXPECT_NEAR(80 + way, MeasureEdges(wire), 1e-9);
   }
+}
+
+// The front of a frame gets another diagonal: its corner slides along the upper edge, and no other line turns.
+TEST(DraggedWires, KeepTheirDirectionsInSpace) {
+  HostedEdit edit;
+  NetBuilder frame(BX::BodyType::Wire);
+  for (const double y : {0.0, 30.0}) {
+    const std::vector<Vec3> corners = {{0, y, 0}, {50, y, 0}, {50, y, 20}, {0, y, 20}};
+    for (std::size_t i = 0; i < 4; ++i) frame.Straight(corners[i], corners[(i + 1) % 4]);
+    for (const Vec3& corner : corners) {
+      if (y == 0) frame.Straight(corner, corner + Vec3{0, 30, 0});
+    }
+  }
+  const int wire = frame.Commit();
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{wire}));
+  const Array<int> ends = {edit.part.Call(slot::CreateReference, VertexAt(wire, {0, 0, 0}), 0),
+                           edit.part.Call(slot::CreateReference, VertexAt(wire, {50, 0, 20}), 0)};
+  const int diagonal = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+  edit.part.Call(slot::OperationSetDragRelationValue, diagonal);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRelationValue, diagonal, std::hypot(60, 20));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NE(0, VertexAt(wire, {60, 0, 20})) << Dump(wire);
 }
 
 // What no profile and no sketch knows, nothing would move.
