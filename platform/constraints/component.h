@@ -174,6 +174,7 @@ class Component {
   double LongestWayOfOthers(const std::vector<Body>& start) const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
+  bool IsRoundEnd(size_t arc) const;
   bool HasLostPiece() const;
   bool HasChangedSides() const;
   bool LosesSomething() const;

@@ -200,12 +200,29 @@ double Component::LongestWay() const {
   return longest;
 }
 
+// What touches two parallel sides is as wide as these are apart.
+bool Component::IsRoundEnd(size_t arc) const {
+  std::map<const QS3X_g_node*, Vec> sides;
+  for (const Condition& condition : conditions_) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) continue;
+    for (const int i : {0, 1}) {
+      const End& side = ends[1 - i];
+      const bool isFlat = side.start.type == G::Line || side.start.type == G::Plane;
+      if (ends[i].body == static_cast<int>(arc) && isFlat) sides.emplace(side.node, Now(side).z);
+    }
+  }
+  const auto isParallel = [&](const auto& side) { return Length(Cross(side.second, sides.begin()->second)) < kAlike; };
+  return sides.size() > 1 && std::ranges::all_of(sides, isParallel);
+}
+
+// An end between two sides that come nearer gets as small as that wants.
 std::vector<size_t> Component::ListWithered() const {
   std::vector<size_t> withered;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
     const bool isRound = body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !StandsForOthers(body.rank);
-    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther)) withered.push_back(i);
+    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsRoundEnd(i)) withered.push_back(i);
   }
   return withered;
 }

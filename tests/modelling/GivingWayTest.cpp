@@ -273,11 +273,14 @@ int MakeSlottedPlate() {
   return MakeRoundedProfile({{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
                             {{{23, 65}, {47, 65, -1, 47, 60}, {47, 55}, {23, 55, -1, 23, 60}}});
 }
-// In one line: the slot between x = 15 and 35, the tongue to x = 90, both with ends of 5 at z = 25.
-int MakeSlotAndTongue() {
-  return MakeRoundedProfile({{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
-                            {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
+// In one line: the slot between x = 15 and 35, the tongue from the end of the plate, both with ends of 5 at z = 25.
+int MakeSlotAndTongueOf(double end, double tip) {
+  return MakeRoundedProfile(
+      {{0, 0}, {end, 0}, {end, 20}, {tip, 20, 1, tip, 25}, {tip, 30}, {end, 30}, {end, 50}, {0, 50}}, 12,
+      {{{15, 30}, {35, 30, -1, 35, 25}, {35, 20}, {15, 20, -1, 15, 25}}});
 }
+int MakeSlotAndTongue() { return MakeSlotAndTongueOf(60, 90); }
+int MakeSlotAndShortTongue() { return MakeSlotAndTongueOf(40, 55); }
 // The same with the slot between x = 20 and 40 at z = 30, in the upper side of the tongue.
 int MakeSlotBesideTongue() {
   return MakeRoundedProfile({{0, 0}, {60, 0}, {60, 20}, {90, 20, 1, 90, 25}, {90, 30}, {60, 30}, {60, 50}, {0, 50}}, 12,
@@ -915,14 +918,28 @@ TEST(GivingWay, KeepsTheLengthOfASlot) {
   }
 }
 
-// Its sides lie in one plane with those of the slot, and taper with them: its end would have a radius of 0.9.
+// Its ends get as small as that wants, and the other side does not come along.
+TEST(GivingWay, NarrowsASlotByOneSide) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    PlacedPart slot(MakeSlottedPlate);
+    slot.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    slot.LookForRelations({FindRelationTypeTangentAtEdge});
+    slot.Drag({35, 6, 65}, {0, 0, -8});
+    slot.Finish();
+    EXPECT_NEAR(12 * (120 * 80 - 24 * 2 - kPi), Volume(slot.body), 1e-6);
+  }
+}
+
+// Its sides lie in one plane with those of the slot, and taper with them: its end would have a radius of 1.
 TEST(GivingWay, LeavesMostOfATongueBeyondASlot) {
-  PlacedPart slot(MakeSlotAndTongue);
-  slot.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
-  slot.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
-  slot.LookForTangents();
-  slot.Drive(slot.Relate(RelationTypeRadius, {slot.Face({10, 6, 25})}), 1.5);
-  EXPECT_EQ(UpdateStatusNotSolved, slot.part.Call(slot::OperationUpdate));
+  for (const auto& [make, change] : {std::pair(&MakeSlotAndTongue, 1.5), std::pair(&MakeSlotAndShortTongue, 4.0)}) {
+    PlacedPart slot(make);
+    slot.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    slot.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    slot.LookForTangents();
+    slot.Drive(slot.Relate(RelationTypeRadius, {slot.Face({10, 6, 25})}), change);
+    EXPECT_EQ(UpdateStatusNotSolved, slot.part.Call(slot::OperationUpdate)) << change;
+  }
 }
 
 TEST(GivingWay, LeadsASlotBackThatHasTaperedATongue) {
