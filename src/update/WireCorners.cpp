@@ -254,9 +254,11 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
 // along it, and not come back.
 void WireCorners::GoAlong(int edge, Side& side) {
   std::optional<Vec> shift, dragged;
+  int first = 0;  // of the lines; a chord at both ends is none to go along with: it cuts the arc elsewhere
   for (const int corner : kernel_.EdgeGetVertices(edge)) {
     const Edges others = corner ? kernel_.VertexGetOtherEdges(edge, corner) : Edges();
-    const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
+    const Side* const line = others.size() == 1 && others[0] != first ? GetSide(others[0]) : nullptr;
+    first = others.empty() ? 0 : others[0];
     if (!line || !line->isChanged || line->isFreeForm || !IsLine(line->before) ||
         !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
         IsPlacedByRelations(corner, {edge, others[0]})) {
@@ -472,7 +474,7 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& place) {
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
-  const Vec taken = Move(GetSide(leading)->change, corner);
+  const Vec taken = Project(GetSide(leading)->after, Move(GetSide(leading)->change, corner));
   if ((place - corner).Length() > kFarthest * (taken - corner).Length()) return false;
   return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
