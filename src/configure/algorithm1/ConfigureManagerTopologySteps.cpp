@@ -3,6 +3,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureOptions.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
@@ -44,7 +45,7 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
 
 // Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. A
 // length holds the ends of its edge. Two edges that run smoothly into each other only go on doing so when the solver
-// knows where they meet.
+// knows where they meet, unless one is an arc that can be fitted in afterwards.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -56,7 +57,8 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   const auto hasLength = [this](int part) { return !GetLengthsOf(part).empty(); };
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isSmooth = [&] {
-    return group.size() == 3 && kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
+    return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return CanBeFittedIn(part); }) &&
+           kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
   };
   if (!IsInitialSeedEntity(corner) && isFree(corner) && std::ranges::none_of(group, hasLength) &&
       (std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
@@ -68,6 +70,17 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
     FollowLengths(walk, part);
   }
   AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
+}
+
+// An arc between lines, of which nothing is dragged itself and no option holds the radius.
+bool ConfigureManager::CanBeFittedIn(int edge) const {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isLine = [&](int other) { return kernel.EntityGetGeometryClass(other) == EntityClass::Line; };
+  const auto isDragged = [this](int part) { return IsInitialSeedEntity(part); };
+  return kernel.EntityGetGeometryClass(edge) == EntityClass::Circle && !isDragged(edge) &&
+         std::ranges::none_of(kernel.EdgeGetVertices(edge), isDragged) &&
+         std::ranges::all_of(kernel.EdgeGetAdjacentEdges(edge), isLine) &&
+         !BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius();
 }
 
 // An edge that is fixed is asked for nothing else, though its ends may move along it.
