@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 #include <optional>
 
@@ -19,6 +20,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Options.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
 #include "kernel/bx.h"
 
 // Pieces from place to place; an arc turns counter-clockwise about its centre, seen from the side to which `up` points.
@@ -28,8 +30,7 @@ struct Piece {
   double up = 1;
 };
 
-inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
-  NetBuilder builder(BX::BodyType::Wire);
+inline void DrawPieces(NetBuilder& builder, const Vec3& from, const std::vector<Piece>& pieces) {
   Vec3 at = from;
   for (const Piece& piece : pieces) {
     if (piece.centre) {
@@ -45,6 +46,11 @@ inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
     }
     at = piece.to;
   }
+}
+
+inline int DrawWire(const Vec3& from, const std::vector<Piece>& pieces) {
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawPieces(builder, from, pieces);
   return builder.Commit();
 }
 
@@ -84,8 +90,14 @@ inline void ExpectEnds(int wire, const std::vector<Vec3>& places) {
   }
 }
 
+struct Held {
+  QOR::RelationType type;
+  std::vector<Vec3> places;   // corners, or places on edges
+  bool isFromCentre = false;  // of each that is round
+};
+
 struct DrawnEdit : HostedEdit {
-  explicit DrawnEdit(int (*draw)(), const kernel::Transform& place = {},
+  explicit DrawnEdit(const std::function<int()>& draw, const kernel::Transform& place = {},
                      QOR::ProfileSolverType solver = QOR::ProfileSolverType3D)
       : wire(draw()) {
     MoveBody(wire, place);
@@ -123,6 +135,33 @@ struct DrawnEdit : HostedEdit {
       if (Distance(place, {end.x, end.y, end.z}) < 1e-6) return vertex;
     }
     return EdgeAt(wire, place);
+  }
+
+  int Relate(const Held& held) {
+    QOR::Array<int> references;
+    for (const Vec3& place : held.places) references.Add(part.Call(QOR::slot::CreateReference, At(place), 0));
+    const int relation = part.Call(QOR::slot::CreateRelation, held.type, references);
+    for (int i = 0; i < references.GetSize() && held.isFromCentre; ++i) {
+      const bool isRound =
+          VOVERAD019::BXUtils().EntityGetGeometryClass(At(held.places[i])) == VOVERAD019::EntityClass::Circle;
+      if (isRound) part.Call(QOR::slot::RelationSetSubtype, relation, references[i], QOR::RelationSubtypeCentre, true);
+    }
+    EXPECT_EQ(QOR::ResultTypeSuccess, part.Result());
+    return relation;
+  }
+
+  QOR::UpdateStatus Drive(int relation, double value) {
+    part.Call(QOR::slot::OperationSetDragRelationValue, relation);
+    if (!part.Call(QOR::slot::OperationConfigure)) return QOR::UpdateStatusNotSolved;
+    part.Call(QOR::slot::OperationStart);
+    part.Call(QOR::slot::OperationStepDragRelationValue, relation, value);
+    return part.Call(QOR::slot::OperationUpdate);
+  }
+
+  void Finish() {
+    part.Call(QOR::slot::OperationEnd);
+    part.Call(QOR::slot::OperationClear);
+    part.Call(QOR::slot::ClearSelections);
   }
 
   QOR::UpdateStatus Drag(int entity, const Vec3& step) {

@@ -24,27 +24,8 @@ using namespace QOR;
 
 namespace {
 
-struct Held {
-  RelationType type;
-  std::vector<Vec3> places;   // corners, or places on edges
-  bool isFromCentre = false;  // of each that is round
-};
-
 struct DimensionedEdit : DrawnEdit {
   using DrawnEdit::DrawnEdit;
-
-  int Relate(const Held& held) {
-    Array<int> references;
-    for (const Vec3& place : held.places) references.Add(part.Call(slot::CreateReference, At(place), 0));
-    const int relation = part.Call(slot::CreateRelation, held.type, references);
-    for (int i = 0; i < references.GetSize() && held.isFromCentre; ++i) {
-      const bool isRound =
-          VOVERAD019::BXUtils().EntityGetGeometryClass(At(held.places[i])) == VOVERAD019::EntityClass::Circle;
-      if (isRound) part.Call(slot::RelationSetSubtype, relation, references[i], RelationSubtypeCentre, true);
-    }
-    EXPECT_EQ(ResultTypeSuccess, part.Result());
-    return relation;
-  }
 
   UpdateStatus DragInPlane(const Vec3& place, const Vec3& step) {
     Select(At(place));
@@ -62,20 +43,6 @@ struct DimensionedEdit : DrawnEdit {
     VOVERAD019::Dir first, second;
     return edges.size() == 2 && kernel.EdgeGetTangentAtVertex(edges[0], joint, first) &&
            kernel.EdgeGetTangentAtVertex(edges[1], joint, second) && VOVERAD019::AreDirsParallel(first, second);
-  }
-
-  void Finish() {
-    part.Call(slot::OperationEnd);
-    part.Call(slot::OperationClear);
-    part.Call(slot::ClearSelections);
-  }
-
-  UpdateStatus Drive(int relation, double value) {
-    part.Call(slot::OperationSetDragRelationValue, relation);
-    if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
-    part.Call(slot::OperationStart);
-    part.Call(slot::OperationStepDragRelationValue, relation, value);
-    return part.Call(slot::OperationUpdate);
   }
 };
 

@@ -1,0 +1,502 @@
+// Drawings as a draughtsman knows them, each with its sizes and what he does to it. After an edit a drawing is the same
+// as one that is drawn anew with the changed sizes; when that is done back, or undone, it is the one from before.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "api/DrawnEdit.h"
+#include "geometry/GeometryUtils.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/OwnedPoint.h"
+#include "support/TestedAlgorithm.h"
+
+using namespace QOR;
+
+namespace drawn {  // drawings bear the same names as parts in other tests
+namespace {
+
+using kernel::Transform;
+using Places = std::vector<Vec3>;
+
+struct Outline {
+  Vec3 from;
+  std::vector<Piece> pieces;
+};
+struct Hole {
+  Vec3 centre;
+  double radius;
+};
+struct Sketch {
+  std::vector<Outline> outlines;
+  std::vector<Hole> holes = {};
+  std::vector<Held> held = {};
+  Places halved = {};  // edges whose middle the drawing shows
+  bool isSmoothnessFound = false;
+  bool keepsRadii = false;
+
+  int Draw() const {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const Outline& outline : outlines) DrawPieces(builder, outline.from, outline.pieces);
+    for (const Hole& hole : holes) DrawHole(builder, hole.centre, hole.radius);
+    return builder.Commit();
+  }
+};
+
+// Lying, with round ends about two points.
+Outline Oblong(const Vec3& left, const Vec3& right, double radius) {
+  const Vec3 up{0, radius, 0};
+  return {left - up, {{right - up}, {right + up, right}, {left + up}, {left - up, left}}};
+}
+Outline Rectangle(const Vec3& low, const Vec3& high) {
+  return {low, {{{high.x, low.y, 0}}, {high}, {{low.x, high.y, 0}}, {low}}};
+}
+
+struct EditedDrawing : DrawnEdit {
+  EditedDrawing(const Sketch& sketch, const Transform& place)
+      : DrawnEdit([&] { return sketch.Draw(); }, place), place(place) {
+    if (!IsSecondAlgorithmTested()) part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    if (sketch.isSmoothnessFound) LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+    part.Call(slot::SetLockCircleRadius, sketch.keepsRadii);
+    for (const Held& held : sketch.held) Hold(held);
+    for (const int edge : Refer(sketch.halved)) {
+      part.Call(slot::CreateCoincidentPoint, edge, CoincidentPointTypeMidPoint, nullptr);
+    }
+  }
+
+  // Places are told as if the drawing lay at home.
+  int Hold(Held held) {
+    for (Vec3& each : held.places) each = place.Point(each);
+    return Relate(held);
+  }
+  std::vector<int> Refer(const Places& places) {
+    std::vector<int> references;
+    for (const Vec3& each : places) references.push_back(part.Call(slot::CreateReference, At(place.Point(each)), 0));
+    return references;
+  }
+
+  const Transform place;
+};
+
+// Finds what it is about, and then does it, or does it back where the share is -1.
+using Edit = std::function<std::function<UpdateStatus(double share)>(EditedDrawing&)>;
+
+Edit Drag(const Vec3& way, const Places& places) {
+  return [=](EditedDrawing& edited) {
+    return [=, &edited, references = edited.Refer(places)](double share) {
+      const Vec3 end = share * edited.place.Vector(way);
+      for (const int reference : references) edited.part.Call(slot::AddSelectedReference, reference);
+      UpdateStatus status = UpdateStatusFailed;
+      if (StartLinearDrag(edited.part, end)) {
+        for (const double part : {0.5, 1.0}) status = StepLinearDrag(edited.part, part * end);
+      }
+      edited.Finish();
+      return status;
+    };
+  };
+}
+// The way is that of the first edge, at its middle.
+Edit Offset(const Vec3& way, const Places& places) {
+  return [=](EditedDrawing& edited) {
+    return [=, &edited, references = edited.Refer(places)](double share) {
+      Array<int> edges;
+      for (const int reference : references) edges.Add(edited.part.Call(slot::ReferenceGetEntity, reference));
+      VOVERAD019::Vec start, middle, end;
+      VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edges[0], start, middle, end);
+      const Vec3 out = share * kernel::Unit(edited.place.Vector(way));
+      const int options = edited.part.Call(slot::CreateOffsetFacesOptions);
+      edited.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
+                       Array<OffsetDirectionData>{{edges[0], {middle.x, middle.y, middle.z}, {out.x, out.y, out.z}}});
+      return edited.part.Call(slot::OffsetFaces, edges, Array<double>{kernel::Length(way)}, options);
+    };
+  };
+}
+// A value tells how far two things are apart, not which of them goes: others tell that.
+Edit Drive(const Held& held, double value, const std::vector<Held>& others = {}) {
+  return [=](EditedDrawing& edited) {
+    const int relation = edited.Hold(held);
+    for (const Held& other : others) edited.Hold(other);
+    return [=, &edited, before = edited.part.Call(slot::RelationGetValue, relation)](double share) {
+      const UpdateStatus status = edited.Drive(relation, share > 0 ? value : before);
+      edited.Finish();
+      return status;
+    };
+  };
+}
+
+Held Fix(const Vec3& place) { return {RelationTypeFixed, {place}}; }
+
+struct DrawingEdit {
+  const char* what;
+  Edit edit;
+  Sketch then;
+};
+
+// What the algorithms take along with what is dragged differs.
+template <class T>
+T EitherOf(const T& first, const T& second) {
+  return IsSecondAlgorithmTested() ? second : first;
+}
+
+// All edges are where those of the other one are. Where a full circle begins does not matter.
+void ExpectSameDrawing(int expected, int wire, const char* when) {
+  using Ends = std::array<VOVERAD019::Vec, 3>;
+  const auto listEdges = [](int body) {
+    std::vector<Ends> edges;
+    for (const int edge : VOVERAD019::QORBody::FromTag(body).GetOwnEdges()) {
+      auto& [start, middle, end] = edges.emplace_back();
+      VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edge, start, middle, end);
+      if ((end - start).Length() > 1e-6) continue;
+      const VOVERAD019::Vec centre = (start + middle) * 0.5, right(centre.x + (start - centre).Length(), centre.y, 0);
+      start = end = right, middle = centre;
+    }
+    return edges;
+  };
+  const auto edges = listEdges(wire), others = listEdges(expected);
+  const auto isThere = [&](const Ends& other) {
+    return std::ranges::any_of(edges, [&](const Ends& edge) {
+      const auto areSame = [&](int i, int j) { return (edge[i] - other[j]).Length() < 1e-5; };
+      return areSame(1, 1) && ((areSame(0, 0) && areSame(2, 2)) || (areSame(0, 2) && areSame(2, 0)));
+    });
+  };
+  EXPECT_TRUE(edges.size() == others.size() && std::ranges::all_of(others, isThere)) << when << "\n"
+                                                                                     << Dump(wire) << "-- is not --\n"
+                                                                                     << Dump(expected);
+}
+
+void ExpectAsDrawnAnew(const Sketch& sketch, const std::vector<DrawingEdit>& edits) {
+  const Transform turned = Transform::Rotation({}, {0, 0, 1}, 0.7).Then(Transform::Translation({310, -120, 0}));
+  for (const auto& [where, place] : {std::pair("at home", Transform()), {"turned", turned}}) {
+    for (const DrawingEdit& each : edits) {
+      SCOPED_TRACE(std::string(each.what) + ", " + where);
+      EditedDrawing edited(sketch, place);
+      const int before = sketch.Draw(), then = each.then.Draw();
+      for (const int wire : {before, then}) MoveBody(wire, place);
+      const auto edit = each.edit(edited);
+      const int mark = edited.part.Call(slot::CreateMark);
+      EXPECT_EQ(UpdateStatusModelChanged, edit(1)) << edited.part.Result();
+      ExpectSameDrawing(then, edited.wire, "edited");
+      edited.part.Call(slot::RollToMark, mark);
+      ExpectSameDrawing(before, edited.wire, "undone");
+      for (const double share : {1, -1}) EXPECT_EQ(UpdateStatusModelChanged, edit(share)) << edited.part.Result();
+      ExpectSameDrawing(before, edited.wire, "done back");
+    }
+  }
+}
+
+// Its walls are parallel.
+struct Gable {
+  double left = 0, right = 60, floor = 0, leftEave = 40, rightEave = 40, ridge = 60, margin = 0;
+
+  operator Sketch() const {
+    const double rise = margin * std::sqrt(1 + 4. / 9), eaves = rise - margin * 2 / 3;
+    return {.outlines = {{{left - margin, floor - margin, 0},
+                          {{{right + margin, floor - margin, 0}},
+                           {{right + margin, rightEave + eaves, 0}},
+                           {{30, ridge + rise, 0}},
+                           {{left - margin, leftEave + eaves, 0}},
+                           {{left - margin, floor - margin, 0}}}}},
+            .held = {{RelationTypeParallel, {{0, 20, 0}, {60, 20, 0}}}},
+            .halved = {{30, 0, 0}}};
+  }
+};
+TEST(EverydayDrawings, Gable) {
+  const Places all = {{0, 20, 0}, {30, 0, 0}, {60, 20, 0}, {45, 50, 0}, {15, 50, 0}};
+  ExpectAsDrawnAnew(Gable{}, {{"a higher ridge", Drag({0, 5, 0}, {{30, 60, 0}}),
+                               EitherOf(Gable{.leftEave = 45, .rightEave = 45, .ridge = 65}, Gable{.ridge = 65})},
+                              {"wider", Drag({-9, 0, 0}, {{0, 20, 0}}), Gable{.left = -9, .leftEave = 34}},
+                              {"deeper", Drag({0, -7, 0}, {{30, 0, 0}}), Gable{.floor = -7}},
+                              {"larger all round", Offset({-2, 0, 0}, all), Gable{.margin = 2}}});
+}
+
+// An end with a jaw, and a ring.
+struct Spanner {
+  double head = 20, ring = 12, ringAt = 120, hole = 7, low = -6, high = 6, jaw = 4, lip = 8;
+
+  operator Sketch() const {
+    const auto across = [](double radius, double y) { return std::sqrt(radius * radius - y * y); };
+    const Vec3 middle{ringAt, 0, 0};
+    return {.outlines = {{{across(head, low), low, 0},
+                          {{{ringAt - across(ring, low), low, 0}},
+                           {{ringAt - across(ring, high), high, 0}, middle},
+                           {{across(head, high), high, 0}},
+                           {{-across(head, lip), lip, 0}, Vec3{}},
+                           {{jaw, lip, 0}},
+                           {{jaw, -8, 0}},
+                           {{-across(head, 8), -8, 0}},
+                           {{across(head, low), low, 0}, Vec3{}}}}},
+            .holes = {{middle, hole}}};
+  }
+};
+TEST(EverydayDrawings, Spanner) {
+  ExpectAsDrawnAnew(Spanner{},
+                    {{"a larger ring", Offset({2, 0, 0}, {{132, 0, 0}}), Spanner{.ring = 14}},
+                     {"a wider hole", Drive({RelationTypeRadius, {{113, 0, 0}}}, 8), Spanner{.hole = 8}},
+                     {"a deeper jaw", Drag({3, 0, 0}, {{4, 0, 0}}), Spanner{.jaw = 7}},
+                     {"a wider jaw", Drag({0, 1, 0}, {{0, 8, 0}}), Spanner{.lip = 9}},
+                     {"a thicker shaft", Offset({0, 1, 0}, {{60, 6, 0}, {60, -6, 0}}), Spanner{.low = -7, .high = 7}},
+                     {"longer", Drag({10, 0, 0}, {{132, 0, 0}, {113, 0, 0}}), Spanner{.ringAt = 130}}});
+}
+
+// The slot keeps its length, lies level, and has a distance from the left side.
+struct SlottedPlate {
+  double left = 0, right = 120, slot = 30, height = 20, radius = 8;
+
+  operator Sketch() const {
+    const Vec3 from{slot, height, 0}, to{slot + 40, height, 0};
+    return {.outlines = {Rectangle({left, 0, 0}, {right, 60, 0}), Oblong(from, to, radius)},
+            .held = {{RelationTypeDistance, {{78, 20, 0}, {22, 20, 0}}, true},
+                     {RelationTypeParallel, {{50, 12, 0}, {60, 0, 0}}},
+                     {RelationTypeDistance, {{22, 20, 0}, {0, 30, 0}}, true}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, SlottedPlate) {
+  const Places slot = {{50, 12, 0}, {78, 20, 0}, {50, 28, 0}, {22, 20, 0}};
+  const Held height{RelationTypeDistance, {{22, 20, 0}, {60, 0, 0}}, true};
+  ExpectAsDrawnAnew(SlottedPlate{},
+                    {{"the slot pulled at a joint", Drag({3, 2, 0}, {{70, 12, 0}}),
+                      SlottedPlate{.left = 3, .slot = 33, .height = 22}},
+                     {"longer", Drag({10, 0, 0}, {{120, 30, 0}}), SlottedPlate{.right = 130}},
+                     {"a wider slot", Offset({0, -1, 0}, slot), SlottedPlate{.radius = 9}},
+                     {"the slot higher up", Drive(height, 25, {Fix({60, 0, 0})}), SlottedPlate{.height = 25}}});
+}
+
+struct ArchedWindow {
+  double left = 0, right = 60, sill = 0, spring = 70;
+  bool isSmoothnessFound = false;
+
+  operator Sketch() const {
+    const Vec3 middle{(left + right) / 2, spring, 0};
+    return {.outlines = {{{left, sill, 0},
+                          {{{right, sill, 0}}, {{right, spring, 0}}, {{left, spring, 0}, middle}, {{left, sill, 0}}}}},
+            .isSmoothnessFound = isSmoothnessFound};
+  }
+};
+TEST(EverydayDrawings, ArchedWindow) {
+  const Places all = {{30, 0, 0}, {60, 35, 0}, {30, 100, 0}, {0, 35, 0}};
+  for (const bool isSmoothnessFound : {false, true}) {
+    // Where it has found the joints the first algorithm takes all along, though a draughtsman would expect the other.
+    const auto narrowed = [&](double by) {
+      const bool isWhole = isSmoothnessFound && !IsSecondAlgorithmTested();
+      return ArchedWindow{.left = isWhole ? -by : 0, .right = 60 - by};
+    };
+    ExpectAsDrawnAnew(
+        ArchedWindow{.isSmoothnessFound = isSmoothnessFound},
+        {{"narrower", Drag({-6, 0, 0}, {{60, 35, 0}}), narrowed(6)},
+         {"a slit", Drag({-50, 0, 0}, {{60, 35, 0}}), narrowed(50)},
+         {"taller", Drag({0, 10, 0}, {{30, 100, 0}}), ArchedWindow{.spring = 80}},
+         {"a lower sill", Drag({0, -8, 0}, {{30, 0, 0}}), ArchedWindow{.sill = -8}},
+         {"larger all round", Offset({0, -2, 0}, all), ArchedWindow{.left = -2, .right = 62, .sill = -2}}});
+  }
+}
+
+struct KeyedShaft {
+  double radius = 15, left = -4, right = 4, floor = 10, height = 0;
+
+  operator Sketch() const {
+    const auto rim = [this](double x) { return Vec3{x, height + std::sqrt(radius * radius - x * x), 0}; };
+    const Vec3 middle{0, height, 0};
+    return {.outlines = {{rim(left), {{rim(right), middle}, {{right, floor, 0}}, {{left, floor, 0}}, {rim(left)}}}}};
+  }
+};
+TEST(EverydayDrawings, KeyedShaft) {
+  const double slip = std::sqrt(15. * 15 - 16) - std::sqrt(16. * 16 - 16);  // its ends stay instead of its middle
+  ExpectAsDrawnAnew(KeyedShaft{}, {{"thicker", Offset({0, -2, 0}, {{0, -15, 0}}), KeyedShaft{.radius = 17}},
+                                   {"as thick as is told", Drive({RelationTypeRadius, {{0, -15, 0}}}, 16),
+                                    EitherOf(KeyedShaft{.radius = 16}, KeyedShaft{.radius = 16, .height = slip})},
+                                   {"a deeper key", Drag({0, -2, 0}, {{0, 10, 0}}), KeyedShaft{.floor = 8}},
+                                   {"a wider key", Offset({1, 0, 0}, {{4, 12, 0}, {-4, 12, 0}}),
+                                    KeyedShaft{.left = -5, .right = 5}}});
+}
+
+// Goes round a pipe, with fillets towards its feet.
+struct PipeClip {
+  double end = 45, foot = 4, bore = 16, band = 20, fillet = 5;
+
+  operator Sketch() const {
+    const double x = std::sqrt((band + fillet) * (band + fillet) - (foot + fillet) * (foot + fillet));
+    const Vec3 right{x, foot + fillet, 0}, left{-x, foot + fillet, 0};
+    const auto joint = [this](const Vec3& middle) { return band / (band + fillet) * middle; };
+    return {.outlines = {{{bore, 0, 0},
+                          {{{end, 0, 0}},
+                           {{end, foot, 0}},
+                           {{x, foot, 0}},
+                           {joint(right), right, -1},
+                           {joint(left), Vec3{}},
+                           {{-x, foot, 0}, left, -1},
+                           {{-45, foot, 0}},
+                           {{-45, 0, 0}},
+                           {{-bore, 0, 0}},
+                           {{bore, 0, 0}, Vec3{}, -1}}}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, PipeClip) {
+  ExpectAsDrawnAnew(PipeClip{}, {{"a longer foot", Drag({5, 0, 0}, {{45, 2, 0}}), PipeClip{.end = 50}},
+                                 {"a wider bore", Offset({0, 1, 0}, {{0, 16, 0}}), PipeClip{.bore = 17}},
+                                 {"a thicker band", Offset({0, 1, 0}, {{0, 20, 0}}), PipeClip{.band = 21}},
+                                 {"thicker feet", Offset({0, 1, 0}, {{40, 4, 0}, {-40, 4, 0}}), PipeClip{.foot = 5}}});
+}
+
+struct DiscWithFlat {
+  double radius = 50, flat = -40, bore = 10;
+
+  operator Sketch() const {
+    const double half = std::sqrt(radius * radius - flat * flat);
+    return {.outlines = {{{half, flat, 0}, {{{-half, flat, 0}, Vec3{}}, {{half, flat, 0}}}}}, .holes = {{{}, bore}}};
+  }
+};
+TEST(EverydayDrawings, DiscWithFlat) {
+  const Held distance{RelationTypeDistance, {{0, -40, 0}, {-10, 0, 0}}, true};
+  ExpectAsDrawnAnew(DiscWithFlat{},
+                    {{"larger", Offset({0, 2, 0}, {{0, 50, 0}}), DiscWithFlat{.radius = 52}},
+                     {"a smaller flat", Drag({0, -3, 0}, {{0, -40, 0}}), DiscWithFlat{.flat = -43}},
+                     {"the flat nearer to the bore", Drive(distance, 36, {Fix({-10, 0, 0}), Fix({0, 50, 0})}),
+                      DiscWithFlat{.flat = -36}},
+                     {"a wider bore", Offset({-1, 0, 0}, {{-10, 0, 0}}), DiscWithFlat{.bore = 11}}});
+}
+
+// Straight flanks between a round base and a round nose.
+struct Cam {
+  double base = 30, nose = 10, lift = 50, bore = 8;
+
+  operator Sketch() const {
+    const double sine = (base - nose) / lift, cosine = std::sqrt(1 - sine * sine);
+    const Vec3 right{cosine, sine, 0}, left{-cosine, sine, 0}, top{0, lift, 0};
+    return {.outlines = {{base * right,
+                          {{top + nose * right}, {top + nose * left, top}, {base * left}, {base * right, Vec3{}}}}},
+            .holes = {{{}, bore}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Cam) {
+  const double cosine = std::sqrt(0.84);
+  const Places all = {{0, -30, 0}, {20 * cosine, 33, 0}, {0, 60, 0}, {-20 * cosine, 33, 0}};
+  const Held lift{RelationTypeDistance, {{0, -30, 0}, {0, 60, 0}}, true};
+  ExpectAsDrawnAnew(Cam{}, {{"larger all round", Offset({0, -2, 0}, all), Cam{.base = 32, .nose = 12}},
+                            {"a higher lift", Drive(lift, 55, {Fix({0, -30, 0})}), Cam{.lift = 55}},
+                            {"a rounder nose", Drive({RelationTypeRadius, {{0, 60, 0}}}, 12, {Fix({0, -30, 0}), lift}),
+                             Cam{.nose = 12}},
+                            {"a wider bore", Drive({RelationTypeRadius, {{-8, 0, 0}}}, 9), Cam{.bore = 9}}});
+}
+
+// A bolt hole about the middle of each round corner.
+struct Gasket {
+  double left = 0, right = 120, margin = 0, bore = 25;
+
+  operator Sketch() const {
+    const double low = -margin, high = 80 + margin, from = left - margin, to = right + margin;
+    const Vec3 corners[] = {{right - 15, 15, 0}, {right - 15, 65, 0}, {left + 15, 65, 0}, {left + 15, 15, 0}};
+    Sketch gasket{.outlines = {{{left + 15, low, 0},
+                                {{{right - 15, low, 0}},
+                                 {{to, 15, 0}, corners[0]},
+                                 {{to, 65, 0}},
+                                 {{right - 15, high, 0}, corners[1]},
+                                 {{left + 15, high, 0}},
+                                 {{from, 65, 0}, corners[2]},
+                                 {{from, 15, 0}},
+                                 {{left + 15, low, 0}, corners[3]}}}},
+                  .holes = {{{60, 40, 0}, bore}},
+                  .isSmoothnessFound = true,
+                  .keepsRadii = true};
+    const double aside = 15 * std::sqrt(0.5);
+    for (const Vec3& corner : corners) {
+      gasket.holes.push_back({corner, 5});
+      const Vec3 out{corner.x > 60 ? aside : -aside, corner.y > 40 ? aside : -aside, 0};
+      gasket.held.push_back({RelationTypeConcentric, {corner + out, corner - Vec3{5, 0, 0}}});
+    }
+    return gasket;
+  }
+};
+TEST(EverydayDrawings, Gasket) {
+  const double aside = 15 * std::sqrt(0.5);
+  const Places all = {{60, 0, 0},  {105 + aside, 15 - aside, 0}, {120, 40, 0}, {105 + aside, 65 + aside, 0},
+                      {60, 80, 0}, {15 - aside, 65 + aside, 0},  {0, 40, 0},   {15 - aside, 15 - aside, 0}};
+  ExpectAsDrawnAnew(Gasket{}, {{"longer", Drag({10, 0, 0}, {{120, 40, 0}}), Gasket{.right = 130}},
+                               {"larger all round", Offset({0, -2, 0}, all), Gasket{.margin = 2}},
+                               {"a wider bore", Drive({RelationTypeRadius, {{35, 40, 0}}}, 28), Gasket{.bore = 28}},
+                               {"longer to the left", Drag({-10, 0, 0}, {{0, 40, 0}}), Gasket{.left = -10}}});
+}
+
+// As thick walls all round, and a thinner one between.
+struct Rooms {
+  double right = 80, depth = 40, from = 44, to = 46, margin = 0;
+
+  operator Sketch() const {
+    return {.outlines = {Rectangle({-margin, -margin, 0}, {right + margin, depth + margin, 0}),
+                         Rectangle({3, 3, 0}, {from, depth - 3, 0}), Rectangle({to, 3, 0}, {right - 3, depth - 3, 0})}};
+  }
+};
+TEST(EverydayDrawings, Rooms) {
+  const Places house = {{80, 20, 0}, {40, 40, 0}, {0, 20, 0}, {40, 0, 0}};
+  const Held between{RelationTypeDistance, {{44, 20, 0}, {46, 20, 0}}};
+  ExpectAsDrawnAnew(
+      Rooms{},
+      {{"a longer house", Drag({12, 0, 0}, {{80, 20, 0}, {77, 20, 0}}), Rooms{.right = 92}},
+       {"a deeper house", Drag({0, 5, 0}, {{40, 40, 0}, {20, 37, 0}, {60, 37, 0}}), Rooms{.depth = 45}},
+       {"the wall between further on", Drag({5, 0, 0}, {{44, 20, 0}, {46, 20, 0}}), Rooms{.from = 49, .to = 51}},
+       {"the wall between thicker", Drive(between, 4, {Fix({46, 20, 0})}), Rooms{.from = 42}},
+       {"thicker walls", Offset({1, 0, 0}, house), Rooms{.margin = 1}}});
+}
+
+// Straight sides touch its round end.
+struct Lug {
+  double half = 40, height = 50, end = 15, hole = 7;
+
+  Vec3 Joint() const {
+    const double away = std::hypot(half, height), along = end / away, across = std::sqrt(1 - along * along);
+    return {end / away * (along * half + across * height), height - end / away * (along * height - across * half), 0};
+  }
+  operator Sketch() const {
+    const Vec3 middle{0, height, 0}, right = Joint(), left{-right.x, right.y, 0};
+    return {.outlines = {{{-half, 0, 0}, {{{half, 0, 0}}, {right}, {left, middle}, {{-half, 0, 0}}}}},
+            .holes = {{middle, hole}},
+            .held = {{RelationTypeConcentric, {{0, 65, 0}, {-7, 50, 0}}}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Lug) {
+  const Vec3 joint = Lug{}.Joint();
+  const double wider = 40 + 6 * (40 - joint.x) / joint.y;  // its sides keep their directions
+  const std::vector<Held> foot = {Fix({-40, 0, 0}), Fix({40, 0, 0})};
+  ExpectAsDrawnAnew(
+      Lug{}, {{"a wider hole", Offset({-1, 0, 0}, {{-7, 50, 0}}), Lug{.hole = 8}},
+              {"taller", Drag({0, 6, 0}, {{0, 65, 0}}), EitherOf(Lug{.half = wider, .height = 56}, Lug{.height = 56})},
+              {"a rounder end", Drive({RelationTypeRadius, {{0, 65, 0}}}, 18, foot), Lug{.end = 18}},
+              {"as wide a hole as is told", Drive({RelationTypeRadius, {{-7, 50, 0}}}, 9), Lug{.hole = 9}}});
+}
+
+// Both its outlines are round about the same points.
+struct ChainLink {
+  double left = -20, right = 20, outer = 12, inner = 7;
+
+  operator Sketch() const {
+    const Vec3 from{left, 0, 0}, to{right, 0, 0};
+    return {.outlines = {Oblong(from, to, outer), Oblong(from, to, inner)},
+            .held = {{RelationTypeConcentric, {{32, 0, 0}, {27, 0, 0}}},
+                     {RelationTypeConcentric, {{-32, 0, 0}, {-27, 0, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, ChainLink) {
+  const Places outer = {{0, -12, 0}, {32, 0, 0}, {0, 12, 0}, {-32, 0, 0}};
+  const Places inner = {{0, -7, 0}, {27, 0, 0}, {0, 7, 0}, {-27, 0, 0}};
+  ExpectAsDrawnAnew(ChainLink{},
+                    {{"longer", Drag({10, 0, 0}, {{32, 0, 0}}), ChainLink{.right = 30}},
+                     {"thicker", Offset({0, -1, 0}, outer), ChainLink{.outer = 13}},
+                     {"a wider opening", Offset({0, -1, 0}, inner), ChainLink{.inner = 8}},
+                     {"as thick as is told", Drive({RelationTypeRadius, {{32, 0, 0}}}, 13), ChainLink{.outer = 13}}});
+}
+
+}  // namespace
+}  // namespace drawn
