@@ -11,9 +11,12 @@
 #include "api/LinearDrag.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Structure.h"
 #include "modelling/FeatureHosts.h"
@@ -76,6 +79,46 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({-5, 0, 0}));
   for (const Vec3& place : {Vec3{69, 30, 10}, {54, 45, 10}, {39, 30, 10}, {54, 15, 10}}) {
     EXPECT_NE(0, FaceAt(edit.body, place)) << place.x << ", " << place.y;
+  }
+}
+
+// About the hole in the middle, which may grow all the same.
+TEST(DraggedPatterns, KeepTheirAxisNotItsSize) {
+  PatternEdit edit(MakeRingOfHoles);
+  const Array<Array<int>> walls = {
+      {edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}, {edit.Refer({54, 10, 10})}};
+  const int centre = edit.Refer({55, 30, 10});
+  ASSERT_NE(0, edit.part.Call(slot::CreateCircularPattern, walls, 0, true, 0.0, centre));
+  edit.part.Call(slot::RelationSetValue, edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{centre}),
+                 7.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  EXPECT_NE(0, FaceAt(edit.body, {57, 30, 10}));
+}
+
+// Two bosses in each occurrence, whose sides lie in one plane.
+TEST(DraggedPatterns, TakeAlongWhatIsFoundBesideTheDraggedFace) {
+  for (const int dragged : {0, 1, 2}) {
+    PatternEdit edit([] {
+      PlateShape shape;
+      for (const double x : {20, 50, 80}) {
+        for (const double y : {15, 45}) shape.bosses.push_back({x, y, 10, 10, 10});
+      }
+      return MakePlate(shape);
+    });
+    edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    GeometricFindData find;
+    edit.part.Call(slot::GetGeometricFindData, find);
+    find.SetFindLevel(GeometricFindRelationshipTypeSamePlane, GeometricFindGeometryTypePlane, GeometricFindLevelOne);
+    edit.part.Call(slot::SetGeometricFindData, find);
+    Array<Array<int>> sides;
+    for (const double x : {25, 55, 85}) sides.Add({edit.Refer({x, 15, 25}), edit.Refer({x, 45, 25})});
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, sides, 3, 1, 30.0, 0.0, edit.Refer({100, 30, 10}), 0));
+    edit.part.Call(slot::AddSelectedReference, sides[dragged][0]);
+    ASSERT_TRUE(edit.Start({1, 0, 0}));
+    ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+    for (const double x : {28, 58, 88}) {
+      for (const double y : {15, 45}) EXPECT_NE(0, FaceAt(edit.body, {x, y, 25})) << dragged << ", " << x << ", " << y;
+    }
   }
 }
 

@@ -71,7 +71,7 @@ class RedundantConditionFinder {
     Subsets subsets;
     int preferred = RedundantCondition::kNone;
   };
-  PatternSubsets CreatePatternRefDefPairSubsets(Instance* instance, const Pattern& pattern, bool isReplaced,
+  PatternSubsets CreatePatternRefDefPairSubsets(const RefDefPair& pair, const Pattern& pattern, bool isReplaced,
                                                 bool changesLeafShape);
   std::vector<int> GetEntitiesOfOccurrence(const Pattern& pattern, int occurrence);
   void FindRedundantConditionsOfContourFlanges(Found& found);

@@ -126,7 +126,7 @@ void RedundantConditionFinder::FindRedundantConditionsOfPatterns(const RefDefPai
   PatternWalk walk(patterns);
   for (PatternWalk::Step step; walk.Next(step);) {
     const PatternSubsets made =
-        CreatePatternRefDefPairSubsets(pair.instance, *step.pattern, step.isReplaced, step.changesLeafShape);
+        CreatePatternRefDefPairSubsets(pair, *step.pattern, step.isReplaced, step.changesLeafShape);
     if (made.subsets.empty()) return;
     found.Add(Type::Pattern, made.subsets, step.isReplaced ? RedundantCondition::kNone : made.preferred);
     walk.SetDone(step.pattern);
@@ -164,16 +164,16 @@ std::vector<Pattern*> RedundantConditionFinder::GetPatternsOfRigidFeature(int fe
   return patterns;
 }
 
-// The most complete occurrence represents the others. Where the occurrences keep their shape each face stands alone,
-// since all faces of one are tied too.
+// The most complete occurrence represents the others, the pair's own before another one: what is dragged finds its
+// neighbours there. Where the occurrences keep their shape each face stands alone, since all faces of one are tied too.
 RedundantConditionFinder::PatternSubsets RedundantConditionFinder::CreatePatternRefDefPairSubsets(
-    Instance* instance, const Pattern& pattern, bool isReplaced, bool changesLeafShape) {
+    const RefDefPair& pair, const Pattern& pattern, bool isReplaced, bool changesLeafShape) {
   const bool areAllSingle = pattern.GetRigidOccurrences() || (isReplaced && !changesLeafShape);
-  const int complete = areAllSingle ? RedundantCondition::kNone : pattern.GetMostCompleteOccurrence();
+  const int complete = areAllSingle ? RedundantCondition::kNone : pattern.GetMostCompleteOccurrence(pair.entity);
   PatternSubsets made;
   for (const int occurrence : pattern.GetOccurrenceIndices()) {
     if (pattern.IsOccurrenceMissing(occurrence)) continue;
-    const Pairs pairs = SeenIn(GetEntitiesOfOccurrence(pattern, occurrence), instance);
+    const Pairs pairs = SeenIn(GetEntitiesOfOccurrence(pattern, occurrence), pair.instance);
     if (pairs.empty()) continue;
     if (areAllSingle || (complete >= 0 && occurrence != complete)) {
       AppendSingly(made.subsets, pairs);
