@@ -109,7 +109,7 @@ PatternNode* EntityPatternStarBase::MakeNode(Direction direction, double spacing
   return Added(PatternNode::Create(solver_.GetDimSys(), type, geometry, spacing, isReversed));
 }
 
-// What gives only a direction may move along with an edit, but must not turn.
+// What gives a direction may move along with an edit, but must not turn. What gives an axis may change its size.
 void EntityPatternStarBase::FixDefiningGeometry() {
   std::vector<Reference*> defining;
   pattern_.AppendDefiningReferences(defining);
@@ -118,8 +118,8 @@ void EntityPatternStarBase::FixDefiningGeometry() {
     const bool isEdited = solver_.FindGeometry(reference, false);
     GeometryBase* const geometry = AddReference(*reference);
     if (!geometry) continue;
-    GeometryBase* const copy = areDirections && isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
-    if (copy) TypedBond::Add(DimSysDTypeParallel, {geometry, copy});
+    GeometryBase* const copy = isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    if (copy) TypedBond::Add(areDirections ? DimSysDTypeParallel : DimSysDTypeConcentric, {geometry, copy});
     (copy ? copy : geometry)->Fix(true);
   }
 }
