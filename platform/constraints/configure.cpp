@@ -366,7 +366,7 @@ Result System::Conclude() {
 
   bool isDriven = false;
   auto check = [&](const Dimension& dimension) {
-    if (dimension.isErased || dimension.isOrphan || AskRigid(dimension)) return;
+    if (dimension.isErased || dimension.isOrphan || TransformOf(dimension) || AskRigid(dimension)) return;
     isDriven = true;
     if (StandingOf(dimension) == Standing::BetweenFixed) Fail(Result::CouldNotBeExcited, dimension);
   };

@@ -12,6 +12,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
@@ -201,6 +202,26 @@ TEST(PlacedParts, AreFollowedByWhatLiesInTheirPlanes) {
       EXPECT_NEAR(c.block * 120000, Volume(block), 1e-5);
     }
   }
+}
+
+// Pins stand in a ring of holes, and go wherever the plate does.
+TEST(PlacedParts, TakeWhatStandsInTheirPatternsAlong) {
+  Assembly assembly(Lie::Upright);
+  InteractionHandle& part = assembly.part;
+  const int plate = MakePlate({.holes = {{50, 30, 5}, {70, 30, 4}, {50, 50, 4}}}), pin = MakeCylinder(4, 40);
+  const int instance = assembly.Place(plate, {});
+  const auto refer = [&](const Vec3& place) { return assembly.Refer(FaceAt(plate, place), instance, kShaped); };
+  const Array<Array<int>> holes = {{refer({74, 30, 10})}, {refer({54, 50, 10})}};
+  ASSERT_NE(0, part.Call(slot::CreateCircularPattern, holes, 0, false, std::numbers::pi / 2, refer({55, 30, 10})));
+  const int pins[] = {assembly.Place(pin, {70, 30, 0}), assembly.Place(pin, {50, 50, 0})};
+  for (const int i : {0, 1}) {
+    const int wall = assembly.Refer(FaceAt(pin, {4, 0, 20}), pins[i], kPlaced);
+    part.Call(slot::CreateRelation, RelationTypeConcentric, Array<int>{wall, holes[i][0]});
+  }
+  ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(assembly.Refer(plate, instance, kPlaced), {6, 0, 8}));
+  assembly.ExpectMiddle(instance, {56, 30, 18});
+  assembly.ExpectMiddle(pins[0], {126, 60, 10});
+  assembly.ExpectMiddle(pins[1], {106, 80, 10});
 }
 
 // That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
