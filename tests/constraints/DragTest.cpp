@@ -255,4 +255,34 @@ TEST(ConstraintRules, GiveWayWhenADragCannotBeHadWithThem) {
   }
 }
 
+// A level plate lies under a tube, and a slanted face leaves the tube at the height of the plate's top. Their edge lets
+// the face turn a little by itself, and farther only with the plate.
+TEST(ConstraintRules, KeepAPlateFromTurningAlong) {
+  App app;
+  const Point start{4 * std::sin(60 * kDegree), 0, 2}, along{0, 1, 0};
+  auto& tube = app.Fixed(app.Add({.type = GType::Cylinder, .point = {0, 0, 4}, .direction = along, .a = 4}));
+  auto& low = app.AddPlane({}, {0, 0, -1});
+  auto& high = app.AddPlane(2);
+  app.AddSet({&low, &high});
+  auto& slanted = app.AddPlane(start, {std::sin(60 * kDegree), 0, -std::cos(60 * kDegree)});
+  auto& edge = app.AddLine(start, along);
+  for (Geometry* const face : {&low, &slanted}) app.Add({.type = DType::Tangent, .ends = {&tube, face}});
+  for (Geometry* const face : {&tube, &slanted, &high}) app.Add({.type = DType::Coincident, .ends = {&edge, face}});
+  auto& angle = app.Add({.type = DType::Angle,
+                         .value = -60 * kDegree,
+                         .isRigid = false,
+                         .ends = {&app.Fixed(app.AddPlane({}, {0, 0, -1})), &slanted},
+                         .reference = &app.Fixed(app.AddLine({}, along))});
+  int application = 0;
+  QS3X_rule_node* rule = app.system.add_rule(&application, {{low.node}, QS3X_VRM_rule_type::DoNotMove}, 1);
+  app.nextRule = [&] { return std::exchange(rule, nullptr); };
+  ASSERT_EQ(QS3X_VRM_configure_result::Succeeded, app.system.configure_model());
+  for (const double turn : {-90, -50}) {
+    angle.value = turn * kDegree;
+    app.Evaluate();
+    EXPECT_EQ(0, app.MoveOf(low).change) << turn;
+    EXPECT_EQ(QS3X_QSN3_overdefined_regions_return::NotConsistent, app.system.overdefined_regions(nullptr)) << turn;
+  }
+}
+
 }  // namespace
