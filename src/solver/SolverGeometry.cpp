@@ -98,7 +98,8 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   };
   const bool isPiece = !IsTemporarySolver() && kernel.FaceHasRedundantEdges(pair.entity) &&
                        std::ranges::any_of(kernel.FaceGetAdjacentFaceSet(pair.entity), isKnownPiece);
-  const bool isRoundedCorner = inPart && VirtualVertex::FindVirtualVertexPointReferences(interaction_, pair.entity);
+  const bool isRoundedCorner = inPart && BaseOf(interaction_)->IsProfileOrSketchEntity(pair.entity) &&
+                               VirtualVertex::FindVirtualVertexPointReferences(interaction_, pair.entity);
   if (isPiece || isRoundedCorner || (inPart && inPart->IsEquivalenceClassHeadReference()))
     geometry->SetStandsForOthers();
 
