@@ -82,19 +82,28 @@ Blame System::FindBlame(const Group& group) {
   std::vector<int> order(linear.rows.Count());
   std::iota(order.begin(), order.end(), 0);
   std::ranges::stable_sort(order, {}, rankOf);
-  const auto culprit = std::ranges::find_if(order, [&](int row) {
-    return basis.Add(linear.rows[row], -linear.infos[row].error) == RowBasis::Answer::Contradictory;
-  });
-  if (culprit == order.end()) return {component.Worst().node, false, {}};
+  Rows needed;  // without those that only repeat others, the last one to blame
+  std::vector<Node*> nodes;
+  bool isContradictory = false;
+  for (const int row : order) {
+    const RowBasis::Answer answer = basis.Add(linear.rows[row], -linear.infos[row].error);
+    if (answer == RowBasis::Answer::Redundant) continue;
+    for (const Entry& entry : linear.rows[row]) needed.Add(entry.column, entry.value, entry.follows);
+    needed.End();
+    nodes.push_back(nodeOf(row));
+    isContradictory = answer == RowBasis::Answer::Contradictory;
+    if (isContradictory) break;
+  }
+  if (!isContradictory) return {component.Worst().node, false, {}};
 
   // Asked for alone, its change cannot be had without the rows that it depends on.
-  Blame blame{nodeOf(*culprit), true, {}};
-  std::vector<double> wanted(linear.rows.Count());
-  wanted[*culprit] = 1;
-  LeastNorm solver(linear.rows, component.Columns());
+  Blame blame{nodes.back(), true, {}};
+  std::vector<double> wanted(needed.Count());
+  wanted.back() = 1;
+  LeastNorm solver(needed, component.Columns());
   solver.Solve(wanted);
-  for (int row = 0; row < linear.rows.Count(); ++row) {
-    if (std::abs(solver.Error()[row]) > kDrift && nodeOf(row) != blame.node) blame.with.push_back(nodeOf(row));
+  for (int row = 0; row < needed.Count(); ++row) {
+    if (std::abs(solver.Error()[row]) > kDrift && nodes[row] != blame.node) blame.with.push_back(nodes[row]);
   }
   std::ranges::sort(blame.with, {}, &Node::id);
   const auto repeated = std::ranges::unique(blame.with);

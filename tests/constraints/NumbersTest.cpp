@@ -222,7 +222,9 @@ TEST(ConstraintFailures, ARegionNamesTheCulpritThenWhatItContradicts) {
   auto& second = app.AddPlane(25);
   auto& driving = app.AddDistance(ground, first, 12, false);
   auto& between = app.AddDistance(first, second, 15);
-  app.AddDistance(second, app.AddPlane(30), 5);
+  auto& beyond = app.AddPlane(30);
+  app.AddDistance(second, beyond, 5);
+  app.AddDistance(first, beyond, 20);  // repeats what the others say
   auto& contrary = app.AddDistance(ground, second, 25);
   app.Evaluate();
 
