@@ -96,6 +96,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
       }
     }
     if ((!result || result == kUnchanged) && !answers.AreAllAnswered()) result = QOR::ResultTypeFailed;
+    if (!result) KeepStep();
   } catch (...) {  // from a callback of the host, or for want of memory
     state_ = State::NeedsUpdate;
     status = QOR::UpdateStatusFailed;
@@ -106,7 +107,6 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   if (!result) {
     status = QOR::UpdateStatusModelChanged;
     state_ = snap ? State::SnapUpdated : State::Updated;
-    KeepStep();
   } else if (!brokenIntent && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (snap) {

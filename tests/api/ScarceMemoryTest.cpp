@@ -420,3 +420,32 @@ TEST(ScarceMemory, LetsAnEditBeAbortedThatCannotEnd) {
     });
   }
 }
+
+// Also where a host ends its edit after a step that was refused, as those before it were not.
+TEST(ScarceMemory, KeepsNothingOfARefusedStep) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const std::string before = Dump(edit.body);
+  edit.Select(edit.top);
+  EXPECT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 3})) << part.Result();
+  const int count = std::stoi(InProcess([&] {
+    const int allocations = AllocationsSoFar();
+    StepLinearDrag(part, {0, 0, 5});
+    return std::to_string(AllocationsSoFar() - allocations);
+  }));
+  constexpr int kLast = 100;  // what fails late finds much to take back
+  for (int nth = count - kLast; nth <= count; ++nth) {
+    SCOPED_TRACE(nth);
+    InProcess([&] {
+      UpdateStatus status = UpdateStatusFailed;
+      {
+        const FailingAllocation allocation(nth);
+        status = StepLinearDrag(part, {0, 0, 5});
+      }
+      part.Call(slot::OperationEnd);
+      if (status != UpdateStatusModelChanged) ExpectSameText(before, Dump(edit.body), "ended");
+      return std::string();
+    });
+  }
+}
