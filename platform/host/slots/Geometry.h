@@ -44,7 +44,8 @@ inline constexpr MainSlot<void(EntryHandle&, int geometry, ResultType&)> Geometr
 // Of an entity or of geometry. A line when it refuses.
 inline constexpr MainSlot<GeometryClass(EntryHandle&, int entity, ResultType&)> EntityGetGeometryClass{933};
 
-// False for another kind of geometry. The normal is that of the face's surface, and may point into the body.
+// False for another kind of geometry. The normal is that of the face's surface, and may point into the body: it points
+// outwards where `BX_FACE_ask_oriented_surf` answers the sense 1.
 
 inline constexpr MainSlot<bool(EntryHandle&, int entity, PlaneData* data, ResultType&)> EntityGetPlaneData{949};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, LineData* data, ResultType&)> EntityGetLineData{934};
