@@ -201,7 +201,8 @@ TEST(SurfaceIntersections, TracedCurvesCanBeFollowedFarther) {
 }
 
 TEST(CurveIntersections, WithSurfacesComeInOrder) {
-  const SurfacePtr torus = MakeTorus({}, 6, 2);
+  const SurfacePtr torus = MakeTorus({}, 6, 2), leaning = MakeCone(Frame({}, Unit({1, 2, 3})), 2, kPi / 4);
+  const double far = 2e4;
   const struct {
     const char* what;
     CurvePtr curve;
@@ -219,6 +220,11 @@ TEST(CurveIntersections, WithSurfacesComeInOrder) {
       {"line on a cylinder", MakeLine({0, 3, 0}, {0, 0, 1}), {0, 20}, MakeCylinder({}, 3), {0, 20}, true},
       {"line, one nappe", MakeLine({-9, 0, 1}, {1, 0, 0}), {0, 20}, MakeCone({}, 0, kPi / 4), {8, 10}},
       {"line, other nappe", MakeLine({-9, 0, -1}, {1, 0, 0}), {0, 20}, MakeCone({}, 0, kPi / 4), {}},
+      {"line from far away, along the other side of a cone",
+       MakeLine(leaning->Point({}) + far * leaning->Normal({}), -leaning->Normal({})),
+       {0, 2 * far},
+       leaning,
+       {far}},
       {"line, sphere", MakeLine({-9, 0, 3}, {1, 0, 0}), {0, 20}, MakeSphere({}, 5), {5, 13}},
       {"line, torus", MakeLine({-9, 0, 0}, {1, 0, 0}), {0, 20}, torus, {1, 5, 13, 17}},
       {"line on top of a torus", MakeLine({-9, 0, 2}, {1, 0, 0}), {0, 20}, torus, {3, 15}, true},

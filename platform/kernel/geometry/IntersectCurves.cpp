@@ -79,7 +79,11 @@ std::vector<CurveHit> LineWithQuadric(const Line& line, const Interval& within, 
     if (std::abs(surface.Height(line.Point(clamped))) < 2 * kLinear) AddHit(line, surface, clamped, touches, hits);
   };
   if (std::abs(f.c2) < kAngular) {
-    if (std::abs(f.c1) > kAngular) add(-f.c0 / (2 * f.c1), false);
+    if (std::abs(f.c1) < kAngular) return hits;
+    // Once more from close by: far away the rounding of the square counts.
+    const double near = -f.c0 / (2 * f.c1);
+    const auto there = OverQuadric(Line(line.Point(near), line.direction), surface);
+    add(near - there->c0 / (2 * there->c1), false);
     return hits;
   }
   const double middle = -f.c1 / f.c2;
