@@ -773,4 +773,14 @@ TEST_F(Clash, KeepsPiecesApart) {
   }
 }
 
+// Nor where a hollow has come to lie round its body, whose material would be all that is outside.
+TEST_F(Clash, KeepsAHollowWithinItsBody) {
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakeSphere({}, 30), true, {});
+  builder.Face(MakeSphere({}, 20), false, {});
+  const int body = builder.Commit();
+  EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {20, 0, 0}), Offset(-15)}}));
+  EXPECT_EQ(0, Change({{FaceAt(body, {20, 0, 0}), Offset(-5)}}));
+}
+
 }  // namespace

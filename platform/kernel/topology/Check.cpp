@@ -125,6 +125,11 @@ std::optional<bool> LeavesFirst(const Nearby& nearby, int face, double height) {
   return std::nullopt;
 }
 
+// Who comes from far away to a face comes into the material first.
+bool HoldsMaterial(const Nearby& nearby, int face) {
+  return !LeavesFirst(nearby, face, nearby.Bounds().Diagonal() + 1).value_or(false);
+}
+
 // Of a solid: what hangs together is a piece.
 class Pieces {
  public:
@@ -144,7 +149,7 @@ class Pieces {
         return face;
     }
     for (const auto& [piece, face] : asked)
-      if (LooksIntoMaterial(face)) return face;
+      if (LooksIntoMaterial(face) || !HoldsMaterial(nearby_, face)) return face;
     return 0;
   }
 
@@ -184,10 +189,7 @@ bool HoldsMaterial(int solid) {
     face = other;
     break;
   }
-  if (face == 0) return true;
-  // Who comes from far away comes into the material first.
-  const Nearby& nearby = Nearby::Of(solid);
-  return !LeavesFirst(nearby, face, nearby.Bounds().Diagonal() + 1).value_or(false);
+  return face == 0 || HoldsMaterial(Nearby::Of(solid), face);
 }
 
 std::vector<BX_FAULT_s> CheckBody(int body, int most) {
