@@ -288,6 +288,16 @@ TEST(EverydayParts, Lid) {
                            {"neither groove nor disc", Delete(all), Lid{.hasGroove = false}}});
 }
 
+TEST(EverydayParts, Rail) {
+  const Workpiece plain = Block({-40, -30, 0}, {40, 30, 12});
+  Workpiece rail = plain;
+  rail.Cut(Block({-20, -30, 8}, {-12, 30, 12})).Cut(Block({12, -30, 8}, {20, 30, 12}));
+  Places between = {{0, 0, 12}};
+  for (const double x : {-20, -12, 12, 20}) between.push_back({x, 0, 10});
+  for (const double x : {-16, 16}) between.push_back({x, 0, 8});
+  ExpectAsMadeAnew(rail, {{"neither its grooves nor what lies between", Delete(between), plain}});
+}
+
 // Ribs between hub and rim, and a hole in each room beside them.
 struct Cover {
   double floor = 8, rim = 24, hub = 16, rib = 20, width = 4, hole = 5;

@@ -102,11 +102,11 @@ class Removal {
   bool CloseOrCap(bool isSolid) { return Close() || (isSolid && (Cap(given_) || (given_ < faces_.size() && Cap()))); }
   // With them goes what they leave hanging.
   bool TakeHanging() {
-    const std::set<int> hanging = HangingOn(std::span(faces_).first(given_));
-    std::erase_if(faces_, [&](int face) { return hanging.contains(face); });
-    faces_.insert(faces_.begin() + static_cast<std::ptrdiff_t>(given_), hanging.begin(), hanging.end());
-    given_ += hanging.size();
-    return !hanging.empty();
+    hanging_ = HangingOn(std::span(faces_).first(given_));
+    std::erase_if(faces_, [&](int face) { return hanging_.contains(face); });
+    faces_.insert(faces_.begin() + static_cast<std::ptrdiff_t>(given_), hanging_.begin(), hanging_.end());
+    given_ += hanging_.size();
+    return !hanging_.empty();
   }
   // What is left of something that stood there with the faces, as the end of a bend: no other face ends at its edges.
   static std::set<int> HangingOn(std::span<const int> faces) {
@@ -355,31 +355,27 @@ class Removal {
     return true;
   }
 
-  // Whether the like of a face that went now lies in its place, though the two had not been one in pieces. One that
-  // goes all round what went closes over it.
+  // Whether the like of a face that went now lies in its place. It may where the two had been one in pieces, or where a
+  // face that was asked for had ended only at what that one ends at, too: then it has closed over it.
   bool IsAnyTakenOver(const Net& net, int gone, int beside) const {
     const Around around(net);
-    const auto goesRound = [&](int other, int face) {
-      const auto went = [&](int, int at) { return at >= 0 && at < gone; };
-      const std::set<int> all = ConnectedFaces(net, around.sides, {face}, went);
-      const Patch patch = PatchOf(net, other);
-      bool isAny = false;
-      for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-        const auto isBeside = [&](const Net::Fin& fin) { return all.contains(around.sides[fin.edge].Other(other)); };
-        if (std::ranges::none_of(net.faces[other].loops[i].fins, isBeside)) continue;
-        if (!SweepOf(patch, patch.loops[i]).IsHole()) return false;
-        isAny = true;
-      }
-      return isAny;
+    const auto facesBeside = [&](int face) {
+      std::set<int> faces;
+      for (const Around::Sides& sides : around.sides)
+        if (sides.left == face || sides.right == face) faces.insert(sides.Other(face));
+      return faces;
+    };
+    const auto mayTakeOver = [&](int other, int face) {
+      const int tag = net.faces[face].tag;
+      if (apart_.contains(tag)) return false;
+      const std::set<int> ends = facesBeside(face), itsEnds = facesBeside(other);
+      const auto isCommon = [&](int end) { return end < gone || itsEnds.contains(end); };
+      return ends.contains(other) || (!hanging_.contains(tag) && std::ranges::all_of(ends, isCommon));
     };
     const auto isTakenOver = [&](int face, int other) {
       if (FacingOf(net.faces[face], net.faces[other]) != Facing::Same || !TheModel().IsLive(net.faces[other].tag) ||
-          goesRound(other, face))
+          mayTakeOver(other, face))
         return false;
-      const auto isBetween = [&](const Around::Sides& sides) {
-        return sides == Around::Sides{face, other} || sides == Around::Sides{other, face};
-      };
-      if (!apart_.contains(net.faces[face].tag) && std::ranges::any_of(around.sides, isBetween)) return false;
       const std::optional<Vec3> place = InteriorPoint(PatchOf(net, face));
       const Net now = ReadShape(std::array{net.faces[other].tag});
       return place && HoldingOf(PatchOf(now, 0), *place).place == Holding::In;
@@ -554,6 +550,7 @@ class Removal {
   std::vector<int> faces_;  // that are still there
   std::size_t given_;       // of them
   std::set<int> apart_;     // that would have become one, though only some of them are to go
+  std::set<int> hanging_;   // that nobody asked for
   const RemovalRules& rules_;
   Tracker& tracker_;
 };
