@@ -281,20 +281,20 @@ class Checker {
     return *places_[face];
   }
   std::vector<Box> FindPlacesOfChange(int face) {
+    const Net::Face& f = net_.faces[face];
     std::vector<Box> places;
-    Box all;
-    bool isRedrawn = false;  // with new edges, which cannot tell what lies between them and the lost ones
-    for (const Net::Loop& loop : net_.faces[face].loops)
+    bool isRedrawn = false;  // edges came or went: only all together tell what lies between them
+    TagNumbers left;         // edges
+    for (const Net::Loop& loop : f.loops)
       for (const Net::Fin& fin : loop.fins) {
-        if (!changes_.edges[fin.edge]) continue;
         const Net::Edge& edge = net_.edges[fin.edge];
+        left.Add(edge.tag);
+        if (!changes_.edges[fin.edge]) continue;
         const kernel::Edge* old = edge.tag ? model_.Find<kernel::Edge>(edge.tag) : nullptr;
-        Box place = BoxOfEdge(fin.edge);
-        if (old) place.Add(kernel::BoxOfEdge(model_, edge.tag));
-        all.Add(place);
         isRedrawn = isRedrawn || !old;
         if (!HasGrown(fin.edge)) {
-          places.push_back(place);
+          places.push_back(BoxOfEdge(fin.edge));
+          if (old) places.back().Add(kernel::BoxOfEdge(model_, edge.tag));
           continue;
         }
         for (const auto& [was, is] : {std::pair{old->t0, edge.t0}, {old->t1, edge.t1}})
@@ -302,37 +302,23 @@ class Checker {
       }
     // What a lost loop enclosed belongs to the face now: on a round one that may be anywhere, as the tip of a cone. So
     // may what a wall gains that comes to go all round.
-    const Net::Face& f = net_.faces[face];
-    std::optional<TagNumbers> left;  // edges
-    const auto isLost = [&](int fin) {
-      if (!left) {
-        left.emplace();
-        for (const Net::Loop& loop : f.loops)
-          for (const Net::Fin& own : loop.fins) left->Add(net_.edges[own.edge].tag);
-      }
-      return !left->contains(model_.Get<Fin>(fin).edge);
-    };
-    const auto hasLostEdges = [&](int loop) {
-      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
-        if (isLost(fin)) return true;
-      return false;
-    };
-    if (isRedrawn) {
-      for (const auto& [owner, loop] : OldLoopsOf(f.tag))
-        for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
-          if (isLost(fin)) all.Add(kernel::BoxOfEdge(model_, model_.Get<Fin>(fin).edge));
-      places = {all};
-    }
     for (const auto& [owner, loop] : OldLoopsOf(f.tag)) {
       const int* const now = owners_.Find(loop);
-      if (now && *now == owner && !hasLostEdges(loop)) continue;
-      if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
+      const bool isThere = now && *now == owner;
       Box lost;
-      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop)))
-        lost.Add(kernel::BoxOfEdge(model_, model_.Get<Fin>(fin).edge));
+      for (const int fin : FinsIn(model_, model_.Get<Loop>(loop))) {
+        const int edge = model_.Get<Fin>(fin).edge;
+        if (!isThere || !left.contains(edge)) lost.Add(kernel::BoxOfEdge(model_, edge));
+      }
+      if (isThere && lost.IsEmpty()) continue;
+      if (!As<Plane>(*f.surface)) return {BoxOf(PatchOf(net_, face)).Grown(kLinear)};
       places.push_back(lost.Grown(kLinear));
+      isRedrawn = isRedrawn || isThere;
     }
-    return places;
+    if (!isRedrawn) return places;
+    Box all;
+    for (const Box& place : places) all.Add(place);
+    return {all};
   }
 
   // Whether each loop lies on the face's side of every other. What did not change still does among itself, so that
