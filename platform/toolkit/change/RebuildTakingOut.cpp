@@ -315,9 +315,7 @@ void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults
   std::ranges::copy_if(faults.EdgesAmiss(), std::inserter(taken.edges, taken.edges.end()), mayGo);
   for (const int vertex : faults.missedVertices) {
     const std::vector<int>& edges = around.edges[vertex];
-    const auto isDead = [&](int edge) {
-      return !isAlive(edge) || taken.edges.contains(edge) || faults.openedRims.contains(edge);
-    };
+    const auto isDead = [&](int edge) { return !isAlive(edge) || taken.edges.contains(edge); };
     if (std::none_of(edges.begin(), edges.end(), isDead)) taken.vertices.insert(vertex);
   }
 }
