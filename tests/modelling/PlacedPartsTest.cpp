@@ -224,6 +224,27 @@ TEST(PlacedParts, TakeWhatStandsInTheirPatternsAlong) {
   assembly.ExpectMiddle(pins[1], {106, 80, 10});
 }
 
+// Their sides lie in one plane, so the other leaf would have to lean until its countersunk holes open.
+TEST(PlacedParts, LeanWithNoLeafOfAHinge) {
+  Assembly hinge(Lie::Upright);
+  InteractionHandle& part = hinge.part;
+  part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane, 1);
+  int leaves[2], instances[2];
+  for (const int i : {0, 1}) {
+    leaves[i] = MakePlate({.z = 4, .holes = {{30, 30, 2, 1}}});
+    instances[i] = hinge.Place(leaves[i], {100.0 * i, 0, 0});
+  }
+  const std::string before = Dump(leaves[1]);
+  part.Call(slot::AddSelectedReference, hinge.Refer(leaves[0], instances[0], kPlaced));
+  const double pin[] = {100, 0, 0}, along[] = {0, 1, 0};
+  part.Call(slot::OperationSetDragRotate, pin, along);
+  EXPECT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRotate, -std::numbers::pi / 3);
+  EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(leaves[1]));
+}
+
 // That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
 // the side of a block.
 TEST(PlacedParts, AreShapedAsAnyOtherAfterwards) {
