@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 
+#include "constraints/figures.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -35,23 +36,13 @@ bool ImposesAngle(const Measure& measure) {
   return std::ranges::any_of(AtStart(measure), [](const auto& row) { return row.isValue && row.isAngle; });
 }
 
-// Whether what a rule wants to stay turns just as something that is driven.
-bool TurnsAlong(const Component& component, const QS3X_rule_node& rule) {
-  const auto forbidsTurn = [](const auto& record) {
-    return record.type == QS3X_VRM_rule_type::DoNotMove || record.type == QS3X_VRM_rule_type::DoNotRotate;
+// Whether something is to turn, by its angle to another one or since it is dragged so.
+bool AsksForTurn(const Component& component, const std::vector<Body>& start) {
+  const auto drivesTurn = [](const Condition& condition) {
+    return condition.isDriving && condition.ends.size() > 1 && ImposesAngle(condition);
   };
-  const auto turnOf = [&](const QS3X_g_node* node) {
-    return node->IsStill() ? Rotation() : component.Bodies()[node->body].rotation;
-  };
-  const auto isFollowed = [&](const Rotation& driven) {
-    const double most = kSmallShare * Length(TurnBetween({}, driven));
-    const auto isNear = [&](const Rotation& turn) { return Length(TurnBetween(turn, driven)) < most; };
-    return std::ranges::any_of(rule.joined, isNear, turnOf);
-  };
-  return std::ranges::any_of(rule.records, forbidsTurn) &&
-         std::ranges::any_of(component.Conditions(), [&](const Condition& condition) {
-           return condition.isDriving && std::ranges::any_of(condition.node->joined, isFollowed, turnOf);
-         });
+  const auto hasTurned = [](const Body& body) { return Length(TurnBetween({}, body.rotation)) > kAlike; };
+  return std::ranges::any_of(component.Conditions(), drivesTurn) || std::ranges::any_of(start, hasTurned);
 }
 
 // What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
@@ -215,7 +206,7 @@ void System::Prove(Group& group) {
 // When the group cannot be solved with its rules, or something would leave the model, go much farther than without
 // them or wither, as many of them are held as can be, by their order. What must not move can only give way when a
 // configure has asked for what hangs on it, or when this is a proof: else there is no answer where others wither for
-// it. Nor is there one where it turns along with the drag, which then changes nothing.
+// it. A face gives way to no turn: that would only take it along.
 State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
@@ -223,9 +214,12 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     component.Bodies() = start;
     return component.SolveSoundly(goOn);
   };
+  const bool isTurn = AsksForTurn(component, start);
   auto yields = [&](const QS3X_rule_node* rule) {
-    auto const forbidsMove = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
-    return isProof || isConfigured_ || std::ranges::none_of(rule->records, forbidsMove);
+    auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
+    auto const isFace = [](const auto* node) { return RankOf(*node) >= Rank::Placed; };
+    const bool canMove = isConfigured_ && !(isTurn && std::ranges::any_of(rule->joined, isFace));
+    return isProof || canMove || std::ranges::none_of(rule->records, isFirm);
   };
   auto rules = RulesOf(group);
   for (auto* rule : rules) rule->isLetGo = false;
@@ -259,12 +253,11 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
   mayWither = component.ListWithered();
   const bool areSpared = !std::ranges::includes(*mayWither, withered);
-  const auto holdAll = [&] {
+  if (!isAnswer() || (!areSpared && isSolved && (way <= most || !canYield))) {
     hold(rules, true);
     component.Bodies() = far;
     return state == State::Aborted ? state : withAll;
-  };
-  if (!isAnswer() || (!areSpared && isSolved && (way <= most || !canYield))) return holdAll();
+  }
   if (!canYield) {
     hold(rules, true);
     for (Body& body : component.Bodies()) body.Rest();
@@ -288,8 +281,7 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   }
   if (state == State::Aborted) return state;
   component.Bodies() = best;
-  const auto turnsAlong = [&](const auto* rule) { return rule->isLetGo && TurnsAlong(component, *rule); };
-  return !isProof && std::ranges::any_of(rules, turnsAlong) ? holdAll() : State::Solved;
+  return State::Solved;
 }
 
 QS3X_VRM_autodefine_result System::Autodefine() {

@@ -255,8 +255,8 @@ TEST(ConstraintRules, GiveWayWhenADragCannotBeHadWithThem) {
   }
 }
 
-// A level plate lies under a tube, and a slanted face leaves the tube at the height of the plate's top. Their edge lets
-// the face turn a little by itself, and farther only with the plate.
+// A level plate lies under a tube, and the edge of a slanted face with the tube in the plane of the plate's top: the
+// face could only turn with the plate.
 TEST(ConstraintRules, KeepAPlateFromTurningAlong) {
   App app;
   const Point start{4 * std::sin(60 * kDegree), 0, 2}, along{0, 1, 0};
@@ -268,20 +268,19 @@ TEST(ConstraintRules, KeepAPlateFromTurningAlong) {
   auto& edge = app.AddLine(start, along);
   for (Geometry* const face : {&low, &slanted}) app.Add({.type = DType::Tangent, .ends = {&tube, face}});
   for (Geometry* const face : {&tube, &slanted, &high}) app.Add({.type = DType::Coincident, .ends = {&edge, face}});
-  auto& angle = app.Add({.type = DType::Angle,
-                         .value = -60 * kDegree,
-                         .isRigid = false,
-                         .ends = {&app.Fixed(app.AddPlane({}, {0, 0, -1})), &slanted},
-                         .reference = &app.Fixed(app.AddLine({}, along))});
   int application = 0;
   QS3X_rule_node* rule = app.system.add_rule(&application, {{low.node}, QS3X_VRM_rule_type::DoNotMove}, 1);
   app.nextRule = [&] { return std::exchange(rule, nullptr); };
-  ASSERT_EQ(QS3X_VRM_configure_result::Succeeded, app.system.configure_model());
-  for (const double turn : {-90, -50}) {
-    angle.value = turn * kDegree;
-    app.Evaluate();
+  app.system.configure_model();
+  for (const double turn : {-30, 10}) {
+    const double sine = std::sin(turn * kDegree), cosine = std::cos(turn * kDegree);
+    const double m[4][4] = {
+        {cosine, 0, sine, -4 * sine}, {0, 1, 0, 0}, {-sine, 0, cosine, 4 - 4 * cosine}, {0, 0, 0, 1}};
+    auto result = QS3X_QSN3_drag_result::Moved;
+    app.system.dynamic_evaluate(1, &slanted.node, m, &result, QS3X_QSN3_drag_transformation::General,
+                                QS3X_QSN3_drag_mode::Standard, QS3X_QSN3_drag_option::Specific);
+    EXPECT_EQ(QS3X_QSN3_drag_result::Refused, result) << turn;
     EXPECT_EQ(0, app.MoveOf(low).change) << turn;
-    EXPECT_EQ(QS3X_QSN3_overdefined_regions_return::NotConsistent, app.system.overdefined_regions(nullptr)) << turn;
   }
 }
 

@@ -13,10 +13,14 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "kernel/bx.h"
+#include "support/TestedAlgorithm.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -70,6 +74,25 @@ Edit Drag(const Vec3& way, const Places& faces) {
       for (const double share : {0.5, 1.0}) status = StepLinearDrag(part, share * end);
     }
     const ResultType told = edited.Told(status);
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    return told;
+  };
+}
+// About an axis along y, from x to z.
+Edit Fold(double angle, const Vec3& place, const Places& faces) {
+  return [=](EditedPart& edited) {
+    InteractionHandle& part = edited.part;
+    for (const int face : edited.FacesAt(faces)) {
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+    }
+    const Vec3 origin = edited.place.Point(place), axis = edited.place.Vector({0, -1, 0});
+    const double at[] = {origin.x, origin.y, origin.z}, along[] = {axis.x, axis.y, axis.z};
+    part.Call(slot::OperationSetDragRotate, at, along);
+    part.Call(slot::OperationConfigure);
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRotate, angle);
+    const ResultType told = edited.Told(part.Call(slot::OperationUpdate));
     part.Call(slot::OperationEnd);
     part.Call(slot::OperationClear);
     return told;
@@ -781,6 +804,32 @@ TEST(EverydayParts, HingeLeaf) {
                     {"a wider gap", Offset(-2, {{-3, 20, 4}, {-3, 40, 4}}), HingeLeaf{.gap = 24}},
                     {"cut off level with its first knuckle", Offset(-40, {{32, 60, 1}}), HingeLeaf{.end = 20}},
                     {"its holes nearer to each other", Space(20, 17, holes, {25, 60, 1}), HingeLeaf{.spacing = 17}}});
+}
+
+// A panel on a bend about (0, y, 4). At 60 degrees its outer side begins level with the top of the base, by chance:
+// then it cannot be folded where relations are looked for, but the base stays.
+struct BentPanel {
+  double angle;
+
+  operator Workpiece() const {
+    const Vec3 foot = Foot(0), top = Foot(2), end = On(0, 40), inner = On(2, 40);
+    return Bar({{-60, 0}, {foot.x, 0}, {end.x, end.z}, {inner.x, inner.z}, {top.x, 2}, {-60, 2}}, 0, 40)
+        .Round({top}, 2)
+        .Round({foot}, 4);
+  }
+  // Where the sides would meet without the bend.
+  Vec3 Foot(double depth) const { return {(4 - depth) * std::tan(angle / 2), 20, depth}; }
+  Vec3 On(double depth, double length) const {
+    const double way = length + (4 - depth) * std::tan(angle / 2);
+    return Foot(depth) + way * Vec3{std::cos(angle), 0, std::sin(angle)};
+  }
+  Places Panel() const { return {On(0, 20), On(2, 20), On(1, 40)}; }
+};
+TEST(EverydayParts, BentPanel) {
+  const BentPanel upright{kPi / 2}, leaning{kPi / 3}, low{kPi / 4};
+  const ResultType told = IsSecondAlgorithmTested() ? ResultTypeFailed : ResultTypeSuccess;
+  ExpectAsMadeAnew(leaning, {{"upright", Fold(kPi / 6, {0, 0, 4}, leaning.Panel()), upright, told}});
+  ExpectAsMadeAnew(low, {{"upright", Fold(kPi / 4, {0, 0, 4}, low.Panel()), upright}});
 }
 
 // Bent of a sheet, with holes in its flanges and a slot in its base.
