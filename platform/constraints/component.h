@@ -121,7 +121,7 @@ class Component {
   double LongestWay() const;
   double OffAtStart() const { return off_; }
   bool GoesFar() const { return LongestWay() > kFarther * off_; }
-  // After a success: the bodies of which little is left, by a radius.
+  // After a success: the bodies of which little is left, by a radius that nothing wants so small.
   std::vector<size_t> ListWithered() const;
   // A step of it counts that many times.
   double CostOf(const Body& body) const { return body.speed * (areAlike_ ? 1 : WeightOf(body.rank)); }
@@ -174,7 +174,7 @@ class Component {
   double LongestWayOfOthers(const std::vector<Body>& start) const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
-  bool IsRoundEnd(size_t arc) const;
+  bool IsMeantSmall(size_t round) const;
   bool HasLostPiece() const;
   bool HasChangedSides() const;
   bool LosesSomething() const;

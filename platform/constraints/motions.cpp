@@ -200,29 +200,33 @@ double Component::LongestWay() const {
   return longest;
 }
 
-// What touches two parallel sides is as wide as these are apart.
-bool Component::IsRoundEnd(size_t arc) const {
-  std::map<const QS3X_g_node*, Vec> sides;
+// Whether its size is told, or it fits between two flat sides that only shift. Where these tip, it gets small for them.
+bool Component::IsMeantSmall(size_t round) const {
+  const auto isItself = [&](const End& end) { return end.body == static_cast<int>(round); };
+  std::set<const QS3X_g_node*> sides;
+  bool isTold = false, haveTurned = false;
   for (const Condition& condition : conditions_) {
-    const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) continue;
+    const auto& [relation, ends] = static_cast<const Measure&>(condition);
+    if (!condition.isHeld) continue;
+    isTold = isTold || (relation.form == Form::FirstSize && isItself(ends[0]));
+    if (relation.form != Form::Distance || relation.value != 0) continue;
     for (const int i : {0, 1}) {
       const End& side = ends[1 - i];
       const bool isFlat = side.start.type == G::Line || side.start.type == G::Plane;
-      if (ends[i].body == static_cast<int>(arc) && isFlat) sides.emplace(side.node, Now(side).z);
+      if (!isItself(ends[i]) || !isFlat) continue;
+      sides.insert(side.node);
+      haveTurned = haveTurned || Length(Cross(Now(side).z, side.start.z)) > kAlike;
     }
   }
-  const auto isParallel = [&](const auto& side) { return Length(Cross(side.second, sides.begin()->second)) < kAlike; };
-  return sides.size() > 1 && std::ranges::all_of(sides, isParallel);
+  return isTold || (sides.size() > 1 && !haveTurned);
 }
 
-// An end between two sides that come nearer gets as small as that wants.
 std::vector<size_t> Component::ListWithered() const {
   std::vector<size_t> withered;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
     const bool isRound = body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !StandsForOthers(body.rank);
-    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsRoundEnd(i)) withered.push_back(i);
+    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(i)) withered.push_back(i);
   }
   return withered;
 }

@@ -268,11 +268,18 @@ int MakeRoundRim(const std::vector<PlateShape::Hole>& holes = {}) {
   EXPECT_TRUE(RoundEdges(body, rim, 2));
   return body;
 }
-// The ends of the slot have a radius of 5 about x = 23 and 47.
-int MakeSlottedPlate() {
-  return MakeRoundedProfile({{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
-                            {{{23, 65}, {47, 65, -1, 47, 60}, {47, 55}, {23, 55, -1, 23, 60}}});
+// The slot ends round about x = 23 and 47. Where one end is smaller its sides taper.
+int MakeSlottedPlateOf(double left, double right) {
+  const double lean = std::asin((left - right) / 24);
+  const auto corner = [=](double x, double radius, int side, int turn = 0) {
+    return ProfileCorner{x + radius * std::sin(lean), 60 + side * radius * std::cos(lean), turn, x, 60};
+  };
+  return MakeRoundedProfile(
+      {{0, 0}, {120, 0}, {120, 80}, {0, 80}}, 12,
+      {{corner(23, left, 1), corner(47, right, 1, -1), corner(47, right, -1), corner(23, left, -1, -1)}});
 }
+int MakeSlottedPlate() { return MakeSlottedPlateOf(5, 5); }
+int MakeTaperedSlot() { return MakeSlottedPlateOf(5, 4.5); }
 // In one line: the slot between x = 15 and 35, the tongue from the end of the plate, both with ends of 5 at z = 25.
 int MakeSlotAndTongueOf(double end, double tip) {
   return MakeRoundedProfile(
@@ -894,7 +901,7 @@ TEST(GivingWay, KeepsTheLengthOfASlot) {
     Vec3 end, other;
     double centre;
     std::vector<double> changes;
-  } cases[] = {{"alone", MakeSlottedPlate, false, {18, 6, 60}, {52, 6, 60}, 23, {3, -2, -1}},
+  } cases[] = {{"alone", MakeSlottedPlate, false, {18, 6, 60}, {52, 6, 60}, 23, {-4, 7, -2, -1}},
                {"in line with a tongue", MakeSlotAndTongue, true, {10, 6, 25}, {40, 6, 25}, 15, {-1.5, 1, 0.5}},
                {"its sides alone", MakeSlotAndTongue, false, {10, 6, 25}, {40, 6, 25}, 15, {5, -3.5, -1.5}}};
   for (const auto& c : cases) {
@@ -920,13 +927,24 @@ TEST(GivingWay, KeepsTheLengthOfASlot) {
 
 // Its ends get as small as that wants, and the other side does not come along.
 TEST(GivingWay, NarrowsASlotByOneSide) {
-  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    PlacedPart slot(MakeSlottedPlate);
-    slot.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    slot.LookForRelations({FindRelationTypeTangentAtEdge});
-    slot.Drag({35, 6, 65}, {0, 0, -8});
-    slot.Finish();
-    EXPECT_NEAR(12 * (120 * 80 - 24 * 2 - kPi), Volume(slot.body), 1e-6);
+  const struct {
+    int (*make)();
+    double left, right;
+  } cases[] = {{MakeSlottedPlate, 5, 5}, {MakeTaperedSlot, 5, 4.5}};
+  for (const auto& c : cases) {
+    const double lean = std::asin((c.left - c.right) / 24), middle = (c.left + c.right) / 2;
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      PlacedPart slot(c.make);
+      slot.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      slot.LookForRelations({FindRelationTypeTangentAtEdge});
+      const double before = Volume(slot.body);
+      slot.Drag({35 + middle * std::sin(lean), 6, 60 + middle * std::cos(lean)}, {0, 0, -8 / std::cos(lean)});
+      slot.Finish();
+      const double sides = 24 * std::cos(lean) * 8, left = c.left - 4, right = c.right - 4;
+      const double ends =
+          (c.left * c.left - left * left) * (kPi / 2 + lean) + (c.right * c.right - right * right) * (kPi / 2 - lean);
+      EXPECT_NEAR(12 * (sides + ends), Volume(slot.body) - before, 1e-6) << c.right;
+    }
   }
 }
 
