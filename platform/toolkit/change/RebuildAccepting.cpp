@@ -300,7 +300,8 @@ bool Rebuild::KeepsFaces(const Net& closed, const Attempt& attempt) const {
 }
 
 // A sound body may still be the wrong one. What single faces tell is asked first, then where material has come and
-// gone: that asks the body itself, and at last the new one once it is written.
+// gone: that asks the body itself, and at last the new one once it is written. A trial is written, too, and taken back;
+// but what its faces stood in is not the body of the model, which bystanders are asked of.
 bool Rebuild::Accept(Net net, const Attempt& attempt) {
   const auto asks = [&](Veto veto) { return (attempt.waived & veto) == 0; };
   if (asks(Names) && !KeepsNames(net)) return false;
@@ -323,20 +324,16 @@ bool Rebuild::Accept(Net net, const Attempt& attempt) {
   std::optional<Swept> swept;
   if (asks(Material)) swept.emplace(shape_.before, shape_.wished, packed, removed_, attempt.overrun);
   if (swept && !swept->HoldsNewEdges()) return isClash();
-  if (isTrial_) {
-    const NetResult result = CheckNet(packed, NetChanges(packed));
-    if (!result) return clashes_.Note(result, packed), false;
-    outcome_ = std::move(packed);
-    return true;
-  }
+  if (isTrial_) outcome_ = packed;
   std::optional<Bystanders> bystanders;
-  if (asks(Remains)) bystanders.emplace(shape_, blends_, packed);
+  if (asks(Remains) && !isTrial_) bystanders.emplace(shape_, blends_, packed);
   const std::set<int> items = ItemsOf(packed.read);
   ChangeScope scope;
   NetResult result = CommitNet(packed);
   if (result && bystanders && !bystanders->AreSafe()) result.fault = NetFault::InsideOut;
   if (!result) return clashes_.Note(result, packed), false;
   if (swept && !swept->HoldsOldEdges()) return isClash();
+  if (isTrial_) return true;  // and all is as it was
   scope.Keep();
   DropSpent(items);
   events_ = std::move(result.events);

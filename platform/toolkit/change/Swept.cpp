@@ -317,6 +317,7 @@ bool Swept::Holds(const State& from, const State& to) const {
   for (std::size_t i = 0; i < from.net->edges.size(); ++i) {
     const Net::Edge& edge = from.net->edges[i];
     if (!from.isUsed[i] || from.isLed[i] || edge.fixed || !edge.curve) continue;
+    if (&from == &was_ && edge.tag == 0) continue;  // of a body that was only foreseen: nothing tells it from others
     const int index = static_cast<int>(i);
     for (const Interval& piece : MissingOf(from, index, to, places.Of(edge.tag, i))) {
       if (edge.curve->ArcLength(piece) < kBeside) continue;
