@@ -205,9 +205,9 @@ TEST(EverydayParts, Plate) {
                              {"larger all round", Offset(2, rim), Plate{.corner = 12, .margin = 2}},
                              {"wider holes", Offset(-1, holes), Plate{.hole = 4.5}},
                              {"a hole less", Delete({holes[1]}), Plate{.isWhole = false}}});
-  ExpectAsMadeAnew(Plate{.far = 100, .corner = 4},
-                   {{"shorter, its end through two holes", Drag({-18, 0, 0}, {{120, 40, 6}}),
-                     Plate{.length = 102, .far = 100, .corner = 4}}});
+  const Workpiece notched = Workpiece(Plate{.far = 100, .corner = 4}).Cut(Block({106, 74, 0}, {112, 80, 12}));
+  ExpectAsMadeAnew(notched, {{"shorter, past its notch and through two holes", Drag({-18, 0, 0}, {{120, 40, 6}}),
+                              Plate{.length = 102, .far = 100, .corner = 4}}});
   const Workpiece washer = Block({0, 0, 0}, {100, 60, 20}).Drill({{50, 30, 0}}, 20, 5);
   ExpectAsMadeAnew(washer, {{"a hole wider than all of it", Offset(-60, {{55, 30, 10}}), washer, ResultTypeFailed}});
 }

@@ -68,6 +68,17 @@ std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> reci
   return groups;
 }
 
+bool BlendRecipe::LiesBetween(const Net& net, int left, int right) const {
+  if (left < 0 || right < 0) return false;
+  const auto underAt = [&](int face) {
+    const Net::Face& f = net.faces[face];
+    return std::ranges::find_if(
+        unders, [&](int under) { return f.tag == under || (f.tag == 0 && std::ranges::count(f.from, under) > 0); });
+  };
+  const auto first = underAt(left), second = underAt(right);
+  return first != second && first != unders.end() && second != unders.end();
+}
+
 bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
   Rounding rounding(net);
   const Around around(net);
@@ -78,15 +89,11 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
       corners.push_back(recipe.tag);
       continue;
     }
-    const auto isUnder = [&](int face) {
-      return face >= 0 &&
-             std::find(recipe.unders.begin(), recipe.unders.end(), net.faces[face].tag) != recipe.unders.end();
-    };
     int tag = recipe.tag;
     bool isFound = false;
     for (std::size_t i = 0; i < net.edges.size(); ++i) {
       const auto [left, right] = around.sides[i];
-      if (left == right || !isUnder(left) || !isUnder(right)) continue;
+      if (!recipe.LiesBetween(net, left, right)) continue;
       rounding.Add(static_cast<int>(i), recipe.radius, std::exchange(tag, 0));
       isFound = true;
       for (const int vertex : {net.edges[i].start, net.edges[i].end}) ++rounds[vertex];

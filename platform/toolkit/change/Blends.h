@@ -36,6 +36,9 @@ struct BlendRecipe {
   double radius = 0;
   std::vector<int> unders;  // tags; none for the patch at a corner
   bool isFilled = false;    // it lies in front of them
+
+  // Whether two faces of a net are those beneath it, or pieces of them.
+  bool LiesBetween(const Net& net, int left, int right) const;
 };
 // Of faces of a net that are blends; others are left out. Those that the model has are what the finder sees there.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);

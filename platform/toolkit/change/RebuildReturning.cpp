@@ -178,12 +178,9 @@ bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::
 // Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not round
 // the mouth of the pocket that it has become.
 bool HasPlace(const Net& net, const Around& around, const BlendRecipe& recipe) {
-  const auto isUnder = [&](int face) {
-    return face >= 0 && std::ranges::count(recipe.unders, net.faces[face].tag) > 0;
-  };
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
     const auto [left, right] = around.sides[i];
-    if (left == right || !isUnder(left) || !isUnder(right)) continue;
+    if (!recipe.LiesBetween(net, left, right)) continue;
     if (IsConvex(net, around, static_cast<int>(i)) != recipe.isFilled) return true;
   }
   return false;
@@ -243,11 +240,11 @@ int OnlyNeighbourOf(const Net& net, int tag) {
   return beside.size() == 1 && *beside.begin() >= 0 ? net.faces[*beside.begin()].tag : 0;
 }
 
-// A face on which a fillet rested may have given way to another one on its surface, as where a hole has cut it in two,
-// or to that round which the end goes now.
+// A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
+// now.
 void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe& recipe) {
   for (int& under : recipe.unders) {
-    const int old = IsIn(net, under) && HasPlace(net, around, recipe) ? -1 : shape.Read(under);
+    const int old = IsIn(net, under) ? -1 : shape.Read(under);
     for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
       if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
       const int given = std::exchange(under, net.faces[i].tag);
