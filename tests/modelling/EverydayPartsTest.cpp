@@ -134,6 +134,16 @@ Edit Space(double from, double to, const std::vector<Places>& features, const Ve
   };
 }
 
+// Faces that come to lie in one plane are to stay apart.
+Edit WithoutMerging(const Edit& edit) {
+  return [=](EditedPart& edited) {
+    edited.part.Call(slot::SetMergeFaces, false);
+    const ResultType told = edit(edited);
+    edited.part.Call(slot::SetMergeFaces, true);
+    return told;
+  };
+}
+
 struct PartEdit {
   const char* what;
   Edit edit;
@@ -708,6 +718,38 @@ struct Recess {
 };
 TEST(EverydayParts, Recess) {
   ExpectAsMadeAnew(Recess{}, {{"over the pocket's corner", Offset(-6.5, {{6, 5, 10}}), Recess{.radius = 13.5}}});
+}
+
+// Two pockets of one depth, with round feet, for tools that may lie across each other.
+struct ToolRest {
+  double left = 10, right = 34;
+
+  operator Workpiece() const {
+    const double low = 44, high = 60;  // of the second one
+    Places feet = {{52, 15, 6}, {52, 45, 6}};
+    for (const double x : {low, high}) {
+      feet.push_back({x, 17, 6});
+      if (left < x && x < right) feet.push_back({x, 43, 6});
+    }
+    for (const double x : {left, right}) {
+      if (x < low || x > high) feet.push_back({x, 30, 6});
+    }
+    for (const double y : {20, 40}) {
+      if (left < low) feet.push_back({left + 2, y, 6});
+      if (right > high) feet.push_back({right - 2, y, 6});
+    }
+    Workpiece rest = Block({0, 0, 0}, {110, 60, 12}).Cut(Block({left, 20, 6}, {right, 40, 12}));
+    return rest.Cut(Block({low, 15, 6}, {high, 45, 12})).Round(feet, 1.5);
+  }
+};
+TEST(EverydayParts, ToolRest) {
+  const Places side = {{34, 30, 10}}, pocket = {{10, 30, 10}, {34, 30, 10}, {22, 20, 10}, {22, 40, 10}, {22, 30, 6}};
+  const Edit widen = Drag({36, 0, 0}, side);
+  ExpectAsMadeAnew(ToolRest{},
+                   {{"a pocket right across the other", Drag({30, 0, 0}, pocket), ToolRest{.left = 40, .right = 64}},
+                    {"past it, but for its edge", Drag({48, 0, 0}, pocket), ToolRest{.left = 58, .right = 82}},
+                    {"its side right across", widen, ToolRest{.right = 70}},
+                    {"the same where faces stay apart", WithoutMerging(widen), ToolRest{.right = 70}}});
 }
 
 // Presses a packing: an oblong flange with a sleeve.

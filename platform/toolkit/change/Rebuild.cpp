@@ -352,7 +352,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
       // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without
       // them. With them it takes a long search, at whose end they may run out to nothing on what they have come to
       // touch.
-      [&] { return mayLoseFillets && ReturnSharp(passed, Losing::Some); },
+      [&] { return mayLoseFillets && ReturnSharp(passed, Losing::Own); },
       [&] { return CloseUndersides(faults); },
       [&] { return CloseRounds(faults); },
       [&] { return TakeOut(faults, passings, {}); },

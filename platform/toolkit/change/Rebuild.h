@@ -114,8 +114,9 @@ class Rebuild {
   std::set<int> TurnedIn(const Net& cut);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   std::optional<Net> ChangeSharp(Net sharp);
-  // Whether the fillets that have no place any more may be lost: none, any, or only where there are some.
-  enum class Losing { None, Some, Any };
+  // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
+  // lose has to be cut. With `Own` some must be.
+  enum class Losing { None, Own, Any };
   bool ReturnSharp(const std::set<int>& passed, Losing losing);
   bool TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes);
   Attempt Removal() const;

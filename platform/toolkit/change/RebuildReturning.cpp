@@ -280,22 +280,6 @@ std::set<int> CornersOfCutSides(const Shape& shape) {
   return all;
 }
 
-// Whether something is gone that the changed faces only came to, as another pocket: it has to be cut.
-bool TakesOthersOut(const Shape& shape, const Net& there) {
-  std::set<int> others = shape.GoneFrom(there);
-  std::vector<int> own;
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
-    if (shape.IsChanged(i)) own.push_back(static_cast<int>(i));
-  while (!own.empty()) {
-    const int face = own.back();
-    own.pop_back();
-    others.erase(face);
-    for (const int beside : shape.FacesBeside(face, nullptr))
-      if (others.erase(beside) > 0) own.push_back(beside);
-  }
-  return !others.empty();
-}
-
 }  // namespace
 
 bool Rebuild::TryWithRounds(Net net, const Attempt& attempt) {
@@ -502,9 +486,10 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
     return face != there->faces.end() && face->forward != shape_.wished.faces[shape_.Read(under)].forward;
   };
   const auto mayGo = [&](const BlendRecipe& recipe) {
+    const bool isOwn = blends_.Has(shape_.Read(recipe.tag));
+    if (losing == Losing::Own) return isOwn;
     const auto isGone = [&](int under) { return !IsIn(*there, under); };
-    return losing != Losing::None ||
-           (!blends_.Has(shape_.Read(recipe.tag)) && std::ranges::any_of(recipe.unders, isGone));
+    return losing == Losing::Any || (!isOwn && std::ranges::any_of(recipe.unders, isGone));
   };
   bool isAnyLost = false;
   // The smaller ones run round the larger ones.
@@ -523,9 +508,8 @@ bool Rebuild::ReturnSharp(const std::set<int>& passed, Losing losing) {
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(*there, group)) return false;
   }
-  if (!isAnyLost && losing == Losing::Some) return false;
+  if (!isAnyLost && losing == Losing::Own) return false;
   shape_.Read(FindGone(*there));  // their names are asked for
-  if (losing == Losing::Some && TakesOthersOut(shape_, *there)) return false;
   return Accept(std::move(*there), {.waived = kCut});
 }
 
