@@ -126,8 +126,9 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
 
 }  // namespace
 
-WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes)
-    : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), changes_(changes) {}
+WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, const OperationsManager& operations,
+                         SolvedChanges& changes)
+    : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), operations_(operations), changes_(changes) {}
 
 std::optional<QOR::ResultType> WireCorners::Place() {
   std::set<int> following;
@@ -253,12 +254,12 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
 // along it, and not come back.
 void WireCorners::GoAlong(int edge, Side& side) {
+  const Edges neighbours = kernel_.EdgeGetAdjacentEdges(edge);
+  if (neighbours.size() != 2 || neighbours[0] == neighbours[1]) return;  // one chord cuts the arc elsewhere
   std::optional<Vec> shift, dragged;
-  int first = 0;  // of the lines; a chord at both ends is none to go along with: it cuts the arc elsewhere
   for (const int corner : kernel_.EdgeGetVertices(edge)) {
     const Edges others = corner ? kernel_.VertexGetOtherEdges(edge, corner) : Edges();
-    const Side* const line = others.size() == 1 && others[0] != first ? GetSide(others[0]) : nullptr;
-    first = others.empty() ? 0 : others[0];
+    const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
     if (!line || !line->isChanged || line->isFreeForm || !IsLine(line->before) ||
         !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
         IsPlacedByRelations(corner, {edge, others[0]})) {
@@ -366,7 +367,7 @@ bool WireCorners::TurnTowardsRoundCorners(int edge) {
 // In the drawing itself or where an instance shows it.
 bool WireCorners::IsDragged(int entity) const {
   std::vector<RefDefPair> seeds;
-  interaction_->GetOperationsManager()->GetSeedData(seeds);
+  operations_.GetSeedData(seeds);
   return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
 }
 
@@ -404,18 +405,19 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   }
   if (!leading) return old;
   const Side& first = *GetSide(leading);
-  const Vec taken = Move(first.change, old);
-  if (first.isFreeForm) return taken;
+  const Vec moved = Move(first.change, old);
+  if (first.isFreeForm) return moved;
+  const Vec taken = Project(first.after, moved);  // an arc may have got another radius
   for (const int edge : edges) {
     const Side& second = *GetSide(edge);
     const bool isTurnedThere = turned_.contains(edge) && !first.roundsCorner;  // to just where the corner goes
     if (edge == leading || second.isFreeForm || isTurnedThere) continue;
     const Vec crossing = GetCrossing(first.before, second.before, old);
     const std::optional<Vec> meeting = FindMeeting(first.after, second.after, crossing, second.Follows() ? taken : old);
-    const bool isNear = meeting && (IsSmooth(crossing) || Reaches(edge, leading, old, *meeting));
+    const bool isNear = meeting && (IsSmooth(crossing) || Reaches(edge, leading, old, taken, *meeting));
     if (!second.canGiveWay || isNear) return meeting;
   }
-  return Project(first.after, taken);
+  return taken;
 }
 
 // The solver may have kept a corner on one of its edges alone.
@@ -471,10 +473,9 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 }
 
 // Neither edge must turn round for that, nor the one that follows run far out of the drawing.
-bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& place) {
+bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place) {
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
-  const Vec taken = Project(GetSide(leading)->after, Move(GetSide(leading)->change, corner));
   if ((place - corner).Length() > kFarthest * (taken - corner).Length()) return false;
   return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }

@@ -14,12 +14,13 @@
 namespace VOVERAD019 {
 
 class BXUtils;
+class OperationsManager;
 
 // Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
 // that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
 class WireCorners : public UpdatePart {
  public:
-  WireCorners(UpdateManager& update, RunningEdit& edit, SolvedChanges& changes);
+  WireCorners(UpdateManager& update, RunningEdit& edit, const OperationsManager& operations, SolvedChanges& changes);
 
   // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
   // edge than its corners, or one has no place: only faces can tell.
@@ -58,7 +59,7 @@ class WireCorners : public UpdatePart {
   bool IsReached(const Edges& edges, const Vec& place);
   bool IsPlacedByRelations(int corner, const Edges& edges) const;
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
-  bool Reaches(int edge, int leading, const Vec& corner, const Vec& place);
+  bool Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
   bool LeavesSpike(int edge);
   bool JoinsArcs(int edge);
@@ -71,6 +72,7 @@ class WireCorners : public UpdatePart {
   void AddChanges(const std::set<int>& following);
 
   BXUtils& kernel_;
+  const OperationsManager& operations_;
   SolvedChanges& changes_;
   std::map<int, std::optional<Side>> sides_;
   std::map<int, Vec> places_;

@@ -120,7 +120,7 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
                              solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
   const EntityChangesForUpdate solved = changes.entities;
   if (AddOffsets(operations, changes) && !isScaledWhole && !isDetaching) {
-    if (const auto result = WireCorners(update_, edit_, changes).Place()) return *result;
+    if (const auto result = WireCorners(update_, edit_, operations, changes).Place()) return *result;
   }
   changes.entities = solved;
   if (!isDetaching) AddEdgesAtLeftCorners(changes);

@@ -11,7 +11,6 @@
 #include <vector>
 
 #include "api/DrawnEdit.h"
-#include "geometry/GeometryUtils.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/OwnedPoint.h"
@@ -215,6 +214,27 @@ TEST(EverydayDrawings, Gable) {
                               {"larger all round", Offset({-2, 0, 0}, all), Gable{.margin = 2}}});
 }
 
+// It gets thin towards its tip.
+struct DoorWedge {
+  double length = 100, height = 12, margin = 0;
+
+  operator Sketch() const {
+    const double out = 1 + margin * std::hypot(1 / length, 1 / height);  // x / length + y / height, on the slope
+    const Vec3 heel{-margin, -margin, 0};
+    return {.outlines = {{heel,
+                          {{{length * (out + margin / height), -margin, 0}},
+                           {{-margin, height * (out + margin / length), 0}},
+                           {heel}}}}};
+  }
+};
+TEST(EverydayDrawings, DoorWedge) {
+  const Places all = {{50, 0, 0}, {50, 6, 0}, {0, 6, 0}};
+  const DoorWedge longer{.length = 120, .height = 14.4};  // as steep as before
+  ExpectAsDrawnAnew(DoorWedge{},
+                    {{"longer", Drag({20, 0, 0}, {{100, 0, 0}}), EitherOf(longer, DoorWedge{.length = 120})},
+                     {"larger all round", Offset({0, -2, 0}, all), DoorWedge{.margin = 2}}});
+}
+
 // An end with a jaw, and a ring.
 struct Spanner {
   double head = 20, ring = 12, ringAt = 120, hole = 7, low = -6, high = 6, jaw = 4, lip = 8;
@@ -308,13 +328,16 @@ struct KeyedShaft {
   }
 };
 TEST(EverydayDrawings, KeyedShaft) {
+  const Places all = {{0, -15, 0}, {4, 12, 0}, {0, 10, 0}, {-4, 12, 0}};
   const double slip = std::sqrt(15. * 15 - 16) - std::sqrt(16. * 16 - 16);  // its ends stay instead of its middle
-  ExpectAsDrawnAnew(KeyedShaft{}, {{"thicker", Offset({0, -2, 0}, {{0, -15, 0}}), KeyedShaft{.radius = 17}},
-                                   {"as thick as is told", Drive({RelationTypeRadius, {{0, -15, 0}}}, 16),
-                                    EitherOf(KeyedShaft{.radius = 16}, KeyedShaft{.radius = 16, .height = slip})},
-                                   {"a deeper key", Drag({0, -2, 0}, {{0, 10, 0}}), KeyedShaft{.floor = 8}},
-                                   {"a wider key", Offset({1, 0, 0}, {{4, 12, 0}, {-4, 12, 0}}),
-                                    KeyedShaft{.left = -5, .right = 5}}});
+  ExpectAsDrawnAnew(
+      KeyedShaft{},
+      {{"thicker", Offset({0, -2, 0}, {{0, -15, 0}}), KeyedShaft{.radius = 17}},
+       {"as thick as is told", Drive({RelationTypeRadius, {{0, -15, 0}}}, 16),
+        EitherOf(KeyedShaft{.radius = 16}, KeyedShaft{.radius = 16, .height = slip})},
+       {"larger all round", Offset({0, -2, 0}, all), KeyedShaft{.radius = 17, .left = -2, .right = 2, .floor = 12}},
+       {"a deeper key", Drag({0, -2, 0}, {{0, 10, 0}}), KeyedShaft{.floor = 8}},
+       {"a wider key", Offset({1, 0, 0}, {{4, 12, 0}, {-4, 12, 0}}), KeyedShaft{.left = -5, .right = 5}}});
 }
 
 // Goes round a pipe, with fillets towards its feet.
@@ -357,12 +380,14 @@ struct DiscWithFlat {
 };
 TEST(EverydayDrawings, DiscWithFlat) {
   const Held distance{RelationTypeDistance, {{0, -40, 0}, {-10, 0, 0}}, true};
-  ExpectAsDrawnAnew(DiscWithFlat{},
-                    {{"larger", Offset({0, 2, 0}, {{0, 50, 0}}), DiscWithFlat{.radius = 52}},
-                     {"a smaller flat", Drag({0, -3, 0}, {{0, -40, 0}}), DiscWithFlat{.flat = -43}},
-                     {"the flat nearer to the bore", Drive(distance, 36, {Fix({-10, 0, 0}), Fix({0, 50, 0})}),
-                      DiscWithFlat{.flat = -36}},
-                     {"a wider bore", Offset({-1, 0, 0}, {{-10, 0, 0}}), DiscWithFlat{.bore = 11}}});
+  ExpectAsDrawnAnew(
+      DiscWithFlat{},
+      {{"larger", Offset({0, 2, 0}, {{0, 50, 0}}), DiscWithFlat{.radius = 52}},
+       {"larger all round", Offset({0, 2, 0}, {{0, 50, 0}, {0, -40, 0}}), DiscWithFlat{.radius = 52, .flat = -42}},
+       {"a smaller flat", Drag({0, -3, 0}, {{0, -40, 0}}), DiscWithFlat{.flat = -43}},
+       {"the flat nearer to the bore", Drive(distance, 36, {Fix({-10, 0, 0}), Fix({0, 50, 0})}),
+        DiscWithFlat{.flat = -36}},
+       {"a wider bore", Offset({-1, 0, 0}, {{-10, 0, 0}}), DiscWithFlat{.bore = 11}}});
 }
 
 // Straight flanks between a round base and a round nose.
