@@ -163,7 +163,8 @@ bool WireCorners::PlaceCorners(std::set<int>& following) {
     places_[corner] = *place;
     for (const int edge : edges) {
       const Side& side = *GetSide(edge);
-      for (const int end : side.roundsCorner&& side.isChanged ? kernel_.EdgeGetVertices(edge) : Edges()) {
+      const bool takesEnds = side.isChanged && (side.roundsCorner || side.goesAlong);
+      for (const int end : takesEnds ? kernel_.EdgeGetVertices(edge) : Edges()) {
         if (known.insert(end).second) corners.push_back(end);
       }
       const bool isThere =
@@ -246,8 +247,10 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
-  if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsCircle(side.before))
+  if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsCircle(side.before)) {
     GoAlong(edge, *known->second);
+    if (known->second->Follows() && !side.keepsRadius) FitIn(edge, *known->second);
+  }
   return &*known->second;
 }
 
@@ -278,6 +281,39 @@ void WireCorners::GoAlong(int edge, Side& side) {
   side.change.SetTransform(Xform(Rot(), *shift));
   side.after = GeometryData::CreateCircle(side.before.GetPosition() + *shift, side.before.GetDirection(),
                                           side.before.GetRadius());
+}
+
+// An arc that runs smoothly between two lines touches them again where they have shifted, its centre as near as can be.
+// Where the solver knows an end, it has seen to that.
+void WireCorners::FitIn(int edge, Side& side) {
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  if (corners.size() != 2) return;
+  const Vec centre = side.before.GetPosition();
+  Vec towards[2];  // from the lines to the centre
+  double away[2];
+  for (int i = 0; i < 2; ++i) {
+    const Edges others = kernel_.VertexGetOtherEdges(edge, corners[i]);
+    const Side* const line = others.size() == 1 && !AskSolver(corners[i]) ? GetSide(others[0]) : nullptr;
+    const Vec end = kernel_.VertexGetPosition(corners[i]);
+    if (!line || line->isFreeForm || !IsLine(line->before) ||
+        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
+        !IsSmooth(GetCrossing(line->before, side.before, end))) {
+      return;
+    }
+    towards[i] = Vec(Dir(centre - end));
+    away[i] = DotProduct(centre - line->after.GetPosition(), towards[i]);
+  }
+  const Vec across = towards[0] - towards[1];
+  if (IsZeroLengthVec(across)) return;
+  const Vec shift = across * ((away[1] - away[0]) / across.SquaredLength());
+  const double old = side.before.GetRadius(), radius = away[0] + DotProduct(shift, towards[0]);
+  if (radius < LinearTolerance || (IsZeroLengthVec(shift) && IsEqualLinear(radius, old))) return;
+  side.isChanged = side.goesAlong = true;
+  side.canGiveWay = false;
+  side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
+  side.change.SetTransform(Xform(Rot(), shift));
+  side.change.SetRadius(radius - old);
+  side.after = GeometryData::CreateCircle(centre + shift, side.before.GetDirection(), radius);
 }
 
 // By more than its corners, or the round corner that it makes.

@@ -50,6 +50,7 @@ class WireCorners : public UpdatePart {
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
   void GoAlong(int edge, Side& side);
+  void FitIn(int edge, Side& side);
   int FindRoundCorner(int edge);  // beside it; 0 for none
   bool TurnTowardsRoundCorners(int edge);
 

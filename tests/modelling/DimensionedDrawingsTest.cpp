@@ -985,6 +985,8 @@ TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
        {length},
        {25, 60, 0},
        {3, 4, 0}},
+      {"side of a slot", MakeSlot, {}, {30, 0, 0}, {-4, 3, 0}},
+      {"flank of a lever", MakeLever, {}, {51.5, -15 * kLeverCosine, 0}, {-4, 3, 0}},
       {"line before the arc", MakeBend, {{RelationTypeDistance, {{0, 0, 0}, {50, 20, 0}}}}, {15, 0, 0}, {0, 5, 0}},
   };
   for (const auto& c : cases) {

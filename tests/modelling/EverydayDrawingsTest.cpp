@@ -310,7 +310,7 @@ TEST(EverydayDrawings, ArchedWindow) {
     };
     ExpectAsDrawnAnew(
         ArchedWindow{.isSmoothnessFound = isSmoothnessFound},
-        {{"narrower", Drag({-6, 0, 0}, {{60, 35, 0}}), narrowed(6)},
+        {{"narrower", Drag({-6, 4, 0}, {{60, 35, 0}}), narrowed(6)},  // along itself a side does not go
          {"a slit", Drag({-50, 0, 0}, {{60, 35, 0}}), narrowed(50)},
          {"taller", Drag({0, 10, 0}, {{30, 100, 0}}), ArchedWindow{.spring = 80}},
          {"a lower sill", Drag({0, -8, 0}, {{30, 0, 0}}), ArchedWindow{.sill = -8}},
