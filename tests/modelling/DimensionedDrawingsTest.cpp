@@ -714,6 +714,17 @@ TEST(DimensionedDrawings, ShiftWithADraggedEnd) {
   }
 }
 
+// Between flanks that are nearer to each other its ends would lie far away.
+TEST(DimensionedDrawings, GoAlongWithTheFlankOfALever) {
+  DimensionedEdit edit(MakeLever);
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  const int ends[] = {edit.At({-20, 0, 0}), edit.At({110, 0, 0})};
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({51.5, -15 * kLeverCosine, 0}, {-4, 3, 0}));
+  VOVERAD019::GeometryDefinition circles[2];
+  for (const int i : {0, 1}) VOVERAD019::BXUtils().EntityGetGeometryDefinition(ends[i], circles[i]);
+  EXPECT_NEAR(100, (circles[1].position - circles[0].position).Length(), 1e-6) << Dump(edit.wire);
+}
+
 // By less than the tolerance corners leave the places that they had.
 TEST(DimensionedDrawings, TurnABitHoweverLargeTheyAre) {
   DimensionedEdit edit([] {

@@ -246,7 +246,7 @@ class ConfigureManager : public ConfigureManagerBase {
   // Topology, and points about which faces tip. [ConfigureManagerTopologySteps.cpp, ConfigureManagerTipping.cpp]
   void AddTopologyGroup(const Walk& walk, int entity);
   void AddDrawnCorner(const Walk& walk, int corner);
-  bool CanBeFittedIn(int edge) const;
+  bool IsFreeRoundEnd(int edge) const;
   std::vector<int> GetEdgesThatACornerHolds(int corner) const;
   void FollowLengths(const Walk& walk, int edge);
   std::vector<Relation*> GetLengthsOf(int edge) const;

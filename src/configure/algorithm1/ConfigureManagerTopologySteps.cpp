@@ -2,6 +2,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm1/ConfigureManager.h"
@@ -45,7 +46,7 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
 
 // Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. A
 // length holds the ends of its edge. Two edges that run smoothly into each other only go on doing so when the solver
-// knows where they meet, unless one is an arc that can be fitted in afterwards.
+// knows where they meet, unless one is a free round end: that is fitted in afterwards.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -57,7 +58,7 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   const auto hasLength = [this](int part) { return !GetLengthsOf(part).empty(); };
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isSmooth = [&] {
-    return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return CanBeFittedIn(part); }) &&
+    return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
            kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
   };
   if (!IsInitialSeedEntity(corner) && isFree(corner) && std::ranges::none_of(group, hasLength) &&
@@ -72,15 +73,20 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
 }
 
-// An arc between lines, of which nothing is dragged itself and no option holds the radius.
-bool ConfigureManager::CanBeFittedIn(int edge) const {
+// Between two parallel sides, and so as wide as these are apart. What is dragged, or of a held radius, is no such end.
+bool ConfigureManager::IsFreeRoundEnd(int edge) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  const auto isLine = [&](int other) { return kernel.EntityGetGeometryClass(other) == EntityClass::Line; };
   const auto isDragged = [this](int part) { return IsInitialSeedEntity(part); };
-  return kernel.EntityGetGeometryClass(edge) == EntityClass::Circle && !isDragged(edge) &&
-         std::ranges::none_of(kernel.EdgeGetVertices(edge), isDragged) &&
-         std::ranges::all_of(kernel.EdgeGetAdjacentEdges(edge), isLine) &&
-         !BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius();
+  const std::vector<int> sides = kernel.EdgeGetAdjacentEdges(edge);
+  if (kernel.EntityGetGeometryClass(edge) != EntityClass::Circle || sides.size() != 2 || isDragged(edge) ||
+      std::ranges::any_of(kernel.EdgeGetVertices(edge), isDragged) ||
+      BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius()) {
+    return false;
+  }
+  GeometryDefinition first, second;
+  return kernel.EntityGetGeometryDefinition(sides[0], first) == EntityClass::Line &&
+         kernel.EntityGetGeometryDefinition(sides[1], second) == EntityClass::Line &&
+         AreDirsParallel(first.axis, second.axis);
 }
 
 // An edge that is fixed is asked for nothing else, though its ends may move along it.
