@@ -353,22 +353,24 @@ TEST(EverydayParts, Cover) {
                 {"wider holes", Offset(-1, {{5, 34, 4}, {5, -34, 4}}), Cover{.hole = 6}}});
 }
 
-// Round, with a rib across and a hole on both sides of it. Above the rim the rib ends where that begins. A spout leads
-// through the rim.
+// Round, with a rib across and a hole on both sides of it. Above the rim the rib ends where the rim's wall would go on,
+// and has no fillets there.
 struct Strainer {
-  double rim = 24, rib = 18, width = 4;
-  bool isParted = true, hasSpout = false;
+  double rim = 24, rib = 18, width = 4, fillet = 0;
+  bool isParted = true;
 
   operator Workpiece() const {
     Workpiece strainer = Turned({{40, 0}, {40, rim}}).Drill({{0, 0, 5}}, rim - 5, 36);
     strainer.Drill({{0, 18, 0}, {0, -18, 0}}, 5, 6);
-    Workpiece wall = Block({-38, -width / 2, 4}, {38, width / 2, rib});
-    if (rib > rim) wall.Cut(Rod({0, 0, rim}, {0, 0, rib}, 40).Cut(Rod({0, 0, rim}, {0, 0, rib}, 36)));
-    if (isParted) strainer.Add(wall);
-    return hasSpout ? strainer.Cut(Rod({0, 30, 15}, {0, 45, 15}, 3)) : strainer;
+    if (!isParted) return strainer;
+    const double side = width / 2, end = std::min(rib, rim), corner = std::sqrt(36 * 36 - side * side);
+    strainer.Add(Block({-38, -side, 4}, {38, side, end}));
+    for (const double x : {-corner, corner}) strainer.Round({{x, side, 10}, {x, -side, 10}}, fillet);
+    if (rib <= rim) return strainer;
+    const Workpiece beyond = Rod({0, 0, rim}, {0, 0, rib}, 40).Cut(Rod({0, 0, rim}, {0, 0, rib}, 36));
+    return strainer.Add(Block({-38, -side, rim}, {38, side, rib}).Cut(beyond));
   }
 };
-
 TEST(EverydayParts, Strainer) {
   ExpectAsMadeAnew(Strainer{},
                    {{"its rib level with the rim", Drag({0, 0, 6}, {{0, 0, 18}}), Strainer{.rib = 24}},
@@ -379,9 +381,30 @@ TEST(EverydayParts, Strainer) {
                     {"no rib", Delete({{0, 0, 18}, {0, 2, 10}, {0, -2, 10}}), Strainer{.isParted = false}}});
   ExpectAsMadeAnew(Strainer{.rib = 24}, {{"no rib where it is level with the rim", Delete({{0, 2, 10}, {0, -2, 10}}),
                                           Strainer{.isParted = false}}});
-  ExpectAsMadeAnew(Strainer{.hasSpout = true},
-                   {{"its rib higher than a rim with a spout", Drag({0, 0, 10}, {{0, 0, 18}}),
-                     Strainer{.rib = 28, .hasSpout = true}}});
+  const Strainer low{.fillet = 2}, high{.rib = 28, .fillet = 2};
+  ExpectAsMadeAnew(low, {{"its rib with fillets higher than the rim", Drag({0, 0, 10}, {{0, 0, 18}}), high}});
+  ExpectAsMadeAnew(high, {{"its rib with fillets low again", Drag({0, 0, -10}, {{0, 0, 28}}), low}});
+}
+
+// With leaning sides, and a rib that has fillets where it meets them, as far up as they go.
+struct Mould {
+  double rib = 18;
+
+  operator Workpiece() const {
+    const auto insideAt = [](double height) { return 36 + (height - 5) / 10; };
+    const auto inside = [&](double top) {
+      return Bar({{-36, 5}, {36, 5}, {insideAt(top), top}, {-insideAt(top), top}}, -36, 36);
+    };
+    const double end = std::min(rib, 24.0), middle = (5 + end) / 2, corner = insideAt(middle);
+    Workpiece mould = Block({-45, -45, 0}, {45, 45, 24}).Cut(inside(24)).Add(Block({-40, -3, 4}, {40, 3, end}));
+    mould.Round({{corner, 3, middle}, {corner, -3, middle}, {-corner, 3, middle}, {-corner, -3, middle}}, 2);
+    if (rib <= 24) return mould;
+    return mould.Add(Block({-40, -3, 24}, {40, 3, rib}).Cut(Block({-40, -3, 24}, {40, 3, rib}).Cut(inside(rib))));
+  }
+};
+TEST(EverydayParts, Mould) {
+  ExpectAsMadeAnew(Mould{}, {{"its rib higher than its sides", Drag({0, 0, 10}, {{0, 0, 18}}), Mould{.rib = 28}}});
+  ExpectAsMadeAnew(Mould{.rib = 28}, {{"its rib low again", Drag({0, 0, -10}, {{0, 0, 28}}), Mould{}}});
 }
 
 // With two ribs of one height that cross.

@@ -245,6 +245,21 @@ TEST_F(Passing, LetsRibsStandBetweenRoundWalls) {
   EXPECT_NEAR(bare + rib * 16 / 12, Volume(body), 1e-3);
 }
 
+// As if the rim had been higher.
+TEST_F(Passing, LetsARibStandOutOverARimThatLeans) {
+  const auto make = [](double rim, double rib) {
+    const int body = MakeTurned({{45, 0}, {45, rim}, {36 + (rim - 5) / 10, rim}, {36, 5}});
+    Paste(body, MakeBlock(80, 4, rib - 4), Transform::Translation({-40, -2, 4}), KYM::PasteType::Add);
+    return body;
+  };
+  const int body = make(24, 18);
+  const double before = Volume(body);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(0, Change({{FaceAt(body, {0, 0, 18}), Moved(0, 0, 10)}}, nullptr, &options));
+  EXPECT_NEAR(Volume(make(40, 28)) - Volume(make(40, 18)), Volume(body) - before, 1e-4);
+}
+
 TEST_F(Passing, LetsABoreGoAsideFromAnotherOne) {
   const auto make = [](double radius, double x) {
     const int body = MakeBlock(60, 60, 50);

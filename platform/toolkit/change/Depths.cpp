@@ -32,7 +32,7 @@ std::vector<Vec3> StraightWays(const Surface& surface, const Vec3& p) {
   if (const auto* plane = As<Plane>(surface))
     return {plane->frame.Around(0.3717), plane->frame.Around(1.9173), plane->frame.Around(4.1391)};
   if (const auto* cylinder = As<Cylinder>(surface)) return {cylinder->frame.z, -cylinder->frame.z};
-  if (const auto* cone = As<Cone>(surface)) return {Unit(p - cone->Apex())};
+  if (const auto* cone = As<Cone>(surface); cone && !SamePoint(p, cone->Apex())) return {Unit(p - cone->Apex())};
   return {};
 }
 

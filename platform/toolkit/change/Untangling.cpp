@@ -125,6 +125,7 @@ class Untangling {
     Net numbered = net_;  // faces that are new have no tags yet
     std::vector<int> faces;
     std::map<int, int> places;  // by tag
+    const std::vector<Around::Sides> sides = SidesOf(net_);
     for (int i = 0; i < static_cast<int>(net_.faces.size()); ++i) {
       int& tag = numbered.faces[i].tag;
       if (tag == 0) tag = -1 - i;
@@ -136,20 +137,22 @@ class Untangling {
       Toe toe{places.at(recipe.tag)};
       toe.box = depths_.BoxOfFace(toe.face).Grown(kSame);
       for (const int under : recipe.unders) toe.unders.push_back(places.at(under));
-      AddCorner(toe);
-      if (std::ranges::any_of(toe.unders, [&](int under) { return HasRunOver(toe.face, under); })) toes_.push_back(toe);
+      if (std::ranges::none_of(toe.unders, [&](int under) { return HasRunOver(toe.face, under); })) continue;
+      AddCorners(sides, toe);
+      toes_.push_back(toe);
     }
     for (const Toe& toe : toes_) way_.Add(toe.box.Grown(near_));
   }
-  // Between round faces the corner that a fillet fills lies farther back than it reaches itself.
-  void AddCorner(Toe& toe) const {
+  // Where a fillet ends, the corner that it fills may lie farther back than it reaches itself.
+  void AddCorners(const std::vector<Around::Sides>& sides, Toe& toe) const {
     if (toe.unders.size() != 2) return;
-    const SurfacePtr &a = net_.faces[toe.unders[0]].surface, &b = net_.faces[toe.unders[1]].surface;
+    const Surface &a = *net_.faces[toe.unders[0]].surface, &b = *net_.faces[toe.unders[1]].surface;
     for (const Net::Loop& loop : net_.faces[toe.face].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const Vec3 p = ArcOf(net_, fin).Start(), along = Cross(a->Normal(a->Nearest(p)), b->Normal(b->Nearest(p)));
-        if (Length(along) < kSmooth) continue;
-        if (const auto corner = TriplePoint(*a, *b, *MakePlane(Frame(p, along)), p)) toe.box.Add(*corner);
+        const int end = sides[fin.edge].Other(toe.face);
+        if (end < 0 || std::ranges::count(toe.unders, end)) continue;
+        const auto corner = TriplePoint(a, b, *net_.faces[end].surface, ArcOf(net_, fin).Start());
+        if (corner) toe.box.Add(*corner);
       }
   }
   // Whether the line in which a fillet ends on a face has come to cross the rims of that, or to lie beyond them.
@@ -199,35 +202,47 @@ class Untangling {
   bool HangsOver(const Vec3& p) const {
     return std::ranges::any_of(toes_, [&](const Toe& toe) {
       if (!toe.box.Meets(Box::Around(p, 0)) || HeightOver(net_.faces[toe.face], p) > 0) return false;
-      const Surface& surface = *net_.faces[toe.face].surface;
-      if (depths_.CoverAt(toe.face, surface.Point(surface.Nearest(p))) <= 0) return false;
+      if (depths_.CoverAt(toe.face, FootOf(p, toe, toe.face)) <= 0) return false;
       const auto isBefore = [&](int under) { return HeightOver(net_.faces[under], p) > 0; };
       const auto isOver = [&](int under) { return CoverOf(sides_[under], FootOf(p, toe, under)) < 0; };
       return std::ranges::all_of(toe.unders, isBefore) && std::ranges::any_of(toe.unders, isOver);
     });
   }
-  // Down to a face beneath, along the sides that may end the toe there: the nearest first, as far as they let it.
-  Vec3 FootOf(const Vec3& p, const Toe& toe, int under) const {
+  // Across to a face of a toe. It leads along the sides that may end the toe there where they are in the way, along the
+  // nearest first.
+  Vec3 FootOf(const Vec3& p, const Toe& toe, int face) const {
     constexpr double kLeastSlope = 0.1;
-    const Surface& surface = *net_.faces[under].surface;
-    const Vec3 normal = surface.Normal(surface.Nearest(p));
-    std::vector<std::pair<double, Vec3>> sides;
+    const Surface& surface = *net_.faces[face].surface;
+    std::vector<std::pair<double, const Surface*>> sides;
     for (const int side : toe.sides) {
-      const Surface& other = *sheets_[side].surface;
-      sides.push_back({std::abs(other.Height(p)), other.Normal(other.Nearest(p))});
+      const Surface* other = sheets_[side].surface.get();
+      sides.push_back({std::abs(other->Height(p)), other});
     }
-    std::ranges::stable_sort(sides, std::less(), &std::pair<double, Vec3>::first);
-    Vec3 way = normal;
+    std::ranges::stable_sort(sides, {}, &std::pair<double, const Surface*>::first);
+    const Vec3 normal = surface.Normal(surface.Nearest(p));
+    Vec3 way = normal, foot = MeetAlong(surface, p, way);
     std::vector<Vec3> held;
-    for (auto [distance, across] : sides) {
+    for (const auto& [distance, side] : sides) {
+      if ((side->Height(p) > 0) == (side->Height(foot) > 0)) continue;
+      Vec3 across = side->Normal(side->Nearest(p));
       for (const Vec3& known : held) across = across - Dot(across, known) * known;
       if (Length(across) < kSmooth) continue;
       const Vec3 along = way - Dot(way, Unit(across)) * Unit(across);
       if (Dot(along, normal) < kLeastSlope) continue;
-      way = along;
+      way = along, foot = MeetAlong(surface, p, way);
       held.push_back(Unit(across));
     }
-    return surface.Point(surface.Nearest(p - surface.Height(p) / Dot(way, normal) * way));
+    return foot;
+  }
+  // Where a way from a place near a surface meets that.
+  static Vec3 MeetAlong(const Surface& surface, Vec3 p, const Vec3& way) {
+    for (int i = 0; i < 10; ++i) {
+      Vec3 normal;
+      const double height = surface.Height(p, &normal), slope = Dot(way, normal);
+      if (std::abs(height) < kLinear / 1000 || std::abs(slope) < kSmooth) break;
+      p = p - height / slope * way;
+    }
+    return p;
   }
   // How often faces that look the same way cover a place on their sheet.
   int CoverOf(const std::pair<int, bool>& side, const Vec3& p) const {
