@@ -11,17 +11,41 @@ using namespace kernel;
 
 namespace {
 
-// Whether an edge stands between two bores or two bars, one of which has changed, or got another end.
+// Whether two faces are bores that cross, or bars.
+bool DoCross(const Net::Face& a, const Net::Face& b) {
+  const auto *first = As<Cylinder>(a.surface), *second = As<Cylinder>(b.surface);
+  return first && second && a.forward == b.forward && !Parallel(first->frame.z, second->frame.z);
+}
+
 bool IsCrossing(const Shape& shape, int edge) {
   const auto [left, right] = shape.Sides()[edge];
-  if (left < 0 || right < 0) return false;
-  const Net::Face &a = shape.before.faces[left], &b = shape.before.faces[right];
-  const auto *first = As<Cylinder>(a.surface), *second = As<Cylinder>(b.surface);
-  if (!first || !second || a.forward != b.forward || Parallel(first->frame.z, second->frame.z)) return false;
-  const auto isChanged = [&](int face) { return shape.IsChanged(face); };
-  return std::ranges::any_of(std::array{left, right}, [&](int face) {
-    return isChanged(face) || std::ranges::any_of(shape.FacesBeside(face, nullptr), isChanged);
-  });
+  return left >= 0 && right >= 0 && DoCross(shape.before.faces[left], shape.before.faces[right]);
+}
+
+// The edges at which such walls end where one of them has changed, or got another end. What else ends there with them
+// belongs to that.
+std::set<int> FindCrossings(const Shape& shape) {
+  const std::vector<Net::Face>& faces = shape.before.faces;
+  std::vector<char> hasChanged;  // by face
+  for (int face = 0; face < std::ssize(faces); ++face) {
+    const auto isEnd = [&](int other) { return shape.IsChanged(other) && !DoCross(faces[face], faces[other]); };
+    hasChanged.push_back(shape.IsChanged(face) || (As<Cylinder>(faces[face].surface) &&
+                                                   std::ranges::any_of(shape.FacesBeside(face, nullptr), isEnd)));
+  }
+  std::set<int> crossings;
+  for (int edge = 0; edge < std::ssize(shape.before.edges); ++edge)
+    if (IsCrossing(shape, edge) && (hasChanged[shape.Sides()[edge].left] || hasChanged[shape.Sides()[edge].right]))
+      crossings.insert(edge);
+  const auto isKnown = [&](const Net::Fin& fin) { return crossings.contains(fin.edge); };
+  for (std::size_t count = 0; count < crossings.size();) {
+    count = crossings.size();
+    for (const Net::Face& face : faces)
+      for (const Net::Loop& loop : face.loops)
+        if (As<Cylinder>(face.surface) && std::ranges::any_of(loop.fins, isKnown))
+          for (const Net::Fin& fin : loop.fins)
+            if (IsCrossing(shape, fin.edge)) crossings.insert(fin.edge);
+  }
+  return crossings;
 }
 
 Vec3 MiddleOf(const std::vector<Arc>& loop) {
@@ -64,19 +88,10 @@ void CloseLevel(const OpenEnd& end, const Patch& before, Net& net) {
 
 }  // namespace
 
-bool IsCrossed(const Shape& shape, int face) {
-  return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return IsCrossing(shape, fin.edge); });
-  });
-}
-
-bool HasCrossings(const Shape& shape) {
-  for (std::size_t i = 0; i < shape.before.edges.size(); ++i)
-    if (IsCrossing(shape, static_cast<int>(i))) return true;
-  return false;
-}
+bool HasCrossings(const Shape& shape) { return !FindCrossings(shape).empty(); }
 
 std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net) {
+  const std::set<int> crossings = FindCrossings(shape);
   std::vector<OpenEnd> ends;
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     const int face = static_cast<int>(i);
@@ -85,7 +100,7 @@ std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net) 
     std::vector<Net::Loop> left;
     for (std::size_t k = 0; k < patch.loops.size(); ++k) {
       const Net::Loop& loop = net.faces[i].loops[k];
-      const auto isCrossing = [&](const Net::Fin& fin) { return IsCrossing(shape, fin.edge); };
+      const auto isCrossing = [&](const Net::Fin& fin) { return crossings.contains(fin.edge); };
       if (std::ranges::none_of(loop.fins, isCrossing)) {
         left.push_back(loop);
         continue;

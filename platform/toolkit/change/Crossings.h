@@ -15,9 +15,8 @@ struct OpenEnd {
   kernel::Vec3 middle;
 };
 
-// Whether a wall runs through others, and one of them has changed, or got another end.
-bool IsCrossed(const Shape& shape, int face);
-bool HasCrossings(const Shape& shape);  // any wall
+// Whether one that has changed, or got another end, runs through others.
+bool HasCrossings(const Shape& shape);
 // Takes the edges between them out of a net, as if each wall were alone. None where something else ends there, too.
 std::optional<std::vector<OpenEnd>> OpenCrossings(const Shape& shape, Net& net);
 // The parts of a wall on both sides of what runs through it meet in a ring. One that ends in the other gets an end

@@ -165,22 +165,20 @@ bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
          std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
 }
 
-// Whether a new round face is the end of a wall that ran through others.
-bool EndsCrossedWall(const Shape& shape, const Net& cut) {
-  const std::vector<Around::Sides> sides = SidesOf(cut);
-  const auto isRoundEnd = [&](int face) {
-    const Net::Face& f = cut.faces[face];
-    return f.tag == 0 && f.from.empty() && !As<Plane>(f.surface);
+// Whether a bore has got a piece of a round wall for its bottom, as where another one has left it.
+bool HasBentBottom(const Net& cut) {
+  const Around around(cut);
+  const auto isBottom = [&](int face, int wall) {
+    const Net::Face &bottom = cut.faces[face], &bore = cut.faces[wall];
+    const bool isNew = bottom.tag == 0 && bottom.from.empty();
+    return isNew && !As<Plane>(bottom.surface) && As<Cylinder>(bore.surface) && !bore.forward;
   };
-  const auto isCrossed = [&](int face) {
-    const Net::Face& f = cut.faces[face];
-    const int old = f.tag || f.from.empty() ? f.tag : f.from.front(), place = old ? shape.Find(old) : -1;
-    return place >= 0 && IsCrossed(shape, place);
-  };
-  return std::ranges::any_of(sides, [&](const Around::Sides& edge) {
-    return edge.left >= 0 && edge.right >= 0 &&
-           ((isRoundEnd(edge.left) && isCrossed(edge.right)) || (isRoundEnd(edge.right) && isCrossed(edge.left)));
-  });
+  for (int edge = 0; edge < std::ssize(cut.edges); ++edge) {
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0 || (!isBottom(left, right) && !isBottom(right, left))) continue;
+    if (!IsConvex(cut, around, edge)) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -216,7 +214,7 @@ bool Rebuild::CutHolesAnew(const std::set<int>& passed) {
 
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
-// A spoke that stands out over its rim ends there at the wall of that; a bore that has left another one does not.
+// What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
 bool Rebuild::CutClashes() {
   const bool isWanted = options_.repairsDistantClashes;
   if (!shape_.ReadSolid() || (!isWanted && !HasComeToEdges(shape_))) return false;
@@ -240,7 +238,7 @@ bool Rebuild::CutClashes() {
   if (!WindsAsBefore(shape_.before, placed) || (!isWanted && HasRunIntoOthers(shape_, placed))) return false;
   Net cut = Packed(placed);
   if (!Untangle(cut, WayOf(shape_, placed))) return false;
-  if (EndsCrossedWall(shape_, cut)) return false;
+  if (HasBentBottom(cut)) return false;
   const std::set<int> turned = TurnedIn(cut);
   if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
   if (RunPastABend(shape_, cut)) return false;
