@@ -745,6 +745,12 @@ TEST_F(FaceChange, PushesNoSideOfAPlateThroughTheOther) {
     EXPECT_NE(0, push(1.5)) << height;
     EXPECT_EQ(before, Dump(sheet)) << height;
   }
+  // Nor with flanges all round.
+  const int pan =
+      MakeFoldedSheet(100, 60, {{0, 0, 100, 0, 100}, {1, 0, 60, 0, 60}, {2, 0, 100, 0, 100}, {3, 0, 60, 0, 60}});
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_NE(0, Change(WithBlends(pan, {FaceAt(pan, {50, 30, 0}), Moved(0, 0, 3)}), nullptr, &options));
 }
 
 // Its end comes just to where the lip is cut aslant. What may cut faces finds no less.

@@ -466,18 +466,27 @@ class MovedPoints {
 }  // namespace
 
 bool UseUpAPlate(const Shape& shape, const Passings& passings) {
-  // Round the floor of a tray stand walls that hold together without it. A plate ends somewhere.
+  // Round the floor of a tray stand walls that hold together without it. A plate ends somewhere, or has flanges all
+  // round that do not touch each other.
   const auto isFloor = [&](int side) {
     const Patch patch = PatchOf(shape.before, side);
+    const auto wallAt = [&](const Net::Fin& fin) { return shape.Sides()[fin.edge].Other(side); };
     const auto ends = [&](const Net::Fin& fin) {
+      if (wallAt(fin) < 0) return true;
       if (!IsSmooth(shape.before, shape.Neighbours(), fin.edge))
         return IsConvex(shape.before, shape.Neighbours(), fin.edge);
-      const Net::Face& other = shape.before.faces[shape.Sides()[fin.edge].Other(side)];
+      const Net::Face& other = shape.before.faces[wallAt(fin)];
       return As<Cylinder>(other.surface) && other.forward;
     };
-    for (std::size_t i = 0; i < patch.loops.size(); ++i)
-      if (SweepOf(patch, patch.loops[i]).IsOuter() && std::ranges::any_of(shape.before.faces[side].loops[i].fins, ends))
-        return false;
+    for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+      const std::vector<Net::Fin>& fins = shape.before.faces[side].loops[i].fins;
+      if (!SweepOf(patch, patch.loops[i]).IsOuter()) continue;
+      for (std::size_t k = 0; k < fins.size(); ++k) {
+        const int wall = wallAt(fins[k]), next = wallAt(fins[(k + 1) % fins.size()]);
+        if (ends(fins[k]) || (wall != next && std::ranges::count(shape.FacesBeside(wall, nullptr), next) == 0))
+          return false;
+      }
+    }
     return true;
   };
   // Both sides turn about what lies before the inner one. The round edges of a rib do not.
