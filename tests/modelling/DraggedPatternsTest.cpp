@@ -82,6 +82,29 @@ TEST(DraggedPatterns, TurnAroundTheirAxis) {
   }
 }
 
+// A face across their axis may rise, but not lean.
+TEST(DraggedPatterns, StayUprightOnTheFaceThatGivesTheirAxis) {
+  PatternEdit edit([] {
+    return MakePlate({.holes = {{70, 30, 4}, {50, 50, 4}, {30, 30, 4}, {50, 10, 4}}, .roundBosses = {{50, 30, 5, 10}}});
+  });
+  const Array<Array<int>> walls = {
+      {edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}, {edit.Refer({54, 10, 10})}};
+  const int top = edit.Refer({50, 30, 30});
+  ASSERT_NE(0, edit.part.Call(slot::CreateCircularPattern, walls, 0, true, 0.0, top));
+  edit.part.Call(slot::AddSelectedReference, top);
+  const double middle[] = {50, 30, 30}, along[] = {1, 0, 0};
+  edit.part.Call(slot::OperationSetDragRotate, middle, along);
+  if (edit.part.Call(slot::OperationConfigure)) {
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRotate, 0.05);
+    EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
+  }
+  edit.part.Call(slot::OperationAbort);
+  edit.part.Call(slot::OperationClear);
+  ASSERT_TRUE(edit.Start({0, 0, 1}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+}
+
 // About the hole in the middle, which may grow all the same.
 TEST(DraggedPatterns, KeepTheirAxisNotItsSize) {
   PatternEdit edit(MakeRingOfHoles);

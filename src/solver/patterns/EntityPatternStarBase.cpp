@@ -109,7 +109,8 @@ PatternNode* EntityPatternStarBase::MakeNode(Direction direction, double spacing
   return Added(PatternNode::Create(solver_.GetDimSys(), type, geometry, spacing, isReversed));
 }
 
-// What gives a direction may move along with an edit, but must not turn. What gives an axis may change its size.
+// What gives a direction may move along with an edit, but must not turn. What gives an axis may change its size; of a
+// plane that is its normal.
 void EntityPatternStarBase::FixDefiningGeometry() {
   std::vector<Reference*> defining;
   pattern_.AppendDefiningReferences(defining);
@@ -119,7 +120,9 @@ void EntityPatternStarBase::FixDefiningGeometry() {
     GeometryBase* const geometry = AddReference(*reference);
     if (!geometry) continue;
     GeometryBase* const copy = isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
-    if (copy) TypedBond::Add(areDirections ? DimSysDTypeParallel : DimSysDTypeConcentric, {geometry, copy});
+    DimSysGType type{};
+    const bool isDirection = areDirections || (geometry->GetGType(type) && type == DimSysGTypePlane);
+    if (copy) TypedBond::Add(isDirection ? DimSysDTypeParallel : DimSysDTypeConcentric, {geometry, copy});
     (copy ? copy : geometry)->Fix(true);
   }
 }
