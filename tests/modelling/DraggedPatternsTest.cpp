@@ -12,6 +12,7 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -21,6 +22,7 @@
 #include "host/slots/Structure.h"
 #include "modelling/FeatureHosts.h"
 #include "support/Kernel.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -141,6 +143,66 @@ TEST(DraggedPatterns, TakeAlongWhatIsFoundBesideTheDraggedFace) {
     ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
     for (const double x : {28, 58, 88}) {
       for (const double y : {15, 45}) EXPECT_NE(0, FaceAt(edit.body, {x, y, 25})) << dragged << ", " << x << ", " << y;
+    }
+  }
+}
+
+// Counterbored holes, dragged by one wall. One of them is blind, and lacks the drill's way out.
+TEST(DraggedPatterns, MoveWholeHolesWhicheverIsDragged) {
+  const Vec3 middle{50, 50, 0};
+  const std::vector<Vec3> feet = {{20, 20, 0}, {80, 20, 0}, {80, 80, 0}, {20, 80, 0}};
+  const auto at = [&feet](double height) {
+    std::vector<Vec3> places;
+    for (const Vec3& foot : feet) places.push_back(foot + Vec3{0, 0, height});
+    return places;
+  };
+  const Workpiece plate =
+      Block({0, 0, 0}, {100, 100, 20}).Drill({feet[0], feet[1], feet[2]}, 6, 2).Drill(at(6), 8, 4).Drill(at(14), 6, 7);
+  const std::vector<Vec3> walls = {{0, 7, 17}, {0, 4, 10}, {0, 2, 3}};
+  for (const bool areInCircle : {true, false}) {
+    for (const int dragged : {0, 1, 2, 3}) {
+      for (const int wall : {0, 1}) {
+        SCOPED_TRACE(testing::Message() << (areInCircle ? "circle" : "rows") << dragged << wall);
+        Hosted hosted;
+        InteractionHandle& part = hosted.part;
+        const int body = plate.Make(part);
+        part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+        GeometricFindData find;
+        part.Call(slot::GetGeometricFindData, find);
+        find.SetFindLevel(GeometricFindRelationshipTypeSameAxis, GeometricFindGeometryTypeCylinder,
+                          GeometricFindLevelOne);
+        part.Call(slot::SetGeometricFindData, find);
+
+        const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); };
+        Array<Array<int>> holes;
+        for (const Vec3& foot : feet) {
+          holes.Add({refer(foot + walls[0]), refer(foot + walls[1]), holes.GetSize() < 3 ? refer(foot + walls[2]) : 0});
+        }
+        if (areInCircle) {
+          const int axis = part.Call(slot::CreateLine, LineData{{50, 50, 0}, {0, 0, 1}});
+          ASSERT_NE(0, part.Call(slot::CreateCircularPattern, holes, 0, true, 0.0,
+                                 part.Call(slot::CreateReference, axis, 0)));
+        } else {
+          const int along = refer({100, 50, 10}), across = refer({50, 100, 10});
+          Array<Array<int>> rows;
+          for (const auto& row : {Array<Array<int>>{holes[0], holes[1]}, Array<Array<int>>{holes[3], holes[2]}}) {
+            rows.Add({part.Call(slot::CreateRectangularPattern, row, 2, 1, 60.0, 0.0, along, 0)});
+          }
+          ASSERT_NE(0, part.Call(slot::CreateRectangularPattern, rows, 2, 1, 60.0, 0.0, across, 0));
+        }
+
+        constexpr double kShare = 0.02;
+        const Vec3 way = kShare * (feet[dragged] - middle);
+        const double volume = Volume(body);
+        part.Call(slot::AddSelectedReference, holes[dragged][wall]);
+        ASSERT_TRUE(StartLinearDrag(part, way)) << part.Result();
+        ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way));
+        EXPECT_NEAR(volume, Volume(body), 1e-5);
+        for (const Vec3& foot : feet) {
+          const Vec3 place = foot + (areInCircle ? kShare * (foot - middle) : way);
+          for (const int each : {0, 1}) EXPECT_NE(0, FaceAt(body, place + walls[each])) << foot.x << ", " << foot.y;
+        }
+      }
     }
   }
 }

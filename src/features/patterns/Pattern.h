@@ -50,6 +50,7 @@ class Pattern : public StructureObject {
   bool HasOccurrence(int occurrence) const { return occurrence >= 0 && occurrence < GetOccurrenceCount(); }
   std::vector<Object*> GetOccurrence(int occurrence, bool filtered) const;  // empty for one that there is not
   bool IsOccurrenceMissing(int occurrence) const;                           // nothing is left of it
+  int GetOwnOccurrence(int entity) const;  // the one that holds it, at any depth; -1 for none
   // The one that lacks only what all lack. An entity's own comes first; -1 when there is none.
   int GetMostCompleteOccurrence(int entity = 0) const;
   virtual bool ClearOccurrence(int occurrence);    // false when there is none

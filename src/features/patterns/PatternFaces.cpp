@@ -37,6 +37,11 @@ int Pattern::FindOccurrenceFromTag(int entity, int* member, bool includeIgnored)
   return place->first;
 }
 
+int Pattern::GetOwnOccurrence(int entity) const {
+  const int nested = FindOccurrenceFromTag(entity, nullptr, false), count = GetNestedOccurrenceCount();
+  return nested < 0 || nested >= count ? -1 : nested / (count / GetOccurrenceCount());
+}
+
 // Within the child, when it is in one.
 bool Pattern::GetOccurrenceIndex(int entity, int& occurrence, int* member, int* outerOccurrence) const {
   occurrence = -1;
@@ -73,19 +78,17 @@ int Pattern::GetPatternFace(int entity, int occurrence) const {
 int Pattern::GetMostCompleteOccurrence(int entity) const {
   std::map<int, std::set<std::size_t>> missing;
   std::set<std::size_t> missingInAll;
-  int own = -1;
   for (const int occurrence : GetOccurrenceIndices()) {
     const std::vector<Object*> members = GetOccurrence(occurrence, true);
     if (members.empty()) continue;
     std::set<std::size_t>& ofOccurrence = missing[occurrence];
     for (std::size_t i = 0; i < members.size(); ++i) {
       if (!members[i]) ofOccurrence.insert(i);
-      const auto* const face = entity && own < 0 ? dynamic_cast<const Reference*>(members[i]) : nullptr;
-      if (face && face->GetEntityTag() == entity) own = occurrence;
     }
     if (missing.size() == 1) missingInAll = ofOccurrence;
     std::erase_if(missingInAll, [&ofOccurrence](std::size_t member) { return !ofOccurrence.contains(member); });
   }
+  const int own = entity ? GetOwnOccurrence(entity) : -1;
   if (own >= 0 && missing[own] == missingInAll) return own;
   const auto complete =
       std::ranges::find_if(missing, [&missingInAll](const auto& entry) { return entry.second == missingInAll; });

@@ -164,20 +164,21 @@ std::vector<Pattern*> RedundantConditionFinder::GetPatternsOfRigidFeature(int fe
   return patterns;
 }
 
-// The most complete occurrence represents the others, the pair's own before another one: what is dragged finds its
-// neighbours there. Where the occurrences keep their shape each face stands alone, since all faces of one are tied too.
+// The most complete occurrence represents the others, and so does the pair's own: what is dragged finds its neighbours
+// there. Where the occurrences keep their shape each face stands alone, since all faces of one are tied too.
 RedundantConditionFinder::PatternSubsets RedundantConditionFinder::CreatePatternRefDefPairSubsets(
     const RefDefPair& pair, const Pattern& pattern, bool isReplaced, bool changesLeafShape) {
   const bool areAllSingle = pattern.GetRigidOccurrences() || (isReplaced && !changesLeafShape);
   const int complete = areAllSingle ? RedundantCondition::kNone : pattern.GetMostCompleteOccurrence(pair.entity);
+  const int own = pattern.GetOwnOccurrence(pair.entity), first = own < 0 ? complete : own;
   PatternSubsets made;
   for (const int occurrence : pattern.GetOccurrenceIndices()) {
     if (pattern.IsOccurrenceMissing(occurrence)) continue;
     const Pairs pairs = SeenIn(GetEntitiesOfOccurrence(pattern, occurrence), pair.instance);
     if (pairs.empty()) continue;
-    if (areAllSingle || (complete >= 0 && occurrence != complete)) {
+    if (areAllSingle || (complete >= 0 && occurrence != complete && occurrence != own)) {
       AppendSingly(made.subsets, pairs);
-    } else if (complete < 0) {
+    } else if (complete < 0 || occurrence != first) {
       made.subsets.push_back(pairs);
     } else {
       made.subsets.insert(made.subsets.begin(), pairs);
