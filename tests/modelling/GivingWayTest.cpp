@@ -406,6 +406,18 @@ const Case kCases[] = {
      },
      121800 - 60 * 16 * (1 - kPi / 4),
      {}},
+    {"a wall goes along with its fillet, and does not tip about a round corner",
+     [] {
+       const int body = MakeBlock();
+       EXPECT_TRUE(RoundEdges(body, {{50, 0, 20}, {0, 0, 10}}, 2));
+       return body;
+     },
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeTangentAtEdge});
+       p.Drag({50, 2 - 2 * kDiagonal, 18 + 2 * kDiagonal}, {0, -3, 0});
+     },
+     125897.758,
+     {{50, -3, 10}}},
     {"a bottom tips about its edge with the side",
      [] { return MakeBlock(); },
      [](PlacedPart& p) {
