@@ -17,8 +17,8 @@ inline constexpr MainSlot<int(EntryHandle&, int body, int identifier, Array<int>
 inline constexpr MainSlot<void(EntryHandle&, int connector, int identifier, ResultType&)> ConnectorSetIdentifier{430};
 inline constexpr MainSlot<int(EntryHandle&, int connector, ResultType&)> ConnectorGetIdentifier{429};
 
-// The inner one, as the host or an edit has noted it. Set, it leaves the faces as they are: to make the bend wider,
-// drag a Radius relation on its inner face, with configure algorithm 2. The outer face follows.
+// The inner one, as the host has noted it, or an edit for the axis type InsidePlusOffset. Set, it leaves the faces as
+// they are: to make the bend wider, drag a Radius relation on its inner face. The outer face follows.
 inline constexpr MainSlot<void(EntryHandle&, int connector, double radius, ResultType&)> ConnectorSetBendRadius{425};
 inline constexpr MainSlot<double(EntryHandle&, int connector, ResultType&)> ConnectorGetBendRadius{426};
 
