@@ -299,32 +299,42 @@ bool Component::LosesSomething() const {
          });
 }
 
-// Weights leave everyone a small share of the motion. Who can do without stays where he is, as does what only gets
-// another size, when others go hardly farther for that, or much less than it would. A plate turns about its bend where
-// that can stay.
+// Weights leave everyone a share of the motion. Who can do without stays where he is, unless all together go farther
+// for that. So does what only gets another size, when others go hardly farther for that, or much less than it would. A
+// plate turns about its bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : bodies_) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
   }
+  // Corners go where edges do.
+  const auto wayOfAll = [this] {
+    double sum = 0;
+    for (const Body& body : bodies_) sum += body.rank >= Rank::Edge ? WayOf(body) : 0;
+    return sum;
+  };
   const auto answer = bodies_;
-  const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start);
-  // Corners of a drawing run easily, and may take edges along a good part of the way.
-  const double small = IsDrawing() ? longest / kFarther : kSmallShare * off_;
+  const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start), ofAll = wayOfAll();
   double saved = 0;
-  std::vector<size_t> shares, resized, hinges;
+  std::vector<size_t> resized, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
     if (IsResized(start[i])) {
       resized.push_back(i);
       saved = std::max(saved, Length(answer[i].shift));
     }
-    if (!start[i].CanMove() || start[i].Moves() || way == 0) continue;
-    if (answer[i].rank == Rank::Frame) {
+    if (!start[i].CanMove() || start[i].Moves()) continue;
+    if (answer[i].rank == Rank::Edge) {
+      edges.push_back(i);
+    } else if (answer[i].rank == Rank::Frame && way > 0) {
       hinges.push_back(i);
-    } else if (answer[i].rank >= Rank::Edge && way < small) {
+    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kSmallShare * off_) {
       shares.push_back(i);
     }
   }
+  const auto wayOf = [&](size_t i) { return WayOf(answer[i]); };
+  const auto needless = FindNeedless(edges, wayOf, false);
+  const bool hasAnyMoved = !needless.empty() && wayOf(needless.back()) > 0;
+  if (hasAnyMoved) shares.insert(shares.end(), needless.begin(), needless.end());
   std::vector<bool> count;
   for (size_t i = 0; i < answer.size(); ++i) count.push_back(!start[i].Moves() && WayOf(answer[i]) > 0);
   std::vector<size_t> followed = FindWhoAreFollowed(conditions_, answer, count);
@@ -335,10 +345,10 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     for (const size_t i : *held) bodies_[i].isStill = true;
     const State state = move();
     if (state == State::Aborted) return state;
-    const double before = held == &resized ? ofOthers : longest;
-    const double farther = std::max(kSmallShare * std::max(off_, before), held == &resized ? saved / kFarther : 0);
-    const double most = held == &hinges || held == &followed ? kFarther * before : before + farther;
-    if (state == State::Solved && LongestWay() < most && !LosesSomething() && !HasLostPiece()) return state;
+    const double most = held == &resized ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
+                                         : kFarther * longest;
+    const bool isWorthIt = LongestWay() < most && (held != &shares || wayOfAll() < ofAll * (1 + kSmallShare));
+    if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;
   return State::Solved;
@@ -364,47 +374,53 @@ bool Component::IsDrawing() const {
   return others <= 1 && std::ranges::count(areDrawn, true) > 1;
 }
 
-// Lines that turned and could each do without, as long as those do that turned less. Equals do as one.
-std::vector<size_t> Component::FindNeedlessTurns() const {
-  const auto turnOf = [this](size_t i) { return TurnOf(bodies_[i]); };
-  std::vector<size_t> turned, needless;
-  for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (bodies_[i].rank == Rank::Edge && bodies_[i].CanMove() && turnOf(i) > kLinearTolerance) turned.push_back(i);
-  }
-  if (turned.size() < 2) return {};
-  std::ranges::sort(turned, {}, turnOf);
-
+// Who could do without moving, or without turning, as long as those do that went less. Equals do as one, and nobody
+// else begins to turn for that: the least turn would take others far. The one that went least comes first.
+std::vector<size_t> Component::FindNeedless(std::vector<size_t> moved, const std::function<double(size_t)>& wayOf,
+                                            bool onlyTurns) const {
+  if (moved.empty()) return {};
+  std::ranges::sort(moved, {}, wayOf);
   Component unweighted = *this;
   unweighted.areAlike_ = true;
+  for (Body& body : unweighted.bodies_) body.onlyShifts = body.onlyShifts || body.rotation == Rotation();
   const Rows rows = unweighted.Linearise(Freedom::All).rows;
   std::vector<int> still(rows.Count());
   std::iota(still.begin(), still.end(), 0);
   RowBasis basis(rows, std::move(still), Columns());
-  const auto canTurnBack = [&](size_t i) {
+  const auto [first, end] = onlyTurns ? std::pair(Body::kTurns, Body::kSizes) : std::pair(0, Body::kUnknowns);
+  const auto canGoBack = [&, first, end](size_t i) {
     Body start = bodies_[i];
     start.Rest();
     const auto way = bodies_[i].WayTo(start, radius_);
-    return std::ranges::all_of(std::array{Body::kTurns, Body::kTurns + 1, Body::kTurns + 2}, [&](int unknown) {
+    for (int unknown = first; unknown < end; ++unknown) {
       const Entry entry{static_cast<int>(i) * Body::kUnknowns + unknown, 1};
-      return basis.Add({&entry, 1}, way[unknown]) != RowBasis::Answer::Contradictory;
-    });
+      if (basis.Add({&entry, 1}, way[unknown]) == RowBasis::Answer::Contradictory) return false;
+    }
+    return true;
   };
-  for (auto first = turned.begin(); first != turned.end();) {
-    const auto last = std::find_if(first, turned.end(), [&](size_t i) { return turnOf(i) > turnOf(*first) * kEqual; });
+  std::vector<size_t> needless;
+  for (auto next = moved.begin(); next != moved.end();) {
+    const auto last = std::find_if(next, moved.end(), [&](size_t i) { return wayOf(i) > wayOf(*next) * kEqual; });
     basis.Mark();
-    if (std::all_of(first, last, canTurnBack)) {
-      needless.insert(needless.end(), first, last);
+    if (std::all_of(next, last, canGoBack)) {
+      needless.insert(needless.end(), next, last);
     } else {
       basis.Restore();
     }
-    first = last;
+    next = last;
   }
   return needless;
 }
 
 // A line that has the choice shifts rather than turns, as long as nobody goes farther for that.
 Component::State Component::KeepDirections(std::vector<Body> start, const std::function<State()>& move) {
-  const auto needless = FindNeedlessTurns();
+  const auto turnOf = [this](size_t i) { return TurnOf(bodies_[i]); };
+  std::vector<size_t> turned;
+  for (size_t i = 0; i < bodies_.size(); ++i) {
+    if (bodies_[i].rank == Rank::Edge && bodies_[i].CanMove() && turnOf(i) > kLinearTolerance) turned.push_back(i);
+  }
+  if (turned.size() < 2) return State::Solved;
+  const auto needless = FindNeedless(turned, turnOf, true);
   if (needless.empty()) return State::Solved;
   const auto answer = bodies_;
   const double most = LongestWay() * (1 + kSmallShare);

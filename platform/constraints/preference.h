@@ -13,9 +13,9 @@
 //    when nothing is left of what runs between two others.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
-//    - The motion of a drawing loses its detours: they would hide who need not move.
-//    - Who need not move stays: a weight leaves everyone a small share, and that is held. From then on only the others
-//      move.
+//    - The motion of a drawing loses its detours: they would hide who went least.
+//    - Who need not move stays, first who went least: weights leave everyone a share. From then on only the others
+//      move, and all together no farther.
 //    - A hole or boss by itself goes to what would take others along, when something new is to hold between them.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
@@ -80,7 +80,7 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
 // go so far for what it holds, or would keep so small a part of their size.
 constexpr double kFarther = 3;
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
-constexpr double kSmallShare = 0.05;  // of what was off: who goes no farther need not move
+constexpr double kSmallShare = 0.05;  // of what was off: a face that goes no farther need not move
 
 // Rules also give way before something goes away in a solve: as many times as far as the model is large, since what
 // stands in a pattern may have to go all the way round it; a corner, which runs easily, that many times what was off.

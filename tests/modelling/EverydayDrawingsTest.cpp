@@ -191,14 +191,14 @@ void ExpectAsDrawnAnew(const Sketch& sketch, const std::vector<DrawingEdit>& edi
 
 // Its walls are parallel.
 struct Gable {
-  double left = 0, right = 60, floor = 0, leftEave = 40, rightEave = 40, ridge = 60, margin = 0;
+  double left = 0, right = 60, floor = 0, leftEave = 40, rightEave = 40, ridge = 60, ridgeAt = 30, margin = 0;
 
   operator Sketch() const {
     const double rise = margin * std::sqrt(1 + 4. / 9), eaves = rise - margin * 2 / 3;
     return {.outlines = {{{left - margin, floor - margin, 0},
                           {{{right + margin, floor - margin, 0}},
                            {{right + margin, rightEave + eaves, 0}},
-                           {{30, ridge + rise, 0}},
+                           {{ridgeAt, ridge + rise, 0}},
                            {{left - margin, leftEave + eaves, 0}},
                            {{left - margin, floor - margin, 0}}}}},
             .held = {{RelationTypeParallel, {{0, 20, 0}, {60, 20, 0}}}},
@@ -209,6 +209,9 @@ TEST(EverydayDrawings, Gable) {
   const Places all = {{0, 20, 0}, {30, 0, 0}, {60, 20, 0}, {45, 50, 0}, {15, 50, 0}};
   ExpectAsDrawnAnew(Gable{}, {{"a higher ridge", Drag({0, 5, 0}, {{30, 60, 0}}),
                                EitherOf(Gable{.leftEave = 45, .rightEave = 45, .ridge = 65}, Gable{.ridge = 65})},
+                              {"the ridge aside", Drag({-4, 3, 0}, {{30, 60, 0}}),
+                               EitherOf(Gable{.leftEave = 137 / 3., .rightEave = 121 / 3., .ridge = 63, .ridgeAt = 26},
+                                        Gable{.ridge = 63, .ridgeAt = 26})},
                               {"wider", Drag({-9, 0, 0}, {{0, 20, 0}}), Gable{.left = -9, .leftEave = 34}},
                               {"deeper", Drag({0, -7, 0}, {{30, 0, 0}}), Gable{.floor = -7}},
                               {"larger all round", Offset({-2, 0, 0}, all), Gable{.margin = 2}}});
