@@ -292,6 +292,24 @@ TEST(EverydayDrawings, SlottedPlate) {
                      {"the slot higher up", Drive(height, 25, {Fix({60, 0, 0})}), SlottedPlate{.height = 25}}});
 }
 
+struct Slot {
+  double low = -8, high = 8, right = 40;
+  bool isSmoothnessFound = false;
+
+  operator Sketch() const {
+    const double middle = (low + high) / 2;
+    return {.outlines = {Oblong({0, middle, 0}, {right, middle, 0}, high - middle)},
+            .isSmoothnessFound = isSmoothnessFound};
+  }
+};
+TEST(EverydayDrawings, Slot) {
+  ExpectAsDrawnAnew(Slot{}, {{"narrower", Drag({3, 12, 0}, {{20, -8, 0}}), Slot{.low = 4}}});
+  // The second algorithm makes it narrower, and a kink at the joint where it has not found that.
+  ExpectAsDrawnAnew(Slot{.isSmoothnessFound = IsSecondAlgorithmTested()},
+                    {{"pulled at a joint", Drag({3, 12, 0}, {{40, -8, 0}}),
+                      EitherOf(Slot{.low = 4, .high = 20, .right = 43}, Slot{.low = 4, .right = 43})}});
+}
+
 struct ArchedWindow {
   double left = 0, right = 60, sill = 0, spring = 70;
   bool isSmoothnessFound = false;

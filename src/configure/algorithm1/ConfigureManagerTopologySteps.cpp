@@ -73,13 +73,18 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
 }
 
-// Between two parallel sides, and so as wide as these are apart. What is dragged, or of a held radius, is no such end.
+// Between two parallel sides, and so as wide as these are apart. None is where the radius is held, or an end is dragged
+// itself: by a joint the other end goes along.
 bool ConfigureManager::IsFreeRoundEnd(int edge) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  const auto isDragged = [this](int part) { return IsInitialSeedEntity(part); };
+  const auto isArc = [&](int part) { return kernel.EntityGetGeometryClass(part) == EntityClass::Circle; };
+  const auto isDraggedByJoint = [&](int side) {
+    return std::ranges::any_of(kernel.EdgeGetVertices(side), [&](int corner) {
+      return IsInitialSeedEntity(corner) && std::ranges::any_of(kernel.VertexGetOtherEdges(side, corner), isArc);
+    });
+  };
   const std::vector<int> sides = kernel.EdgeGetAdjacentEdges(edge);
-  if (kernel.EntityGetGeometryClass(edge) != EntityClass::Circle || sides.size() != 2 || isDragged(edge) ||
-      std::ranges::any_of(kernel.EdgeGetVertices(edge), isDragged) ||
+  if (!isArc(edge) || sides.size() != 2 || IsInitialSeedEntity(edge) || std::ranges::any_of(sides, isDraggedByJoint) ||
       BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius()) {
     return false;
   }
