@@ -178,6 +178,7 @@ class Component {
   bool HasLostPiece() const;
   bool HasChangedSides() const;
   bool LosesSomething() const;
+  std::ptrdiff_t CountSmoothCorners() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   bool IsDrawing() const;
   std::vector<size_t> FindNeedless(std::vector<size_t> moved, const std::function<double(size_t)>& wayOf,

@@ -27,45 +27,64 @@ std::set<NodePair> FindTied(const std::vector<Condition>& conditions) {
   return tied;
 }
 
+struct Corner {
+  End point;
+  std::vector<End> edges;
+};
+
+// By their nodes.
+std::map<int, Corner> FindCorners(const std::vector<Condition>& conditions) {
+  std::map<int, Corner> corners;
+  for (const Condition& condition : conditions) {
+    const auto& ends = condition.ends;
+    if (condition.relation.form != Form::Coincident || condition.rule || ends.size() != 2) continue;
+    for (const int i : {0, 1}) {
+      const End &point = ends[i], &edge = ends[1 - i];
+      const bool isEdge = edge.node && (edge.start.type == G::Line || edge.start.type == G::Circle);
+      if (!isEdge || point.start.type != G::Point || point.body == End::kStill) continue;
+      auto& edges = corners.try_emplace(point.node->id, point).first->second.edges;
+      // The length of an edge says once more that its ends lie on it.
+      if (!std::ranges::count(edges, edge.node, &End::node)) edges.push_back(edge);
+    }
+  }
+  return corners;
+}
+
 }  // namespace
 
 // A condition for each such corner.
 std::vector<Condition> Component::FindSmoothJoints() const {
-  struct Corner {
-    End point;
-    std::vector<End> curves;
-  };
-  std::map<int, Corner> corners;  // by the node
-  for (const Condition& condition : conditions_) {
-    const auto& ends = condition.ends;
-    if (condition.relation.form != Form::Coincident || condition.rule || ends.size() != 2) continue;
-    for (const int i : {0, 1}) {
-      const End &point = ends[i], &curve = ends[1 - i];
-      const bool isCurve = curve.node && (curve.start.type == G::Line || curve.start.type == G::Circle);
-      const bool isCorner = point.body != End::kStill && bodies_[point.body].rank == Rank::Corner;
-      if (!isCurve || !isCorner) continue;
-      auto& curves = corners.try_emplace(point.node->id, point).first->second.curves;
-      // The length of an edge says once more that its ends lie on it.
-      if (!std::ranges::count(curves, curve.node, &End::node)) curves.push_back(curve);
-    }
-  }
+  auto corners = FindCorners(conditions_);
+  std::erase_if(corners, [this](const auto& corner) { return bodies_[corner.second.point.body].rank != Rank::Corner; });
   std::vector<Condition> joints;
   if (corners.empty()) return joints;
   const std::set<NodePair> tied = FindTied(conditions_);
   for (const auto& [id, corner] : corners) {
-    const auto& curves = corner.curves;
-    if (curves.size() != 2 || tied.contains(PairOf(curves[0], curves[1]))) continue;
-    if (curves[0].body == End::kStill && curves[1].body == End::kStill) continue;
-    const Shape shapes[] = {curves[0].start, curves[1].start, corner.point.start};
+    const auto& edges = corner.edges;
+    if (edges.size() != 2 || tied.contains(PairOf(edges[0], edges[1]))) continue;
+    if (edges[0].body == End::kStill && edges[1].body == End::kStill) continue;
+    const Shape shapes[] = {edges[0].start, edges[1].start, corner.point.start};
     const EndOptions options[2];
     Condition joint;
     joint.relation = Relate(QS3X_QSN3_d_type::Tangent, 0, true, shapes, 2, options);
     if (!TouchInJoint(joint.relation, shapes)) continue;
-    joint.ends = {curves[0], curves[1], corner.point};
+    joint.ends = {edges[0], edges[1], corner.point};
     Keep(joint);
     joints.push_back(std::move(joint));
   }
   return joints;
+}
+
+// How many such corners there are now, the one that is dragged among them.
+std::ptrdiff_t Component::CountSmoothCorners() const {
+  return std::ranges::count_if(FindCorners(conditions_), [this](const auto& corner) {
+    const auto& [point, edges] = corner.second;
+    const auto wayOf = [&](const End& end) {
+      const Shape edge = Now(end);
+      return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, Now(point).point - edge.point));
+    };
+    return edges.size() == 2 && Length(Cross(wayOf(edges[0]), wayOf(edges[1]))) < kAlike;
+  });
 }
 
 Component::State Component::SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve) {

@@ -300,8 +300,8 @@ bool Component::LosesSomething() const {
 }
 
 // Weights leave everyone a share of the motion. Who can do without stays where he is, unless all together go farther
-// for that. So does what only gets another size, when others go hardly farther for that, or much less than it would. A
-// plate turns about its bend where that can stay.
+// for that, or edges no longer run smoothly into each other. So does what only gets another size, when others go hardly
+// farther for that, or much less than it would. A plate turns about its bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : bodies_) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
@@ -314,6 +314,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   };
   const auto answer = bodies_;
   const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start), ofAll = wayOfAll();
+  const auto smooth = CountSmoothCorners();
   double saved = 0;
   std::vector<size_t> resized, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
@@ -347,7 +348,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     if (state == State::Aborted) return state;
     const double most = held == &resized ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
                                          : kFarther * longest;
-    const bool isWorthIt = LongestWay() < most && (held != &shares || wayOfAll() < ofAll * (1 + kSmallShare));
+    const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && CountSmoothCorners() >= smooth;
+    const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
     if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
   }
   bodies_ = answer;

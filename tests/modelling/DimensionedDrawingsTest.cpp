@@ -375,6 +375,7 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
     Vec3 dragged, step, corner;
     double off = 1e-5;
     ConfigureAlgorithm algorithm = ConfigureAlgorithm2;
+    bool keepsRoundCorners = true;
   } cases[] = {
       // Its sides slant on the way, and would meet far behind it.
       {"an end that rounds no corner",
@@ -483,12 +484,24 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        ConfigureAlgorithm1},
       // The far line would come to lie beside the upper arc, were it to stay.
       {"a keyhole", MakeKeyhole, {}, {-6, -8, 0}, {6, -5, 0}, {6, -8, 0}, 1e-5, ConfigureAlgorithm1},
+      // The arc cannot reach so far without the bottom, which need not go back with it.
+      {"a round corner that is pulled open",
+       [] {
+         return DrawWire({4, 0, 0}, {{{80, 0, 0}}, {{80, 50, 0}}, {{0, 50, 0}}, {{0, 4, 0}}, {{4, 0, 0}, {{4, 4, 0}}}});
+       },
+       {},
+       {0, 4, 0},
+       {0, 5, 0},
+       {80, 0, 0},
+       1e-5,
+       ConfigureAlgorithm1,
+       false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(c.draw);
     edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
-    edit.KeepRoundCorners();
+    if (c.keepsRoundCorners) edit.KeepRoundCorners();
     for (const Held& held : c.held) edit.Relate(held);
     const int corner = VertexAt(edit.wire, c.corner);
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
