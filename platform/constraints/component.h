@@ -177,6 +177,7 @@ class Component {
   bool IsMeantSmall(size_t round) const;
   bool HasLostPiece() const;
   bool HasChangedSides() const;
+  bool HasJumped() const;
   bool LosesSomething() const;
   std::ptrdiff_t CountSmoothCorners() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);

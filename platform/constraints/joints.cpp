@@ -87,6 +87,22 @@ std::ptrdiff_t Component::CountSmoothCorners() const {
   });
 }
 
+// Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
+bool Component::HasJumped() const {
+  const auto stays = [this](const End& edge) {
+    return edge.body == End::kStill || WayOf(bodies_[edge.body]) < kLinearTolerance;
+  };
+  const auto typeOf = [](const End& edge) { return edge.start.type; };
+  return std::ranges::any_of(FindCorners(conditions_), [&](const auto& corner) {
+    const auto& [point, edges] = corner.second;
+    const auto circle = std::ranges::find(edges, G::Circle, typeOf);
+    const bool isOnBoth = circle != edges.end() && std::ranges::count(edges, G::Line, typeOf) > 0;
+    if (bodies_[point.body].rank != Rank::Corner || !isOnBoth || !std::ranges::all_of(edges, stays)) return false;
+    const double way = Length(Now(point).point - point.start.point);
+    return way * way / 8 > circle->start.a * kLinearTolerance;  // else it only slides where they touch
+  });
+}
+
 Component::State Component::SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve) {
   const auto count = static_cast<std::ptrdiff_t>(conditions_.size());
   conditions_.insert(conditions_.end(), further.begin(), further.end());

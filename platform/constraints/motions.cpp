@@ -288,9 +288,9 @@ bool Component::HasChangedSides() const {
   });
 }
 
-// Whether something has left the model, or nothing is left of it.
+// Whether something has left the model or changed sides, or nothing is left of it.
 bool Component::LosesSomething() const {
-  return HasChangedSides() || std::ranges::any_of(bodies_, [&](const Body& body) {
+  return HasChangedSides() || HasJumped() || std::ranges::any_of(bodies_, [&](const Body& body) {
            if (!body.CanMove()) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;

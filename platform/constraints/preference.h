@@ -9,8 +9,8 @@
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
 // 5. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
-//    side, or something has left the model or fallen to nothing, it serves only when there is no other; and not at all
-//    when nothing is left of what runs between two others.
+//    side, a corner has jumped to the other side of an arc, or something has left the model or fallen to nothing, it
+//    serves only when there is no other; and not at all when nothing is left of what runs between two others.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
 //    - The motion of a drawing loses its detours: they would hide who went least.

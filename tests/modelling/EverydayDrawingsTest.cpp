@@ -310,6 +310,27 @@ TEST(EverydayDrawings, Slot) {
                       EitherOf(Slot{.low = 4, .high = 20, .right = 43}, Slot{.low = 4, .right = 43})}});
 }
 
+// Nothing tells its ends to go on smoothly from its sides.
+struct LooseSlot {
+  double low = 40, longer = 0, middle = 47;  // of its round ends
+
+  operator Sketch() const {
+    const Vec3 from{22 - longer, low, 0}, left{22, middle, 0}, right{56, middle, 0};
+    return {.outlines = {Rectangle({}, {120, 80, 0}),
+                         {from, {{{56 + longer, low, 0}}, {{56, 54, 0}, right}, {{22, 54, 0}}, {from, left}}}},
+            .held = {{RelationTypeDistance, {{15, 47, 0}, {63, 47, 0}}, true},
+                     {RelationTypeEqualRadius, {{15, 47, 0}, {63, 47, 0}}},
+                     {RelationTypeParallel, {{39, 40, 0}, {60, 0, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, LooseSlot) {
+  const double radius = 197 / 28.;
+  ExpectAsDrawnAnew(
+      LooseSlot{},
+      {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
+        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - radius})}});
+}
+
 struct ArchedWindow {
   double left = 0, right = 60, sill = 0, spring = 70;
   bool isSmoothnessFound = false;
