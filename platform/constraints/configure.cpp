@@ -331,14 +331,15 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
-  // Others may have to move now in its place: but not much farther than without any rule, nor turn where they could
-  // shift. About a corner that is held they shall.
+  // Others may have to move now in its place: but not much farther than without it, or without any rule, nor turn where
+  // they could shift. About a corner that is held they shall.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
   const auto isCorner = [](const auto* node) { return IsPoint(RankOf(*node)); };
   const bool turns =
       after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);
-  if (group.fastest == 0 || (after.Any() < kFarther * group.fastest && !turns)) return;
+  const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
+  if (group.fastest == 0 || (after.Any() < kFarther * least && !turns)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

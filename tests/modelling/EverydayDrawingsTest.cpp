@@ -312,23 +312,26 @@ TEST(EverydayDrawings, Slot) {
 
 // Nothing tells its ends to go on smoothly from its sides.
 struct LooseSlot {
-  double low = 40, longer = 0, middle = 47;  // of its round ends
+  double low = 40, high = 54, longer = 0, aside = 0, middle = 47;  // of its round ends
 
   operator Sketch() const {
-    const Vec3 from{22 - longer, low, 0}, left{22, middle, 0}, right{56, middle, 0};
+    const Vec3 from{22 - longer, low, 0}, left{22 + aside, middle, 0}, right{56 + aside, middle, 0};
     return {.outlines = {Rectangle({}, {120, 80, 0}),
-                         {from, {{{56 + longer, low, 0}}, {{56, 54, 0}, right}, {{22, 54, 0}}, {from, left}}}},
+                         {from, {{{56 + longer, low, 0}}, {{56, high, 0}, right}, {{22, high, 0}}, {from, left}}}},
             .held = {{RelationTypeDistance, {{15, 47, 0}, {63, 47, 0}}, true},
                      {RelationTypeEqualRadius, {{15, 47, 0}, {63, 47, 0}}},
                      {RelationTypeParallel, {{39, 40, 0}, {60, 0, 0}}}}};
   }
 };
 TEST(EverydayDrawings, LooseSlot) {
-  const double radius = 197 / 28.;
+  const double radius = 197 / 28., rounder = 7 / 2. + 19 * 19 / 56.;  // of an end as high over its longer chord
   ExpectAsDrawnAnew(
       LooseSlot{},
       {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
-        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - radius})}});
+        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - radius})},
+       {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}),
+        EitherOf(LooseSlot{.low = 45, .high = 59, .middle = 52},
+                 LooseSlot{.high = 59, .aside = 7 - rounder, .middle = 49.5})}});
 }
 
 struct ArchedWindow {
