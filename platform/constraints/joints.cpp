@@ -50,27 +50,51 @@ std::map<int, Corner> FindCorners(const std::vector<Condition>& conditions) {
   return corners;
 }
 
+// Over its chord an arc keeps its height when one end is dragged. That is no edge of the drawing; nor would one that
+// meets an arc at both ends run smoothly into it.
+std::set<int> FindChords(const std::map<int, Corner>& corners) {
+  std::set<NodePair> met;
+  std::set<int> chords;
+  for (const auto& [id, corner] : corners) {
+    for (const End& line : corner.edges) {
+      for (const End& arc : corner.edges) {
+        if (line.start.type != G::Line || arc.start.type != G::Circle) continue;
+        if (!met.insert(PairOf(line, arc)).second) chords.insert(line.node->id);
+      }
+    }
+  }
+  return chords;
+}
+
 }  // namespace
 
-// A condition for each such corner.
+// A condition for each two edges that do so in a corner. One that is dragged may open, but not for an arc to keep its
+// height.
 std::vector<Condition> Component::FindSmoothJoints() const {
   auto corners = FindCorners(conditions_);
-  std::erase_if(corners, [this](const auto& corner) { return bodies_[corner.second.point.body].rank != Rank::Corner; });
+  std::erase_if(corners, [](const auto& corner) { return RankOf(*corner.second.point.node) != Rank::Corner; });
   std::vector<Condition> joints;
   if (corners.empty()) return joints;
+  const std::set<int> chords = FindChords(corners);
   const std::set<NodePair> tied = FindTied(conditions_);
-  for (const auto& [id, corner] : corners) {
-    const auto& edges = corner.edges;
-    if (edges.size() != 2 || tied.contains(PairOf(edges[0], edges[1]))) continue;
-    if (edges[0].body == End::kStill && edges[1].body == End::kStill) continue;
-    const Shape shapes[] = {edges[0].start, edges[1].start, corner.point.start};
+  const auto add = [&](const End& a, const End& b, const End& point) {
+    if (tied.contains(PairOf(a, b)) || (a.body == End::kStill && b.body == End::kStill)) return;
+    const Shape shapes[] = {a.start, b.start, point.start};
     const EndOptions options[2];
     Condition joint;
     joint.relation = Relate(QS3X_QSN3_d_type::Tangent, 0, true, shapes, 2, options);
-    if (!TouchInJoint(joint.relation, shapes)) continue;
-    joint.ends = {edges[0], edges[1], corner.point};
+    if (!TouchInJoint(joint.relation, shapes)) return;
+    joint.ends = {a, b, point};
     Keep(joint);
     joints.push_back(std::move(joint));
+  };
+  for (auto& [id, corner] : corners) {
+    auto& [point, edges] = corner;
+    const bool hasChord = std::erase_if(edges, [&](const End& edge) { return chords.contains(edge.node->id); }) > 0;
+    if (!hasChord && bodies_[point.body].rank != Rank::Corner) continue;
+    for (auto a = edges.begin(); a != edges.end(); ++a) {
+      for (auto b = a + 1; b != edges.end(); ++b) add(*a, *b, point);
+    }
   }
   return joints;
 }

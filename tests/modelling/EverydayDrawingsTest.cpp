@@ -303,35 +303,38 @@ struct Slot {
   }
 };
 TEST(EverydayDrawings, Slot) {
-  ExpectAsDrawnAnew(Slot{}, {{"narrower", Drag({3, 12, 0}, {{20, -8, 0}}), Slot{.low = 4}}});
-  // The second algorithm makes it narrower, and a kink at the joint where it has not found that.
-  ExpectAsDrawnAnew(Slot{.isSmoothnessFound = IsSecondAlgorithmTested()},
-                    {{"pulled at a joint", Drag({3, 12, 0}, {{40, -8, 0}}),
-                      EitherOf(Slot{.low = 4, .high = 20, .right = 43}, Slot{.low = 4, .right = 43})}});
+  const Edit pull = Drag({3, 12, 0}, {{40, -8, 0}});
+  const Slot higher{.low = 4, .high = 20, .right = 43};
+  ExpectAsDrawnAnew(
+      Slot{}, {{"narrower", Drag({3, 12, 0}, {{20, -8, 0}}), Slot{.low = 4}}, {"pulled at a joint", pull, higher}});
+  // The second algorithm makes it narrower where it has found the joints.
+  ExpectAsDrawnAnew(Slot{.isSmoothnessFound = true},
+                    {{"pulled at a joint", pull, EitherOf(higher, Slot{.low = 4, .right = 43})}});
 }
 
 // Nothing tells its ends to go on smoothly from its sides.
 struct LooseSlot {
-  double low = 40, high = 54, longer = 0, aside = 0, middle = 47;  // of its round ends
+  double left = 22, low = 40, high = 54, longer = 0, middle = 47;  // of its round ends
 
   operator Sketch() const {
-    const Vec3 from{22 - longer, low, 0}, left{22 + aside, middle, 0}, right{56 + aside, middle, 0};
+    const double right = left + 34;
+    const Vec3 from{left - longer, low, 0}, first{left, middle, 0}, second{right, middle, 0};
     return {.outlines = {Rectangle({}, {120, 80, 0}),
-                         {from, {{{56 + longer, low, 0}}, {{56, high, 0}, right}, {{22, high, 0}}, {from, left}}}},
+                         {from,
+                          {{{right + longer, low, 0}}, {{right, high, 0}, second}, {{left, high, 0}}, {from, first}}}},
             .held = {{RelationTypeDistance, {{15, 47, 0}, {63, 47, 0}}, true},
                      {RelationTypeEqualRadius, {{15, 47, 0}, {63, 47, 0}}},
                      {RelationTypeParallel, {{39, 40, 0}, {60, 0, 0}}}}};
   }
 };
 TEST(EverydayDrawings, LooseSlot) {
-  const double radius = 197 / 28., rounder = 7 / 2. + 19 * 19 / 56.;  // of an end as high over its longer chord
   ExpectAsDrawnAnew(
       LooseSlot{},
       {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
-        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - radius})},
-       {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}),
-        EitherOf(LooseSlot{.low = 45, .high = 59, .middle = 52},
-                 LooseSlot{.high = 59, .aside = 7 - rounder, .middle = 49.5})}});
+        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - 197 / 28.})},
+       {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}), LooseSlot{.low = 45, .high = 59, .middle = 52}},
+       {"a joint pulled aside", Drag({-4, 3, 0}, {{56, 40, 0}}),
+        LooseSlot{.left = 18, .low = 43, .high = 57, .middle = 50}}});
 }
 
 struct ArchedWindow {
