@@ -174,6 +174,7 @@ class Component {
   double LongestWayOfOthers(const std::vector<Body>& start) const;
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
+  bool IsBetweenSides(size_t round) const;
   bool IsMeantSmall(size_t round) const;
   bool HasLostPiece() const;
   bool HasChangedSides() const;

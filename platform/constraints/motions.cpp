@@ -200,25 +200,30 @@ double Component::LongestWay() const {
   return longest;
 }
 
-// Whether its size is told, or it fits between two flat sides that only shift. Where these tip, it gets small for them.
-bool Component::IsMeantSmall(size_t round) const {
-  const auto isItself = [&](const End& end) { return end.body == static_cast<int>(round); };
+// Whether it touches two flat sides that only shift.
+bool Component::IsBetweenSides(size_t round) const {
   std::set<const QS3X_g_node*> sides;
-  bool isTold = false, haveTurned = false;
+  bool haveTurned = false;
   for (const Condition& condition : conditions_) {
     const auto& [relation, ends] = static_cast<const Measure&>(condition);
-    if (!condition.isHeld) continue;
-    isTold = isTold || (relation.form == Form::FirstSize && isItself(ends[0]));
-    if (relation.form != Form::Distance || relation.value != 0) continue;
+    if (!condition.isHeld || relation.form != Form::Distance || relation.value != 0) continue;
     for (const int i : {0, 1}) {
       const End& side = ends[1 - i];
       const bool isFlat = side.start.type == G::Line || side.start.type == G::Plane;
-      if (!isItself(ends[i]) || !isFlat) continue;
+      if (ends[i].body != static_cast<int>(round) || !isFlat) continue;
       sides.insert(side.node);
       haveTurned = haveTurned || Length(Cross(Now(side).z, side.start.z)) > kAlike;
     }
   }
-  return isTold || (sides.size() > 1 && !haveTurned);
+  return sides.size() > 1 && !haveTurned;
+}
+
+// Whether its size is told, or it fits between such sides. Where these tip, it gets small for them.
+bool Component::IsMeantSmall(size_t round) const {
+  return IsBetweenSides(round) || std::ranges::any_of(conditions_, [=](const Condition& condition) {
+           return condition.isHeld && condition.relation.form == Form::FirstSize &&
+                  condition.ends[0].body == static_cast<int>(round);
+         });
 }
 
 std::vector<size_t> Component::ListWithered() const {
@@ -527,14 +532,14 @@ Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
   return state;
 }
 
-// Where the motion leaves a choice to a round face. Between sides that taper it grows as it goes along, and a solve has
-// it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a curved
-// slot, it belongs where it was beside them. An arc of a drawing has no such home: its corners would run along.
+// Where the motion leaves a choice to what is round. Between sides that taper it grows as it goes along, and a solve
+// has it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a
+// curved slot, it belongs where it was beside them. Another arc of a drawing has no home: its corners would run along.
 std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const {
   std::map<size_t, Vec> homes;
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    const bool isArc = bodies_[i].rank == Rank::Edge;
-    if (!isArc && IsResized(bodies_[i]) && bodies_[i].shift != start[i].shift) homes[i] = start[i].shift;
+    if (!IsResized(bodies_[i]) || bodies_[i].shift == start[i].shift) continue;
+    if (bodies_[i].rank != Rank::Edge || IsBetweenSides(i)) homes[i] = start[i].shift;
   }
   std::map<int, std::set<int>> beside;  // what touches each round face
   const auto isRound = [](const End& end) { return end.start.type == G::Cylinder; };
@@ -558,14 +563,15 @@ std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const
   return homes;
 }
 
-// Where the solve ends, what is round goes where it belongs, as far as that moves no other face.
+// Where the solve ends, what is round goes where it belongs, as far as that moves no other face, nor edge of a drawing.
 Component::State Component::GoHome(const std::vector<Body>& start, const GoOn& goOn) {
   constexpr int kMostSteps = 5;
   const auto homes = FindHomes(start);
   if (homes.empty()) return State::Solved;
+  const Rank follower = IsDrawing() ? Rank::Place : Rank::Edge;  // the edges of a face go with it
   const ForNow areStill(bodies_, &Body::isStill);
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    bodies_[i].isStill = bodies_[i].isStill || (!homes.contains(i) && bodies_[i].rank > Rank::Edge);
+    bodies_[i].isStill = bodies_[i].isStill || (!homes.contains(i) && bodies_[i].rank > follower);
   }
   State state = State::Solved;
   for (int step = 0; step < kMostSteps && state == State::Solved; ++step) {

@@ -21,7 +21,8 @@
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
 //    - The motion of a drawing loses its detours once more.
-//    - What is round goes where it belongs while all other faces stand. Any solve after that would draw it along again.
+//    - What is round goes where it belongs while all other faces and drawn edges stand. Any solve after that would draw
+//      it along again.
 // 7. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle, the corner that an arc rounds, the transform that
 //    says where a part stands.
