@@ -183,8 +183,8 @@ class Component {
   std::ptrdiff_t CountSmoothCorners() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   bool IsDrawing() const;
-  std::vector<size_t> FindNeedless(std::vector<size_t> moved, const std::function<double(size_t)>& wayOf,
-                                   bool onlyTurns) const;
+  std::vector<size_t> FindNeedless(const std::vector<size_t>& held, std::vector<size_t> moved,
+                                   const std::function<double(size_t)>& wayOf, bool onlyTurns) const;
   State KeepDirections(std::vector<Body> start, const std::function<State()>& move);
   std::vector<const Shape*> FindLines() const;
   void MeasureFromMiddle(const std::vector<const Shape*>& lines);

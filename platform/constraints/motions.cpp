@@ -337,18 +337,19 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       shares.push_back(i);
     }
   }
-  const auto wayOf = [&](size_t i) { return WayOf(answer[i]); };
-  const auto needless = FindNeedless(edges, wayOf, false);
-  const bool hasAnyMoved = !needless.empty() && wayOf(needless.back()) > 0;
-  if (hasAnyMoved) shares.insert(shares.end(), needless.begin(), needless.end());
   std::vector<bool> count;
   for (size_t i = 0; i < answer.size(); ++i) count.push_back(!start[i].Moves() && WayOf(answer[i]) > 0);
   std::vector<size_t> followed = FindWhoAreFollowed(conditions_, answer, count);
+  const auto wayOf = [&](size_t i) { return WayOf(answer[i]); };
+  // Who can do without depends on who is held: beside an arc that stays its lines may have to move.
   for (const auto* const held : {&followed, &resized, &hinges, &shares}) {
-    if (held->empty()) continue;
+    if (held->empty() && held != &shares) continue;
+    auto still = FindNeedless(*held, edges, wayOf, false);
+    still.insert(still.end(), shares.begin(), shares.end());
+    still.insert(still.end(), held->begin(), held->end());
+    if (std::ranges::none_of(still, wayOf)) continue;
     bodies_ = start;
-    for (const size_t i : shares) bodies_[i].isStill = true;
-    for (const size_t i : *held) bodies_[i].isStill = true;
+    for (const size_t i : still) bodies_[i].isStill = true;
     const State state = move();
     if (state == State::Aborted) return state;
     const double most = held == &resized ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
@@ -356,8 +357,8 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && CountSmoothCorners() >= smooth;
     const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
     if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
+    bodies_ = answer;
   }
-  bodies_ = answer;
   return State::Solved;
 }
 
@@ -381,10 +382,10 @@ bool Component::IsDrawing() const {
   return others <= 1 && std::ranges::count(areDrawn, true) > 1;
 }
 
-// Who could do without moving, or without turning, as long as those do that went less. Equals do as one, and nobody
-// else begins to turn for that: the least turn would take others far. The one that went least comes first.
-std::vector<size_t> Component::FindNeedless(std::vector<size_t> moved, const std::function<double(size_t)>& wayOf,
-                                            bool onlyTurns) const {
+// Who could do without moving, or without turning, as long as those do that are held or went less. Equals do as one,
+// and nobody else begins to turn for that: the least turn would take others far. The one that went least comes first.
+std::vector<size_t> Component::FindNeedless(const std::vector<size_t>& held, std::vector<size_t> moved,
+                                            const std::function<double(size_t)>& wayOf, bool onlyTurns) const {
   if (moved.empty()) return {};
   std::ranges::sort(moved, {}, wayOf);
   Component unweighted = *this;
@@ -405,6 +406,7 @@ std::vector<size_t> Component::FindNeedless(std::vector<size_t> moved, const std
     }
     return true;
   };
+  std::ranges::for_each(held, canGoBack);
   std::vector<size_t> needless;
   for (auto next = moved.begin(); next != moved.end();) {
     const auto last = std::find_if(next, moved.end(), [&](size_t i) { return wayOf(i) > wayOf(*next) * kEqual; });
@@ -427,7 +429,7 @@ Component::State Component::KeepDirections(std::vector<Body> start, const std::f
     if (bodies_[i].rank == Rank::Edge && bodies_[i].CanMove() && turnOf(i) > kLinearTolerance) turned.push_back(i);
   }
   if (turned.size() < 2) return State::Solved;
-  const auto needless = FindNeedless(turned, turnOf, true);
+  const auto needless = FindNeedless({}, turned, turnOf, true);
   if (needless.empty()) return State::Solved;
   const auto answer = bodies_;
   const double most = LongestWay() * (1 + kSmallShare);

@@ -463,6 +463,21 @@ TEST(EverydayDrawings, Cam) {
                             {"a wider bore", Drive({RelationTypeRadius, {{-8, 0, 0}}}, 9), Cam{.bore = 9}}});
 }
 
+// Nothing tells its sides to touch its ends, nor these to keep their radii.
+struct Link {
+  double margin = 0;
+
+  operator Sketch() const {
+    Sketch link = Cam{.base = 16 + margin, .nose = 10 + margin, .lift = 70};
+    link.isSmoothnessFound = link.keepsRadii = false;
+    return link;
+  }
+};
+TEST(EverydayDrawings, Link) {
+  ExpectAsDrawnAnew(Link{}, {{"a rounder end, and its sides only shift", Drive({RelationTypeRadius, {{0, 80, 0}}}, 12),
+                              Link{.margin = 2}}});
+}
+
 // A bolt hole about the middle of each round corner.
 struct Gasket {
   double left = 0, right = 120, margin = 0, bore = 25;
