@@ -180,7 +180,7 @@ class Component {
   bool HasChangedSides() const;
   bool HasJumped() const;
   bool LosesSomething() const;
-  std::ptrdiff_t CountSmoothCorners() const;
+  std::vector<double> FindKinks() const;
   State HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move);
   bool IsDrawing() const;
   std::vector<size_t> FindNeedless(const std::vector<size_t>& held, std::vector<size_t> moved,

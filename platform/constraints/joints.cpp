@@ -99,16 +99,18 @@ std::vector<Condition> Component::FindSmoothJoints() const {
   return joints;
 }
 
-// How many such corners there are now, the one that is dragged among them.
-std::ptrdiff_t Component::CountSmoothCorners() const {
-  return std::ranges::count_if(FindCorners(conditions_), [this](const auto& corner) {
-    const auto& [point, edges] = corner.second;
+// How far the edges at each corner are from running smoothly into each other now, the one that is dragged among them.
+std::vector<double> Component::FindKinks() const {
+  std::vector<double> kinks;
+  for (const auto& [id, corner] : FindCorners(conditions_)) {
+    const auto& [point, edges] = corner;
     const auto wayOf = [&](const End& end) {
       const Shape edge = Now(end);
       return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, Now(point).point - edge.point));
     };
-    return edges.size() == 2 && Length(Cross(wayOf(edges[0]), wayOf(edges[1]))) < kAlike;
-  });
+    if (edges.size() == 2) kinks.push_back(Length(Cross(wayOf(edges[0]), wayOf(edges[1]))));
+  }
+  return kinks;
 }
 
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.

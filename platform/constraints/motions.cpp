@@ -319,7 +319,11 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   };
   const auto answer = bodies_;
   const double longest = LongestWay(), ofOthers = LongestWayOfOthers(start), ofAll = wayOfAll();
-  const auto smooth = CountSmoothCorners();
+  const auto kinks = FindKinks();
+  const auto openNoFarther = [&] {
+    return std::ranges::equal(FindKinks(), kinks,
+                              [](double other, double kink) { return other < kink * (1 + 1 / kFarther) + kAlike; });
+  };
   double saved = 0;
   std::vector<size_t> resized, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
@@ -354,7 +358,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
     if (state == State::Aborted) return state;
     const double most = held == &resized ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
                                          : kFarther * longest;
-    const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && CountSmoothCorners() >= smooth;
+    const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && openNoFarther();
     const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
     if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
     bodies_ = answer;

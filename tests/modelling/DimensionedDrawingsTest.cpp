@@ -496,6 +496,16 @@ TEST(DimensionedDrawings, ComeBackWhenTheyAreDraggedBack) {
        1e-5,
        ConfigureAlgorithm1,
        false},
+      // One side could stay, were its arc to go aside for that.
+      {"a lever, by the end of a side",
+       MakeLever,
+       {},
+       {2, -20 * kLeverCosine, 0},
+       {0, 6, 0},
+       {101, 10 * kLeverCosine, 0},
+       1e-5,
+       ConfigureAlgorithm1,
+       false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
