@@ -512,7 +512,10 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place) {
   if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
-  if ((place - corner).Length() > kFarthest * (taken - corner).Length()) return false;
+  const Side& side = *GetSide(edge);
+  const Vec along = Project(side.after, Move(side.change, corner));
+  const double way = std::max((taken - corner).Length(), (along - corner).Length());
+  if ((place - corner).Length() > kFarthest * way) return false;
   return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
 

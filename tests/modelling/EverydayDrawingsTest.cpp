@@ -339,13 +339,14 @@ TEST(EverydayDrawings, LooseSlot) {
 
 struct ArchedWindow {
   double left = 0, right = 60, sill = 0, spring = 70;
-  bool isSmoothnessFound = false;
+  bool isSmoothnessFound = false, keepsRadii = false;
 
   operator Sketch() const {
     const Vec3 middle{(left + right) / 2, spring, 0};
     return {.outlines = {{{left, sill, 0},
                           {{{right, sill, 0}}, {{right, spring, 0}}, {{left, spring, 0}, middle}, {{left, sill, 0}}}}},
-            .isSmoothnessFound = isSmoothnessFound};
+            .isSmoothnessFound = isSmoothnessFound,
+            .keepsRadii = keepsRadii};
   }
 };
 TEST(EverydayDrawings, ArchedWindow) {
@@ -364,6 +365,9 @@ TEST(EverydayDrawings, ArchedWindow) {
          {"a lower sill", Drag({0, -8, 0}, {{30, 0, 0}}), ArchedWindow{.sill = -8}},
          {"larger all round", Offset({0, -2, 0}, all), ArchedWindow{.left = -2, .right = 62, .sill = -2}}});
   }
+  ExpectAsDrawnAnew(ArchedWindow{.isSmoothnessFound = true, .keepsRadii = true},
+                    {{"a higher wall", Drive({RelationTypeLength, {{60, 35, 0}}}, 72),
+                      EitherOf(ArchedWindow{.sill = -2}, ArchedWindow{.spring = 72})}});
 }
 
 struct KeyedShaft {
