@@ -305,8 +305,8 @@ bool Component::LosesSomething() const {
 }
 
 // Weights leave everyone a share of the motion. Who can do without stays where he is, unless all together go farther
-// for that, or edges no longer run smoothly into each other. So does what only gets another size, when others go hardly
-// farther for that, or much less than it would. A plate turns about its bend where that can stay.
+// for that, or a joint opens much farther. So does what only gets another size, when others go hardly farther for that,
+// or much less than it would. A plate turns about its bend where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : bodies_) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count

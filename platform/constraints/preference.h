@@ -15,8 +15,8 @@
 //    answer alone where it finds no other that serves:
 //    - The motion of a drawing loses its detours: they would hide who went least.
 //    - Who need not move stays, first what only gets another size, then who went least: weights leave everyone a share.
-//      From then on only the others move, and all together no farther. Nor do joints open farther than in the answer:
-//      a drag that has pulled them apart would not lead back.
+//      From then on only the others move, and all together no farther. Nor do joints open much farther than in the
+//      answer: a drag that has pulled them apart would not lead back.
 //    - A hole or boss by itself goes to what would take others along, when something new is to hold between them.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
