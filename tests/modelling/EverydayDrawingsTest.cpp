@@ -292,6 +292,24 @@ TEST(EverydayDrawings, SlottedPlate) {
                      {"the slot higher up", Drive(height, 25, {Fix({60, 0, 0})}), SlottedPlate{.height = 25}}});
 }
 
+// Its slot lies level with its bottom.
+struct CutPlate {
+  double floor = 0;
+
+  operator Sketch() const {
+    const Vec3 cut{5 - floor, floor, 0};
+    return {.outlines = {{cut, {{{120, floor, 0}}, {{120, 60, 0}}, {{0, 60, 0}}, {{0, 5, 0}}, {cut}}},
+                         Oblong({40, 30, 0}, {70, 30, 0}, 8)},
+            .held = {{RelationTypeParallel, {{55, 22, 0}, {60, 0, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, CutPlate) {
+  // The cut stays where it is, also when the bottom has gone past it. The outline crosses itself then.
+  ExpectAsDrawnAnew(CutPlate{}, {{"less high", Drag({0, 3, 0}, {{60, 0, 0}}), CutPlate{.floor = 3}},
+                                 {"its corner pulled up", Drag({0, 3, 0}, {{120, 0, 0}}), CutPlate{.floor = 3}},
+                                 {"past the cut", Drag({0, 8, 0}, {{120, 0, 0}}), CutPlate{.floor = 8}}});
+}
+
 struct Slot {
   double low = -8, high = 8, right = 40;
   bool isSmoothnessFound = false;
