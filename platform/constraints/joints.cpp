@@ -137,17 +137,24 @@ Component::State Component::SolveWith(const std::vector<Condition>& further, con
   return state;
 }
 
-// Joints stay smooth, unless there is no such answer, or only one that is far away.
+// Joints stay smooth, unless there is no such answer, or another one goes less than a third as far.
 Component::State Component::SolveSmoothly(const std::function<State()>& solve) {
   const auto joints = whole_ ? std::vector<Condition>() : FindSmoothJoints();
   if (joints.empty()) return solve();
   const auto start = bodies_;
   const auto conditions = conditions_;
   const State state = SolveWith(joints, solve);
-  if (state == State::Aborted || (state == State::Solved && !hasGoneAway_ && !GoesFar())) return state;
-  bodies_ = start;
-  conditions_ = conditions;
-  return solve();
+  const bool isSmooth = state == State::Solved && !hasGoneAway_;
+  if (state == State::Aborted || (isSmooth && !GoesFar())) return state;
+  const double way = LongestWay();
+  const auto smoothBodies = std::exchange(bodies_, start);
+  const auto smoothConditions = std::exchange(conditions_, conditions);
+  const State other = solve();
+  if (!isSmooth || other == State::Aborted || (other == State::Solved && kFarther * LongestWay() < way)) return other;
+  bodies_ = smoothBodies;
+  conditions_ = smoothConditions;
+  hasGoneAway_ = false;
+  return state;
 }
 
 }  // namespace QS3X160000

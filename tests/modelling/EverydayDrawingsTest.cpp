@@ -487,17 +487,21 @@ TEST(EverydayDrawings, Cam) {
 
 // Nothing tells its sides to touch its ends, nor these to keep their radii.
 struct Link {
-  double margin = 0;
+  double base = 16, nose = 10, lift = 70;
 
   operator Sketch() const {
-    Sketch link = Cam{.base = 16 + margin, .nose = 10 + margin, .lift = 70};
+    Sketch link = Cam{.base = base, .nose = nose, .lift = lift};
     link.isSmoothnessFound = link.keepsRadii = false;
     return link;
   }
 };
 TEST(EverydayDrawings, Link) {
   ExpectAsDrawnAnew(Link{}, {{"a rounder end, and its sides only shift", Drive({RelationTypeRadius, {{0, 80, 0}}}, 12),
-                              Link{.margin = 2}}});
+                              Link{.base = 18, .nose = 12}}});
+  const Link slimmer{.base = 20, .nose = 4, .lift = 360 / 7.};  // between the same sides
+  ExpectAsDrawnAnew(Link{.base = 20, .nose = 6, .lift = 45},
+                    {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4),
+                      EitherOf(slimmer, Link{.base = 18, .nose = 4, .lift = 45})}});
 }
 
 // A bolt hole about the middle of each round corner.
