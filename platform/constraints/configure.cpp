@@ -25,9 +25,10 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// How fast the fastest one of a group shifts, and how fast one turns. A line may turn about its end.
+// How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn
+// about its end.
 struct Fastest {
-  double shift = 0, turn = 0;
+  double shift = 0, edge = 0, turn = 0;
   double Any() const { return std::max(shift, turn); }
 };
 Fastest FastestIn(const Group& group) {
@@ -36,6 +37,7 @@ Fastest FastestIn(const Group& group) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
     if (body.rank >= Rank::Corner && !body.isNumber) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
+    if (body.rank >= Rank::Edge && !body.isNumber) fastest.edge = std::max(fastest.edge, pace.shift.Fastest());
     if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
   }
   return fastest;
@@ -332,14 +334,14 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place: but not much farther than without it, or without any rule, nor turn where
-  // they could shift. About a corner that is held they shall.
+  // they could shift. For a corner they may turn, but no edge moves that could stay.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
-  const auto isCorner = [](const auto* node) { return IsPoint(RankOf(*node)); };
-  const bool turns =
-      after.turn > before.Any() && after.turn > kFarther * before.turn && std::ranges::none_of(rule.joined, isCorner);
+  const bool isOfCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
+  const bool takesAlong = isOfCorner ? before.edge < kSmallShare * after.edge
+                                     : after.turn > before.Any() && after.turn > kFarther * before.turn;
   const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
-  if (group.fastest == 0 || (after.Any() < kFarther * least && !turns)) return;
+  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

@@ -240,7 +240,7 @@ TEST(EverydayDrawings, DoorWedge) {
 
 // An end with a jaw, and a ring.
 struct Spanner {
-  double head = 20, ring = 12, ringAt = 120, hole = 7, low = -6, high = 6, jaw = 4, lip = 8;
+  double head = 20, upper = 20, ring = 12, ringAt = 120, hole = 7, low = -6, high = 6, jaw = 4, lip = 8;
 
   operator Sketch() const {
     const auto across = [](double radius, double y) { return std::sqrt(radius * radius - y * y); };
@@ -248,8 +248,8 @@ struct Spanner {
     return {.outlines = {{{across(head, low), low, 0},
                           {{{ringAt - across(ring, low), low, 0}},
                            {{ringAt - across(ring, high), high, 0}, middle},
-                           {{across(head, high), high, 0}},
-                           {{-across(head, lip), lip, 0}, Vec3{}},
+                           {{across(upper, high), high, 0}},
+                           {{-across(upper, lip), lip, 0}, Vec3{}},
                            {{jaw, lip, 0}},
                            {{jaw, -8, 0}},
                            {{-across(head, 8), -8, 0}},
@@ -261,6 +261,7 @@ TEST(EverydayDrawings, Spanner) {
   ExpectAsDrawnAnew(Spanner{},
                     {{"a larger ring", Offset({2, 0, 0}, {{132, 0, 0}}), Spanner{.ring = 14}},
                      {"a wider hole", Drive({RelationTypeRadius, {{113, 0, 0}}}, 8), Spanner{.hole = 8}},
+                     {"a larger half of its head", Drive({RelationTypeRadius, {{0, 20, 0}}}, 23), Spanner{.upper = 23}},
                      {"a deeper jaw", Drag({3, 0, 0}, {{4, 0, 0}}), Spanner{.jaw = 7}},
                      {"a wider jaw", Drag({0, 1, 0}, {{0, 8, 0}}), Spanner{.lip = 9}},
                      {"a thicker shaft", Offset({0, 1, 0}, {{60, 6, 0}, {60, -6, 0}}), Spanner{.low = -7, .high = 7}},
@@ -389,22 +390,19 @@ TEST(EverydayDrawings, ArchedWindow) {
 }
 
 struct KeyedShaft {
-  double radius = 15, left = -4, right = 4, floor = 10, height = 0;
+  double radius = 15, left = -4, right = 4, floor = 10;
 
   operator Sketch() const {
-    const auto rim = [this](double x) { return Vec3{x, height + std::sqrt(radius * radius - x * x), 0}; };
-    const Vec3 middle{0, height, 0};
-    return {.outlines = {{rim(left), {{rim(right), middle}, {{right, floor, 0}}, {{left, floor, 0}}, {rim(left)}}}}};
+    const auto rim = [this](double x) { return Vec3{x, std::sqrt(radius * radius - x * x), 0}; };
+    return {.outlines = {{rim(left), {{rim(right), Vec3{}}, {{right, floor, 0}}, {{left, floor, 0}}, {rim(left)}}}}};
   }
 };
 TEST(EverydayDrawings, KeyedShaft) {
   const Places all = {{0, -15, 0}, {4, 12, 0}, {0, 10, 0}, {-4, 12, 0}};
-  const double slip = std::sqrt(15. * 15 - 16) - std::sqrt(16. * 16 - 16);  // its ends stay instead of its middle
   ExpectAsDrawnAnew(
       KeyedShaft{},
       {{"thicker", Offset({0, -2, 0}, {{0, -15, 0}}), KeyedShaft{.radius = 17}},
-       {"as thick as is told", Drive({RelationTypeRadius, {{0, -15, 0}}}, 16),
-        EitherOf(KeyedShaft{.radius = 16}, KeyedShaft{.radius = 16, .height = slip})},
+       {"as thick as is told", Drive({RelationTypeRadius, {{0, -15, 0}}}, 16), KeyedShaft{.radius = 16}},
        {"larger all round", Offset({0, -2, 0}, all), KeyedShaft{.radius = 17, .left = -2, .right = 2, .floor = 12}},
        {"a deeper key", Drag({0, -2, 0}, {{0, 10, 0}}), KeyedShaft{.floor = 8}},
        {"a wider key", Offset({1, 0, 0}, {{4, 12, 0}, {-4, 12, 0}}), KeyedShaft{.left = -5, .right = 5}}});
