@@ -137,20 +137,19 @@ Component::State Component::SolveWith(const std::vector<Condition>& further, con
   return state;
 }
 
-// Joints stay smooth, unless there is no such answer, or another one goes less than a third as far.
+// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near.
 Component::State Component::SolveSmoothly(const std::function<State()>& solve) {
   const auto joints = whole_ ? std::vector<Condition>() : FindSmoothJoints();
   if (joints.empty()) return solve();
   const auto start = bodies_;
   const auto conditions = conditions_;
   const State state = SolveWith(joints, solve);
-  const bool isSmooth = state == State::Solved && !hasGoneAway_;
-  if (state == State::Aborted || (isSmooth && !GoesFar())) return state;
-  const double way = LongestWay();
+  const bool serves = state == State::Solved && !hasGoneAway_;
+  if (state == State::Aborted || (serves && !GoesFar())) return state;
   const auto smoothBodies = std::exchange(bodies_, start);
   const auto smoothConditions = std::exchange(conditions_, conditions);
   const State other = solve();
-  if (!isSmooth || other == State::Aborted || (other == State::Solved && kFarther * LongestWay() < way)) return other;
+  if (!serves || other == State::Aborted || (other == State::Solved && !GoesFar())) return other;
   bodies_ = smoothBodies;
   conditions_ = smoothConditions;
   hasGoneAway_ = false;

@@ -4,8 +4,8 @@
 // all else stays. The order in which that one is looked for stands here:
 //
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
-// 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it, unless all go
-//    less than a third as far without that. Rules give way to it.
+// 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it, unless something
+//    goes far for that which need not. Rules give way to it.
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
 // 5. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
