@@ -611,7 +611,7 @@ bool WireCorners::Follow(int edge) {
     side.change = TurnLine(from, to);
     return true;
   }
-  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius()) return false;
+  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius() + LinearTolerance) return false;
   side.change.SetChange(GeometryChangeForUpdate::Moved);
   FollowAsArc(side, from, to);
   return true;
@@ -627,7 +627,7 @@ void WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[
   const Vec over = oldCentre - (from[0] + from[1]) / 2;  // from the middle of the chord
   double height = over.Length() * scale;
   if (side.keepsRadius) {
-    height = std::sqrt(radius * radius - after.SquaredLength() / 4);
+    height = std::sqrt(std::max(radius * radius - after.SquaredLength() / 4, 0.0));  // none over a half circle
   } else if (!IsZeroLinear(radius * (scale - 1))) {
     side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
     side.change.SetRadius(radius * (scale - 1));

@@ -331,6 +331,22 @@ TEST(EverydayDrawings, Slot) {
                     {{"pulled at a joint", pull, EitherOf(higher, Slot{.low = 4, .right = 43})}});
 }
 
+// A line runs across where its right end begins.
+struct RibbedSlot {
+  double height = 0, radius = 6.687, right = 44.16;  // rounding makes the right end more than a half circle
+
+  operator Sketch() const {
+    const Vec3 to{right, height, 0}, up{0, radius, 0};
+    return {.outlines = {Oblong({0, height, 0}, to, radius), {to - up, {{to + up}}}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, RibbedSlot) {
+  ExpectAsDrawnAnew(RibbedSlot{},
+                    {{"one side further in", Offset({0, 2, 0}, {{22, -6.687, 0}}), RibbedSlot{.height = 2}}});
+}
+
 // Nothing tells its ends to go on smoothly from its sides.
 struct LooseSlot {
   double left = 22, low = 40, high = 54, longer = 0, middle = 47;  // of its round ends
