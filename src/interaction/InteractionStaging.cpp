@@ -1,5 +1,6 @@
 // Staging an edit. The operations manager makes the operation; here it is decided whether one may be staged.
 
+#include <algorithm>
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -109,16 +110,28 @@ QOR::ResultType Interaction::OperationSetDragByTransform() {
   return Stage(*this, &OperationsManager::CreateDragByTransformOperation, 0, nullptr);
 }
 
-// Points that lie on selected circles get proxies, which can be dragged around them.
+// Selected points of circles get proxies: these are dragged, and the circles go through them.
 QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec& normal, const Vec& start) {
   if (IsOperationSet()) return QOR::ResultTypeAlreadyStaged;
   operationsManager_->CreateDragPlanarOperation(point, normal, start);
   const SharedList<Reference*> selected = selectionManager_->GetSelectedReferences();
+  const auto isFixed = [this](int entity) {
+    const Reference* const known = FindInReferenceMap(entity, nullptr);
+    return known && std::ranges::any_of(known->GetRelations(), [](const Relation* relation) {
+             return relation->GetRelationType() == QOR::RelationTypeFixed;
+           });
+  };
+  const auto isHeld = [&](int vertex) {
+    return isFixed(vertex) || std::ranges::any_of(kernel_->VertexGetOrientedEdges(vertex), isFixed);
+  };
   for (const Reference* const reference : selected) {
     for (Object* const user : reference->GetObjects()) {
       auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);
-      if (!onCurve || onCurve->GetOwnerEntityReference() != reference) continue;
-      if (kernel_->EntityGetGeometryDefinition(reference->GetEntityTag()) == EntityClass::Circle) {
+      const Reference* const curve = onCurve ? onCurve->GetOwnerEntityReference() : nullptr;
+      if (!curve || curve == reference) continue;
+      const std::vector<int> ends = kernel_->EdgeGetVertices(curve->GetEntityTag());
+      if (ends.size() > 1 && ends[0] != ends[1] && !std::ranges::all_of(ends, isHeld)) continue;
+      if (kernel_->EntityGetGeometryDefinition(curve->GetEntityTag()) == EntityClass::Circle) {
         onCurve->GetOrMakeProxyReference();
       }
     }

@@ -34,7 +34,7 @@ ReferenceBase* GetOtherEntity(const Relation& relation, const ReferenceBase* ref
   return other && other->IsFEVGReference() ? other : nullptr;
 }
 
-bool IsPoint(int entity) { return BXUtils().EntityGetClass(entity) == EntityClass::Point; }
+bool IsPoint(int entity) { return BXUtils().EntityGetGeometryClass(entity) == EntityClass::Point; }
 
 }  // namespace
 
@@ -159,10 +159,10 @@ std::vector<Relation*> Relation::GetMidPointRelationsOfEdge(Interaction* interac
   for (const Relation* const coincident : GetActiveRelations(*reference, QOR::RelationTypeCoincident)) {
     const ReferenceBase* const point = GetOtherEntity(*coincident, reference);
     const bool isOnBoundary = coincident->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary;
-    Vec position;
-    if (!isOnBoundary || !point || !IsPoint(point->GetEntityTag()) ||
-        !BXUtils().PointGetData(point->GetEntityTag(), &position) ||
-        !BXUtils().EdgeContainsPosition(edge, position, nullptr, true)) {
+    GeometryDefinition place;
+    if (!isOnBoundary || !point ||
+        BXUtils().EntityGetGeometryDefinition(point->GetEntityTag(), place) != EntityClass::Point ||
+        !BXUtils().EdgeContainsPosition(edge, place.position, nullptr, true)) {
       continue;
     }
     for (Relation* const middle : GetActiveRelations(*point, QOR::RelationTypeMidPoint)) {

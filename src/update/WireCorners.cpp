@@ -10,6 +10,7 @@
 #include "configure/ConfigureOptions.h"
 #include "configure/ReblendChainArray.h"
 #include "features/ModelDataCache.h"
+#include "geometry/ConicDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -27,6 +28,8 @@
 
 namespace VOVERAD019 {
 namespace {
+
+constexpr int kNewCurve = GeometryChangeForUpdate::BcurveChanged | GeometryChangeForUpdate::ConicChanged;
 
 GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
   GeometryChangeForUpdate change;
@@ -144,7 +147,8 @@ std::optional<QOR::ResultType> WireCorners::Place() {
   if (std::ranges::any_of(sides_, isLost)) return kUnchanged;
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
-    if (side->isChanged && (side->roundsCorner || side->goesAlong || turned_.contains(edge))) following.insert(edge);
+    const bool takesOwnWay = side->roundsCorner || side->goesAlong || side->isTurnedOver || turned_.contains(edge);
+    if (side->isChanged && takesOwnWay) following.insert(edge);
   }
   AddChanges(following);
   return QOR::ResultTypeSuccess;
@@ -168,7 +172,7 @@ bool WireCorners::PlaceCorners(std::set<int>& following) {
         if (known.insert(end).second) corners.push_back(end);
       }
       const bool isThere =
-          side.isFreeForm ? (side.change.GetChange() & GeometryChangeForUpdate::BcurveChanged) ||
+          side.isFreeForm ? (side.change.GetChange() & kNewCurve) ||
                                 ArePositionsCoincident(Move(side.change, kernel_.VertexGetPosition(corner)), *place)
                           : LiesOn(side.after, *place);
       if (isThere) continue;
@@ -223,10 +227,12 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   if (!isNew) return &*known->second;
   Side side;
   side.before = side.after = GeometryData({edge, nullptr});
-  side.isFreeForm = kernel_.EntityGetGeometryClass(edge) == EntityClass::Bcurve;
+  const EntityClass shape = kernel_.EntityGetGeometryClass(edge);
+  side.isFreeForm = shape == EntityClass::Bcurve || shape == EntityClass::Conic || shape == EntityClass::Ellipse;
   side.isChanged = changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &side.change) &&
                    side.change.GetChange();
-  const int ownKind = side.isFreeForm ? GeometryChangeForUpdate::BcurveChanged : GeometryChangeForUpdate::RadiusChanged;
+  if (side.change.GetChange() & GeometryChangeForUpdate::ArcFlipped) TurnOver(edge, side);
+  const int ownKind = side.isFreeForm ? kNewCurve : GeometryChangeForUpdate::RadiusChanged;
   const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
       kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner)) {
@@ -252,6 +258,18 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
     if (known->second->Follows() && !side.keepsRadius) FitIn(edge, *known->second);
   }
   return &*known->second;
+}
+
+// By half a turn about a line through its centre, along that between its ends.
+void WireCorners::TurnOver(int edge, Side& side) const {
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  const Vec along = kernel_.VertexGetPosition(corners[1]) - kernel_.VertexGetPosition(corners[0]);
+  const Vec centre = side.before.GetPosition();
+  Rot half;
+  half.SetFromAxisSinCos(Dir(along), 0, -1);
+  side.change.SetTransform(Xform(Xform(side.change.GetTransform()), Xform(half, centre - half * centre)));
+  side.change.SetChange(side.change.GetChange() & ~GeometryChangeForUpdate::ArcFlipped);
+  side.isTurnedOver = true;
 }
 
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
@@ -602,6 +620,17 @@ bool WireCorners::Follow(int edge) {
   GetEnds(edge, from, to);
   Side& side = *sides_[edge];
   side.change = {};
+  if (const ConicDef conic(edge, &kernel_); conic.IsValid()) {
+    Rot turn;
+    const Dir axis(CrossProduct(conic.GetPoints()[1] - from[0], from[1] - from[0]));
+    turn.SetRotationBetween(Dir(from[1] - from[0]), Dir(to[1] - to[0]), &axis);
+    const double scale = (to[1] - to[0]).Length() / (from[1] - from[0]).Length();
+    std::vector<Vec> points = conic.GetPoints();
+    for (Vec& point : points) point = to[0] + scale * (turn * (point - from[0]));
+    side.change.SetChange(GeometryChangeForUpdate::ConicChanged);
+    side.change.SetSolvedConicData(points, conic.GetRho());
+    return true;
+  }
   if (side.isFreeForm) {
     side.change.SetChange(GeometryChangeForUpdate::BcurveChanged);
     for (int i = 0; i < 2; ++i) side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);

@@ -36,6 +36,7 @@ class WireCorners : public UpdatePart {
     bool keepsRadius = false;
     bool goesAlong = false;     // with the lines beside it
     bool roundsCorner = false;  // it runs smoothly between its neighbours, wherever these go
+    bool isTurnedOver = false;  // an arc whose middle has crossed the line between its ends
 
     bool Follows() const { return canGiveWay && !isChanged; }
   };
@@ -47,6 +48,7 @@ class WireCorners : public UpdatePart {
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
   void FindWhatHolds(int edge, Side& side) const;
+  void TurnOver(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
   void GoAlong(int edge, Side& side);

@@ -29,6 +29,9 @@ struct DimensionedEdit : DrawnEdit {
 
   UpdateStatus DragInPlane(const Vec3& place, const Vec3& step) {
     Select(At(place));
+    return DragSelectedInPlane(step);
+  }
+  UpdateStatus DragSelectedInPlane(const Vec3& step) {
     const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, to[] = {step.x, step.y, step.z};
     part.Call(slot::OperationSetDragPlanar, origin, up, origin);
     if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
@@ -594,12 +597,15 @@ TEST(DimensionedDrawings, DoNotTurnWhereTheirWidthHolds) {
 // Driven, or set and updated.
 TEST(DimensionedDrawings, TakeTheValuesGiven) {
   const Held corner{RelationTypeFixed, {{0, 0, 0}}}, bottom{RelationTypeFixed, {{50, 0, 0}}};
+  const auto makeStep = [] {
+    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 30, 0}}, {{30, 30, 0}}, {{30, 20, 0}}, {{0, 20, 0}}, {{0, 0, 0}}});
+  };
   const struct {
     const char* what;
     int (*draw)();
     std::vector<Held> others;
     Held held;
-    double value;
+    double value;  // below zero it leads to the other side, and counts from zero again there
     std::vector<Vec3> corners;
     bool withFirst = true;  // which does not let a corner go for a radius, and knows no drawings solved in 2D
     ProfileSolverType solver = ProfileSolverType3D;
@@ -980,6 +986,115 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
   }
 }
 
+// What holds the ends of an arc stays, and so does the centre of a circle.
+TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
+  const auto makeCircle = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawHole(builder, {30, 20, 0}, 10);
+    return builder.Commit();
+  };
+  const auto makeVault = [] {
+    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 30, 0}}}, {{0, 0, 0}}});
+  };
+  const struct {
+    int (*draw)();
+    std::vector<Held> held;
+    Vec3 onArc;
+    CoincidentPointType handle;
+    Vec3 step, centre;
+    double radius;
+  } cases[] = {
+      {makeCircle, {}, {20, 20, 0}, CoincidentPointTypeExtremePositiveX, {5, 3, 0}, {30, 20, 0}, std::hypot(15, 3)},
+      {makeVault,
+       {{RelationTypeFixed, {{60, 70, 0}}}, {RelationTypeFixed, {{0, 70, 0}}}},
+       {30, 80, 0},
+       CoincidentPointTypeMidPoint,
+       {3, 5, 0},
+       {30, 47.8, 0},
+       std::hypot(3, 37.2)},
+  };
+  for (const auto& c : cases) {
+    DimensionedEdit edit(c.draw);
+    for (const Held& held : c.held) edit.Relate(held);
+    const int arc = edit.At(c.onArc), owner = edit.part.Call(slot::CreateReference, arc, 0);
+    const int handle = edit.part.Call(slot::CreateCoincidentPoint, owner, c.handle, nullptr);
+    edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CoincidentPointGetPointReference, handle));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragSelectedInPlane(c.step)) << edit.part.Result();
+    VOVERAD019::GeometryDefinition circle;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(arc, circle);
+    EXPECT_LT(Distance(c.centre, {circle.position.x, circle.position.y, circle.position.z}), 1e-6) << Dump(edit.wire);
+    EXPECT_NEAR(c.radius, circle.radius, 1e-6);
+  }
+}
+
+TEST(DimensionedDrawings, KeepTheWidthOfAFrame) {
+  const auto makeFrame = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {0, 0, 0}, {{{100, 0, 0}}, {{100, 60, 0}}, {{0, 60, 0}}, {{0, 0, 0}}});
+    DrawPieces(builder, {5, 5, 0}, {{{95, 5, 0}}, {{95, 55, 0}}, {{5, 55, 0}}, {{5, 5, 0}}});
+    return builder.Commit();
+  };
+  for (const auto solver : {ProfileSolverType3D, ProfileSolverType2D}) {
+    SCOPED_TRACE(solver);
+    DimensionedEdit edit(makeFrame, {}, solver);
+    edit.LookFor(GeometricFindRelationshipTypeOffset);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 30, 0}), {10, 0, 0})) << edit.part.Result();
+    const std::vector<Vec3> outer = {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}};
+    ExpectEnds(edit.wire, {outer[0], outer[1], outer[2], outer[3], {5, 5, 0}, {105, 5, 0}, {105, 55, 0}, {5, 55, 0}});
+  }
+}
+
+// All that contradicts a drag at once, and only where the host wants it.
+TEST(DimensionedDrawings, LetGoWhatWasFound) {
+  const auto makeBox = [] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}}, {{0, 0, 0}}}); };
+  const auto makeArch = [] {
+    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{0, 0, 0}}});
+  };
+  const struct {
+    const char* what;
+    int (*draw)();
+    GeometricFindRelationshipType found;
+    OrthoLockingMode lock;
+    std::vector<Vec3> fixed;
+    Vec3 dragged, step;
+  } cases[] = {
+      {"square corners",
+       makeBox,
+       GeometricFindRelationshipTypePerpendicular,
+       OrthoLockingModeOff,
+       {{0, 0, 0}, {60, 0, 0}, {0, 70, 0}},
+       {60, 70, 0},
+       {5, 0, 0}},
+      {"smooth joints",
+       makeArch,
+       GeometricFindRelationshipTypeTangentAtEdge,
+       OrthoLockingModeOff,
+       {{30, 100, 0}, {60, 70, 0}, {0, 70, 0}},
+       {60, 0, 0},
+       {5, 0, 0}},
+      {"locked directions",
+       makeBox,
+       GeometricFindRelationshipTypeTangentAtEdge,
+       OrthoLockingModeLocalXYZRelationshipBased,
+       {{0, 0, 0}, {60, 0, 0}, {0, 70, 0}},
+       {60, 70, 0},
+       {5, 5, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const bool relaxes : {false, true}) {
+      SCOPED_TRACE(c.what);
+      DimensionedEdit edit(c.draw, {}, ProfileSolverType2D);
+      edit.LookFor(c.found);
+      edit.part.Call(slot::SetOrthoLockingMode, c.lock);
+      edit.part.Call(slot::SetConfigureAutoRelaxMode, relaxes ? AutoRelaxModeFoundOnly : AutoRelaxModeOff);
+      for (const Vec3& place : c.fixed) edit.Relate({RelationTypeFixed, {place}});
+      const UpdateStatus status = edit.Drag(edit.At(c.dragged), c.step);
+      EXPECT_EQ(relaxes ? UpdateStatusModelChanged : UpdateStatusNotSolved, status) << edit.part.Result();
+      if (relaxes) EXPECT_NO_THROW(VertexAt(edit.wire, c.dragged + c.step)) << Dump(edit.wire);
+    }
+  }
+}
+
 // Where the two touch changes as one of them is dragged.
 TEST(DimensionedDrawings, KeepAnEllipseOnItsLine) {
   const auto draw = [] {
@@ -993,10 +1108,19 @@ TEST(DimensionedDrawings, KeepAnEllipseOnItsLine) {
     SCOPED_TRACE(algorithm);
     DimensionedEdit edit(draw);
     edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    const int relation = edit.Relate({RelationTypeTangent, {{10, 0, 0}, {30, 10, 0}}});
+    const int relation = edit.Relate({RelationTypeTangent, {{10, 0, 0}, {30, 10, 0}}}), ellipse = edit.At({30, 10, 0});
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({30, 10, 0}, {5, 6, 0})) << edit.part.Result();
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
-    EdgeAt(edit.wire, {10, 6, 0});
+    edit.Finish();
+
+    const auto getCentre = [&] {
+      VOVERAD019::GeometryDefinition shape;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(ellipse, shape);
+      return shape.position;
+    };
+    const VOVERAD019::Vec before = getCentre();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({10, 6, 0}, {0, 5, 0})) << edit.part.Result();
+    EXPECT_LT((getCentre() - before - VOVERAD019::Vec(0, 5, 0)).Length(), 1e-4) << "it goes straight with its line";
   }
 }
 

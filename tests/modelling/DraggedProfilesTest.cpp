@@ -12,13 +12,21 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/DrawnEdit.h"
 #include "host/Enums.h"
+#include "host/Features.h"
+#include "host/Geometry.h"
 #include "host/Operations.h"
+#include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Debug.h"
 #include "host/slots/EquivalenceClass.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Options.h"
+#include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
@@ -583,6 +591,39 @@ TEST(DraggedProfiles, KeepTheirCornersClosed) {
     DrawnEdit edit(c.draw);
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.dragged), c.step)) << edit.part.Result();
     ExpectEnds(edit.wire, c.ends);
+  }
+}
+
+// A line ends on the ellipse that is dragged.
+TEST(DraggedProfiles, TakeAlongWhatLiesOnAnEllipse) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      builder.Along(kernel::MakeEllipse({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, 20, 10), {0, 2 * kPi});
+      builder.Straight({0, 10, 0}, {20, 40, 0});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int relation = edit.Relate({RelationTypeCoincident, {{0, 10, 0}, {-20, 0, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({-20, 0, 0}), {3, 2, 0})) << edit.part.Result();
+    EXPECT_NE(0, EdgeAt(edit.wire, {-17, 2, 0}));
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
+  }
+}
+
+TEST(DraggedProfiles, TakeAlongTheImageOfACorner) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(MakeRectangle);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.LookFor(GeometricFindRelationshipTypeSymmetric);
+    const int middle = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+    edit.part.Call(slot::GeometryAddToBody, middle, edit.wire, 0LL);
+    const Array<int> planes{edit.part.Call(slot::CreateReference, middle, 0)};
+    edit.part.Call(slot::SetSymmetryPlanes, planes);
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, planes);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {0, 60, 0}), {2, 1, 0})) << edit.part.Result();
+    EXPECT_NO_THROW(VertexAt(edit.wire, {2, 61, 0}));
+    EXPECT_NO_THROW(VertexAt(edit.wire, {98, 61, 0}));
   }
 }
 

@@ -104,7 +104,13 @@ bool SolverRule::AddEllipseShape() {
     bond->SetHelpData(ellipse, help);
     if (!bond->AddToQuaSen()) return false;
   }
-  GeometryBase* const chord = AddConstruction(EntityClass::Line, positions[0], positions[0] - positions[1]);
+  GeometryDefinition line;
+  line.position = positions[0];
+  line.axis = Dir(positions[0] - positions[1]);
+  GeometryBase* const chord = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, line, false);
+  if (!chord) return false;
+  chord->SetStandsForOthers();  // else it would rather stay, and the ellipse slide along it
+  chord->AddToQuaSen();
   for (GeometryBase* const point : points) {
     if (!AddBond(DimSysDTypeCoincident, {chord, point})) return false;
   }
