@@ -163,8 +163,14 @@ std::vector<QS3X_g_node*> System::Spread() {
     for (const auto& group : groups_) changed.push_back(group.get());
   }
   for (const Group* group : changed) {
+    const auto isMoving = [&](const QS3X_g_node* node) {
+      return node && node->group == group && IsMoving(*group, node->body);
+    };
     for (auto* node : group->geometries) {
-      if (!node->set && (!isSeeded || node->isSeed || IsMoving(*group, node->body))) roots.push_back(node);
+      if (node->set) continue;
+      if (!isSeeded || node->isSeed || isMoving(node) || std::ranges::any_of(node->controls, isMoving)) {
+        roots.push_back(node);
+      }
     }
   }
   auto reached = Reach(std::move(roots));

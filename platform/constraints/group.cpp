@@ -113,30 +113,39 @@ void System::Merge(Group& group, Group& other) {
 void System::Gather(Group& group, QS3X_g_node* first) {
   group.madeIn = grouping_;
   std::vector<QS3X_g_node*> roots = {first};
+  auto join = [&](QS3X_g_node* joined) {
+    auto* root = joined->Root();
+    group.hasMoved |= joined->hasMoved;
+    if (joined->IsConstant() || root->group == &group) return;
+    if (root->group && root->group->madeIn == grouping_) {
+      // Gathered before this relation told of its reference.
+      Merge(group, *root->group);
+      return;
+    }
+    if (root->group) Dissolve(*root->group, roots);
+    roots.push_back(root);
+  };
   auto take = [&](auto&& self, QS3X_g_node* node) -> void {
     node->group = &group;
     group.geometries.push_back(node);
     group.hasMoved |= node->hasMoved;
     for (auto* member : node->members) self(self, member);
-    if (node->IsStill()) return;   // a fixed member: a constant for its relations
+    if (node->IsStill()) return;  // a fixed member: a constant for its relations
+    // A spline follows the points that hold it.
+    for (Node* named : node->namedBy) {
+      auto* const spline = named->kind == QS3X_VRM_all_node_types::G ? static_cast<QS3X_g_node*>(named) : nullptr;
+      if (spline && !spline->controls.empty()) join(spline);
+    }
+    for (auto* control : node->controls) {
+      if (control) join(control);
+    }
     auto const uses = node->uses;  // a dimension that names another reference changes the list
     for (Node* relation : uses) {
       if (relation->visit == grouping_ || relation->isOrphan) continue;
       relation->visit = grouping_;
       group.relations.push_back(relation);
       AskReference(*relation);
-      for (auto* joined : relation->joined) {
-        auto* root = joined->Root();
-        group.hasMoved |= joined->hasMoved;
-        if (joined->IsConstant() || root->group == &group) continue;
-        if (root->group && root->group->madeIn == grouping_) {
-          // Gathered before this relation told of its reference.
-          Merge(group, *root->group);
-          continue;
-        }
-        if (root->group) Dissolve(*root->group, roots);
-        roots.push_back(root);
-      }
+      for (auto* joined : relation->joined) join(joined);
     }
   };
   while (!roots.empty()) {

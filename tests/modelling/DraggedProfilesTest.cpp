@@ -147,6 +147,93 @@ TEST(DraggedProfiles, MoveAFreeCurveAlikeEverywhere) {
   EXPECT_NEAR(found[0], found[1], 1e-6);
 }
 
+TEST(DraggedProfiles, ReshapeAFreeCurveByItsPoints) {
+  for (const ProfileSolverType solver : {ProfileSolverType3D, ProfileSolverType2D}) {
+    for (const int index : {0, 1, 2, 3}) {
+      DrawnEdit edit(DrawWithFreeCurve, {}, solver);
+      InteractionHandle& part = edit.part;
+      const int curve = EdgeAt(edit.wire, {63.125, 18.125, 0});
+      SplineCurveData before, after;
+      part.Call(slot::EntityGetSplineCurveData, curve, &before);
+      const int point = part.Call(slot::CreateControlPoint, part.Call(slot::CreateReference, curve, 0), index, 0);
+      part.Call(slot::AddSelectedReference, part.Call(slot::ControlPointGetPointReference, point));
+      ASSERT_TRUE(StartLinearDrag(part, {3, 1, 0})) << index << ' ' << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {3, 1, 0})) << index << ' ' << part.Result();
+      part.Call(slot::EntityGetSplineCurveData, curve, &after);
+      for (int i = 0; i < 4; ++i) {
+        const Position &from = before.controlPointData[i].position, &to = after.controlPointData[i].position;
+        EXPECT_NEAR(i == index ? 3 : 0, to.x - from.x, 1e-9) << index << ' ' << i;
+        EXPECT_NEAR(i == index ? 1 : 0, to.y - from.y, 1e-9) << index << ' ' << i;
+      }
+    }
+  }
+}
+
+// By a handle, or by the end of a line that is tied to it.
+TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isTied : {false, true}) {
+      DrawnEdit edit([&] {
+        NetBuilder builder(BX::BodyType::Wire);
+        DrawPieces(builder, {100, 0, 0}, {{{0, 0, 0}, {{50, 0, 0}}}});
+        if (isTied) builder.Straight({50, 50, 0}, {50, 90, 0});
+        return builder.Commit();
+      });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int arc = EdgeAt(edit.wire, {50, 50, 0});
+      const Vec3 ends[] = {{0, 0, 0}, {100, 0, 0}}, middle{50, 50, 0};
+      for (const Vec3& end : ends) edit.Relate({RelationTypeFixed, {end}});
+      const int reference = part.Call(slot::CreateReference, arc, 0);
+      int dragged = 0;
+      if (isTied) {
+        dragged = part.Call(slot::CreateReference, VertexAt(edit.wire, middle), 0);
+        part.Call(slot::CreateRelation, RelationTypeCoincident, Array<int>{reference, dragged});
+        edit.Relate({RelationTypeMidPoint, {ends[0], ends[1], middle}});
+      } else {
+        const int point = part.Call(slot::CreateCoincidentPoint, reference, CoincidentPointTypeMidPoint, nullptr);
+        dragged = part.Call(slot::CoincidentPointGetPointReference, point);
+      }
+      part.Call(slot::AddSelectedReference, dragged);
+      const double origin[] = {0, 0, 0}, up[] = {0, 0, 1};
+      part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      for (const double height : {10, -10, -40, 20}) {
+        const double step[] = {0, height - 50, 0};
+        part.Call(slot::OperationStepDragPlanar, step);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << height << isTied;
+        VOVERAD019::Vec reached;
+        VOVERAD019::BXUtils().EdgeGetMidPosition(arc, reached);
+        EXPECT_NEAR(height, reached.y, 1e-6) << isTied;
+      }
+    }
+  }
+}
+
+// It keeps its height over the line between its ends.
+TEST(DraggedProfiles, TakeAConicAlongWithItsCorner) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {50, 0, 0}, {20, 30, 0}, 0.5}),
+                             part.Call(slot::CreateLine, LineData{{50, 0, 0}, {0, -1, 0}})};
+  Array<int> wires, edges;
+  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+  const int corner = VertexAt(wires[0], {50, 0, 0});
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, corner, 0));
+  ASSERT_TRUE(StartLinearDrag(part, {10, 0, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {10, 0, 0})) << part.Result();
+  ConicData conic;
+  ASSERT_TRUE(part.Call(slot::EntityGetConicData, EdgeAt(wires[0], {27, 18, 0}), &conic));
+  EXPECT_NEAR(24, conic.control.x, 1e-9);
+  EXPECT_NEAR(36, conic.control.y, 1e-9);
+}
+
 // The lines beside the arc turn, and must not leave the plane.
 TEST(DraggedProfiles, StaySmoothInAnyPlane) {
   const kernel::Transform place = {
