@@ -115,11 +115,9 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  // What scales by itself the solver does not know.
-  const bool isScaledWhole = operations.GetFirstOperationType() == QOR::OperationTypeDragScaleValue &&
-                             solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
   const EntityChangesForUpdate solved = changes.entities;
-  if (AddOffsets(operations, changes) && !isScaledWhole && !isDetaching) {
+  const bool areAnyRemade = AddRemadeEdges(operations, changes);
+  if (AddOffsets(operations, changes) && !areAnyRemade && !isDetaching) {
     if (const auto result = WireCorners(update_, edit_, operations, changes).Place()) return *result;
   }
   changes.entities = solved;
@@ -127,6 +125,25 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
+}
+
+// The solver does not know round and cut corners that get other sizes, nor what scales: these are made again as faces.
+// The edges beside them take part, since their corners move. False when there are none.
+bool WireUpdate::AddRemadeEdges(const OperationsManager& operations, SolvedChanges& changes) {
+  const QOR::OperationType type = operations.GetFirstOperationType();
+  const bool isScaledAlone =
+      type == QOR::OperationTypeDragScaleValue && solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
+  std::vector<RefDefPair> seeds;
+  if (isScaledAlone || type == QOR::OperationTypeDragBlendRadius || type == QOR::OperationTypeEditChamfers) {
+    operations.GetSeedData(seeds);
+  }
+  std::erase_if(seeds, [this](const RefDefPair& seed) { return !interaction_->EntityIsProfileEdge(seed.entity); });
+  for (const RefDefPair& seed : seeds) {
+    const std::vector<int> beside = interaction_->GetBXUtils().EdgeGetAdjacentEdges(seed.entity);
+    changes.changedEdges.insert(seed.entity);
+    changes.changedEdges.insert(beside.begin(), beside.end());
+  }
+  return !seeds.empty();
 }
 
 // Those that the solver has not told. False for what only a face can do.

@@ -19,6 +19,7 @@ class WireUpdate : public UpdatePart {
   QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces
 
  private:
+  bool AddRemadeEdges(const OperationsManager& operations, SolvedChanges& changes);
   bool AddOffsets(const OperationsManager& operations, SolvedChanges& changes);
   void AddEdgesAtLeftCorners(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);

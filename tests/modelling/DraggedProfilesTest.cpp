@@ -104,6 +104,48 @@ TEST(DraggedProfiles, ScaleAsAWhole) {
   }
 }
 
+TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
+  DrawnEdit edit(MakeRectangle);
+  const double centre[] = {50, 30, 0};
+  edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({100, 30, 0})}, centre, 0);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+}
+
+TEST(DraggedProfiles, RoundTheirCornersByAnotherRadius) {
+  for (const bool isStaged : {false, true}) {
+    DrawnEdit edit(DrawRoundCorner);
+    const Array<int> arc{EdgeAt(edit.wire, Vec3{50, 10, 0} + Vec3{std::sqrt(0.5), -std::sqrt(0.5), 0} * 10)};
+    if (isStaged) {
+      edit.part.Call(slot::OperationSetDragBlendRadius, arc);
+      ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+      edit.part.Call(slot::OperationStart);
+      edit.part.Call(slot::OperationStepDragBlendRadius, 4.0);
+    }
+    EXPECT_EQ(UpdateStatusModelChanged,
+              isStaged ? edit.part.Call(slot::OperationUpdate) : edit.part.Call(slot::EditBlendRadius, arc, 4.0));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {56, 0, 0}, {60, 4, 0}, {60, 40, 0}});
+  }
+}
+
+TEST(DraggedProfiles, CutTheirCornersByOtherSizes) {
+  DrawnEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 15, 0}, {95, 20, 0}, {0, 20, 0}}, true);
+  });
+  Array<Array<ChamferData>> chains;
+  const int options = edit.part.Call(slot::CreateFindGeometricChamfersOptions);
+  ASSERT_EQ(1, edit.part.Call(slot::FindGeometricChamfers, options, Array<int>{edit.wire}, chains));
+  chains[0][0].params = {8, 4};  // the longer side first
+  edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 16, 0}, {92, 20, 0}, {0, 20, 0}});
+}
+
 TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
   DrawnEdit edit(MakeRectangle);
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(VertexAt(edit.wire, {100, 60, 0}), {10, 5, 0})) << edit.part.Result();
