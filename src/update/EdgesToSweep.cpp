@@ -125,6 +125,8 @@ std::set<int> CollectEdgesToSweep(Interaction& interaction, Solver& solver, cons
 std::set<int> CollectEdgesToDetach(Interaction& interaction, const std::set<int>& changedEdges) {
   std::set<int> edges = changedEdges;
   for (int edge : changedEdges) {
+    // What still meets it may touch it in another place now.
+    for (const int neighbour : interaction.GetBXUtils().EdgeGetAdjacentEdges(edge)) edges.insert(neighbour);
     while (interaction.GetBXUtils().OffsetCurveGetBaseEntity(edge, edge) && edges.insert(edge).second) {
     }
   }

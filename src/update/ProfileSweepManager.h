@@ -34,6 +34,7 @@ class ProfileSweepManager {
   // Vertices where edges are to come off, as the last configure says, with these edges.
   using SplittingVertices = std::map<int, std::set<int>>;
   void SetSplittingVertices(const SplittingVertices& vertices) { splittingVertices_ = vertices; }
+  bool IsLeftByEdges(int vertex) const;                              // it stays with the others there
   bool IsEmpty() const { return !sweep_ || sweep_->marks.empty(); }  // false while there is a swept state to go back to
   const ProfileMappingData& GetProfileMappingData() const;           // empty while all are wires
 
@@ -93,6 +94,7 @@ class ProfileSweepManager {
   void RecordShape(const std::vector<int>& edges);
   bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
   bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);
+  bool IsDragged(int vertex) const;
   using SeparatedVertices = std::vector<std::pair<int, int>>;
   bool SplitWhereEdgesComeOff(const std::set<int>& changedEdges, std::map<QORBody, SeparatedVertices>& detached);
   void RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges);

@@ -74,8 +74,12 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
   if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) return QOR::ResultTypeNotAllowed;
   std::map<QORBody, SeparatedVertices> detached;
-  if (isDetaching && !SplitWhereEdgesComeOff(changedEdges, detached)) return QOR::ResultTypeFailed;
-  const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, changedEdges)
+  std::set<int> leaving = changedEdges;  // also those whose line stays while an end is dragged along it
+  for (const auto& [vertex, edges] : splittingVertices_) {
+    if (IsDragged(vertex)) leaving.insert(edges.begin(), edges.end());
+  }
+  if (isDetaching && !SplitWhereEdgesComeOff(leaving, detached)) return QOR::ResultTypeFailed;
+  const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, leaving)
                                              : CollectEdgesToSweep(interaction_, solver, changedEdges);
   std::map<QORBody, std::vector<int>> edgesOfBodies;
   for (const int entity : entities) {
@@ -145,19 +149,27 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
   return true;
 }
 
+bool ProfileSweepManager::IsDragged(int vertex) const {
+  std::vector<RefDefPair> seeds;
+  interaction_.GetOperationsManager()->GetSeedData(seeds);
+  return std::ranges::count(seeds, vertex, &RefDefPair::entity) > 0;
+}
+
+bool ProfileSweepManager::IsLeftByEdges(int vertex) const {
+  return splittingVertices_.contains(vertex) && !IsDragged(vertex);
+}
+
 // A vertex that is dragged goes with the edges that come off, and leaves a new one to the others.
 bool ProfileSweepManager::SplitWhereEdgesComeOff(const std::set<int>& changedEdges,
                                                  std::map<QORBody, SeparatedVertices>& detached) {
-  std::vector<RefDefPair> seeds;
-  interaction_.GetOperationsManager()->GetSeedData(seeds);
   for (const auto& [vertex, edges] : splittingVertices_) {
     std::vector<int> leaving, staying;
     for (const int edge : kernel_.VertexGetOrientedEdges(vertex)) {
       (edges.contains(edge) ? leaving : staying).push_back(edge);
     }
+    const bool isDragged = IsDragged(vertex);
     const bool isMoving = std::ranges::any_of(leaving, [&](int edge) { return changedEdges.contains(edge); });
     if (!isMoving || staying.empty()) continue;
-    const bool isDragged = std::ranges::count(seeds, vertex, &RefDefPair::entity) > 0;
     const QORBody body = QORBody::QORBodyOfEntity(vertex);
     std::vector<int> newVertices;
     if (!kernel_.WireBodyRemoveEdges(interaction_.GetInterfaceVersion(), vertex, isDragged ? staying : leaving,

@@ -205,7 +205,7 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   for (const QORBody& body : changes.entities.GetBodies()) {
     for (const auto& [entity, change] : *changes.entities.GetBodyChanges(body)) {
       int swept = entity;
-      if (!change.GetChange() || !kernel.EntityIsVertex(entity)) continue;
+      if (!change.GetChange() || !kernel.EntityIsVertex(entity) || edit_.profileSweep->IsLeftByEdges(entity)) continue;
       if (!edit_.profileSweep->MapToSweptEdgeIfEntityIsProfileVertex(swept)) vertices.emplace(entity, change);
     }
   }
