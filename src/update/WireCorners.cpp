@@ -337,7 +337,13 @@ void WireCorners::FitIn(int edge, Side& side) {
 // By more than its corners, or the round corner that it makes.
 bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
-  const auto hasOthers = [](const EquivalenceClass* alike) { return alike->GetAllReferences().size() > 1; };
+  const auto keepsDistance = [this](const Reference* head) {
+    const int entity = head ? head->GetEntityTag() : 0;
+    return !edit_.connections.GetDependentObjectsOfType(entity, ConfigureConnectionTypeOffsetRelation).empty();
+  };
+  const auto hasOthers = [&](const EquivalenceClass* alike) {
+    return alike->GetAllReferences().size() > 1 || keepsDistance(alike->GetHeadReference());
+  };
   if (!kernel_.EntityGetOffsetEntities(edge).empty() ||
       (reference && std::ranges::any_of(reference->GetEquivalenceClasses(), hasOthers))) {
     return true;

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -158,5 +159,24 @@ TEST(HostedStructures, AreFoundWhereverAnInstanceIsPlaced) {
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
     EXPECT_NO_THROW(FaceAt(plate, {18, 30, 10}));
     EXPECT_NO_THROW(FaceAt(plate, {72, 30, 10}));
+  }
+}
+
+// The plane runs through the boss in the middle, whichever of them is dragged.
+TEST(HostedStructures, KeepWhatIsSymmetricInItselfTogether) {
+  for (const double dragged : {20, 50}) {
+    HostedFind host;
+    InteractionHandle& part = host.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    host.LookFor({{GeometricFindRelationshipTypeSamePlane, GeometricFindLevelAll},
+                  {GeometricFindRelationshipTypeSymmetric, GeometricFindLevelAll}});
+    const int plate = MakePlate({.bosses = {{20, 30, 10, 10, 10}, {50, 30, 10, 10, 10}, {80, 30, 10, 10, 10}}});
+    const int middle = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+    part.Call(slot::GeometryAddToBody, middle, plate, 0LL);
+    part.Call(slot::SetSymmetryPlanes, Array<int>{part.Call(slot::CreateReference, middle, 0)});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {dragged, 30, 30}), 0));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 0, 3})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 3}));
+    EXPECT_NEAR(120000 + 3 * 1300, Volume(plate), 1e-5) << dragged;
   }
 }

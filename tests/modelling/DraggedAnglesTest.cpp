@@ -120,6 +120,29 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   }
 }
 
+// A groove divides the top, whose other half nothing else moves.
+TEST(DraggedAngles, TakeAlongWhatTheirEndsLeanOn) {
+  HostedEdit edit(MakeGroovedBlock);
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> ends;
+  for (const Vec3& place : {Vec3{10, 30, 20}, {0, 30, 10}, {50, 0, 5}}) {
+    ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+  }
+  const int other = part.Call(slot::CreateReference, FaceAt(edit.body, {90, 30, 20}), 0);
+  const int angle = part.Call(slot::CreateRelation, RelationTypePlanarAngle, ends);
+  part.Call(slot::RelationSetEndData, angle, ends[0], Array<int>{}, Array<int>{other},
+            Array<RelationEndBehaviourType>{RelationEndBehaviourTypeMoving});
+  part.Call(slot::OperationSetDragRelationValue, angle);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + 0.05);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationEnd);
+  const int together = part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{ends[0], other});
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, together));
+}
+
 // The same is told in two ways: of faces that meet, and of parallel ones.
 TEST(DraggedAngles, OfNinetyDegreesArePerpendicular) {
   const Vec3 bottom{50, 30, 0}, slope{90, 30, 20}, top{40, 30, 40};

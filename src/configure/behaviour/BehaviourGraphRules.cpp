@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "common/Stopwatch.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -85,15 +86,20 @@ bool BehaviourGraph::KeepsDirectionOfPattern(const ConfigureRule& rule) const {
          });
 }
 
-// The library never reaches what stays. The host's own rules, the members of a class, plates that keep their full width
-// and free ends of an edge that moves along itself hold to that too, once it is known what else holds there: else the
-// rule would be taken, and a fixed end would contradict it. What has been made an end in this way can be held by
-// itself.
+// The library never reaches what stays. The host's own rules, the members of a class, what is symmetric in itself,
+// plates that keep their full width, offsets and free ends of an edge that moves along itself hold to that too, once it
+// is known what else holds there: else the rule would be taken, and a fixed end would contradict it. What has been made
+// an end in this way can be held by itself.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
   const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
   const bool isFreeEnd = rule.internalRuleType == RuleData::KeepProfileVertexRigidToEdge;
-  const bool isTried = rule.isUserDefined || isOfClass || isOfWidth || isFreeEnd;
+  const bool isOffset = rule.internalRuleType == RuleData::OffsetRelationValue;
+  const bool isOfSymmetry = rule.isAutoRelaxed && rule.type == QOR::RuleTypeKeepCoincident;
+  const bool isOfAngle =
+      rule.type == QOR::RuleTypeKeepCoincident && BXUtils().EntityIsFace(rule.GetRefDefPair().entity);
+  const bool isTried =
+      rule.isUserDefined || isOfClass || isOfWidth || isFreeEnd || isOffset || isOfSymmetry || isOfAngle;
   const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   if (!node) return false;
