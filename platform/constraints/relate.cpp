@@ -60,6 +60,11 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   }
 
   if (isThin && !IsRing(probe.type) && !IsRing(s.type)) {
+    // Below zero, a line whose side counts goes to the other one.
+    const Vec back = s.point - probe.point;
+    const double x = Dot(back, s.x), y = Dot(back, s.y), length = std::hypot(x, y);
+    const bool changesSides = relation.value < 0 && relation.parallel && side != NotGiven && length > kNearby;
+    if (changesSides) relation.across[0] = x / length, relation.across[1] = y / length;
     relation.value = std::abs(relation.value);
     return;
   }

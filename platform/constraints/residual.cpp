@@ -275,7 +275,10 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
     if (relation_.parallel) {
       Parallel(probe.z, s);
       if (relation_.nested) OnLine(probe.point, s);
-      beyond = (relation_.nested ? T(0) : FromAxis(probe.point, s)) - Radius(s);
+      const auto& [x, y] = relation_.across;
+      const bool isDirected = (x != 0 || y != 0) && !relation_.isMeasured;
+      T const apart = isDirected ? Dot(probe.point - s.point, s.x * T(x) + s.y * T(y)) : FromAxis(probe.point, s);
+      beyond = (relation_.nested ? T(0) : apart) - Radius(s);
     } else {
       V const cross = Cross(probe.z, s.z);
       T const skew = Dot(probe.point - s.point, cross) / Length(cross);

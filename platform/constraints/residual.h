@@ -91,6 +91,7 @@ struct Relation {
   double outward = 1;        // whether it counts with its near side (1) or with its far side (-1)
   bool nested = false;       // their axes or centres coincide, and stay so
   bool parallel = false;     // their directions are parallel, and stay so
+  double across[2] = {};     // of a line that changes sides: its way from the other one, along that one's x and y
   bool isNumber = false;     // the value is the number of the third end
   bool isInPlane = false;    // and the fourth is the plane to measure in
   bool isInJoint = false;    // curves touch where the third end lies, a point on both

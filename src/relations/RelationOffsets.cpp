@@ -267,8 +267,11 @@ bool Relation::GetOrCalculateKYMAlignmentAndOffsetValues(KYMOffset& offset, doub
                                          : ComputeKYMAlignmentAndValue(now);
     if (!isFound) return false;
     found.alignment = now.alignment;
-    if (!BaseOf(GetInteraction())->GetOperationsManager()->IsRelationBeingChanged(this))
-      found.value = std::abs(found.value);
+    // Only what the update is to bring about changes sides.
+    const auto isMeant = [this] {
+      return std::ranges::count(BaseOf(GetInteraction())->GetOperationsManager()->GetRelationsMeant(), this) > 0;
+    };
+    if (found.value < 0 && !isMeant()) found.value = -found.value;
     if (now.value < 0) found.value = -found.value;
   }
   offset = found;

@@ -49,6 +49,14 @@ bool HasPart(int entity, QOR::RelationSubtype part) {
 
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
 
+// The value tells how far the ends are from each other, not on which side.
+bool IsUnsigned(const Relation& relation) {
+  const QOR::RelationType type = relation.GetRelationType();
+  return type == QOR::RelationTypeDistance || type == QOR::RelationTypeDirectedDistance ||
+         (type == QOR::RelationTypeOffset && relation.GetAlignment() == QOR::AlignmentTypeCurrent &&
+          !relation.IsLoopOffsetRelation());
+}
+
 }  // namespace
 
 bool Relation::IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types) {
@@ -162,7 +170,7 @@ bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {
 }
 
 double Relation::GetReachedValue(double wanted) {
-  if (wanted >= 0 || fields_.type != QOR::RelationTypeDistance) return wanted;
+  if (wanted >= 0 || !IsUnsigned(*this)) return wanted;
   double measured = 0;
   bool isMeasured = false;
   const bool isBelowZero = MeasureRelationValueAndValidate(measured, isMeasured) && measured < 0;

@@ -142,7 +142,8 @@ Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness
   } else if (holdsDistance) {
     TypedBond* const bond =
         TypedBond::Create(*dimSys_, DimSysDTypeDistance, first, second, isOffsetCurve ? curveOffset : thickness);
-    if (!isOffsetCurve && setHalfSpaces) SetOffsetHalfSpaces(*bond, *first, *second, kind, alignment, relation);
+    const bool areSidesTold = setHalfSpaces || kind == EntityClass::Line;  // lines have none of their own
+    if (!isOffsetCurve && areSidesTold) SetOffsetHalfSpaces(*bond, *first, *second, kind, alignment, relation);
     distance = bond;
   }
   Bond* const position = holdsPosition ? MakePositionBond(*dimSys_, kind, first, second) : nullptr;

@@ -692,6 +692,19 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        35,
        {{0, 0, 0}, {50, 50, 0}}},
       {"line and arc", MakeBend, {}, {RelationTypeLength, {{15, 0, 0}, kOnBend}}, 70, {}},
+      {"offset to the other side",
+       makeStep,
+       {{RelationTypeFixed, {{15, 20, 0}}}},
+       {RelationTypeOffset, {{15, 20, 0}, {45, 30, 0}}},
+       -5,
+       {{30, 15, 0}, {60, 15, 0}},
+       false},
+      {"directed distance to the other side",
+       makeStep,
+       {{RelationTypeFixed, {{15, 20, 0}}}},
+       {RelationTypeDirectedDistance, {{15, 20, 0}, {45, 30, 0}, {0, 10, 0}}},
+       -5,
+       {{30, 15, 0}, {60, 15, 0}}},
   };
   for (const auto& c : cases) {
     for (const auto& [algorithm, isDriven] :
@@ -706,7 +719,7 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
       EXPECT_EQ(UpdateStatusModelChanged, isDriven ? edit.Drive(relation, c.value) : edit.part.Call(slot::Update))
           << edit.part.Result();
       EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
-      EXPECT_EQ(c.value, edit.part.Call(slot::RelationGetValue, relation));
+      EXPECT_EQ(std::abs(c.value), edit.part.Call(slot::RelationGetValue, relation));
       for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner)) << Dump(edit.wire);
     }
   }

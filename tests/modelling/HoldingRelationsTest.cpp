@@ -274,16 +274,23 @@ TEST(HoldingRelations, AreSet) {
     edit.part.Call(slot::DragRelationValueEnd);
     EXPECT_NE(0, FaceAt(edit.body, {50, 30, 0}));
   }
-  {
-    HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 10}, {0, 10}}); });
-    edit.Relate({RelationTypeFixed, {{75, 30, 20}}});
-    const int relation = edit.Relate({RelationTypeCoincident, {{25, 30, 10}, {75, 30, 20}}});
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {50, 20}, {50, 10}, {0, 10}}); };
+  const struct {
+    int (*make)();
+    Vec3 moving, still;
+    double volume;
+    int faces;
+  } merging[] = {{step, {25, 30, 10}, {75, 30, 20}, 120000, 6}, {MakeBossed, {20, 30, 25}, {0, 30, 10}, 128000, 10}};
+  for (const auto& c : merging) {
+    HeldEdit edit(c.make);
+    edit.Relate({RelationTypeFixed, {c.still}});
+    const int relation = edit.Relate({RelationTypeCoincident, {c.moving, c.still}});
     edit.part.Call(slot::OperationSetNewRelation, relation);
     EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
     ASSERT_TRUE(edit.Configure());
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(120000, Volume(edit.body), 1e-4);
-    EXPECT_EQ(6, CountFaces(edit.body));
+    EXPECT_NEAR(c.volume, Volume(edit.body), 1e-4);
+    EXPECT_EQ(c.faces, CountFaces(edit.body));
   }
   {
     HeldEdit edit(MakeGroovedBlock);
@@ -294,6 +301,28 @@ TEST(HoldingRelations, AreSet) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << what;
       EXPECT_NEAR(1, edit.part.Call(slot::RelationGetValue, step), 1e-9) << what;
       EXPECT_NEAR(114000 - 40 * 60, Volume(edit.body), 1e-4) << what;
+    }
+  }
+}
+
+// Driven, or set and updated.
+TEST(HoldingRelations, LeadToTheOtherSideBelowZero) {
+  const Vec3 held{20, 30, 30}, moved{70, 30, 35}, bottom{50, 30, 0};
+  for (const HeldRelation& step : {HeldRelation{RelationTypeDistance, {held, moved}},
+                                   {RelationTypeDirectedDistance, {held, moved, bottom}},
+                                   {RelationTypeOffset, {held, moved}}}) {
+    for (const bool isDriven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << step.type << isDriven);
+      HeldEdit edit([] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {70, 30, 20, 20, 15}}}); });
+      if (step.type == RelationTypeOffset) edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+      edit.Relate({RelationTypeFixed, {held}});
+      const int relation = edit.Relate(step);
+      if (isDriven) edit.part.Call(slot::DragRelationValueStart, relation);
+      if (!isDriven) edit.part.Call(slot::RelationSetValue, relation, -3.0);
+      EXPECT_EQ(UpdateStatusModelChanged,
+                isDriven ? edit.part.Call(slot::DragRelationValue, -3.0) : edit.part.Call(slot::Update));
+      EXPECT_NEAR(3, edit.part.Call(slot::RelationGetValue, relation), 1e-9);
+      EXPECT_NEAR(120000 + 400 * (10 + 7), Volume(edit.body), 1e-4);
     }
   }
 }
