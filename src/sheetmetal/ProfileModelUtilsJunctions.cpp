@@ -80,7 +80,7 @@ void ProfileModelUtils::SeedGeometricFind(int vertex) {
   if (!finder.GetConfigureManager() || !isByClasses) return;
   const StageTimer whole(interaction_->GetInfoCollector(), InfoCollectorType::GeometricFind);
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindECsAndRelations);
-  finder.FindRelationships(0, {vertex, nullptr}, {}, true);
+  finder.FindRelationships(0, {vertex, nullptr}, {}, false);
 }
 
 std::vector<int> ProfileModelUtils::ProfileVertexGetTJunctions(int vertex, std::vector<EquivalenceClass*>* classes) {

@@ -116,6 +116,14 @@ RelationshipFinder::Found RelationshipFinder::FindRelationships(int level, const
     const std::vector<ConfigureRuleCluster>& clusters = relationship->GetConfigureRuleClusters();
     found.ruleClusters.insert(found.ruleClusters.end(), clusters.begin(), clusters.end());
   }
+  // A corner of a drawing can lead to a relation between edges.
+  const std::vector<Relation*> relations = found.relations;
+  for (const Relation* const relation : relations) {
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      EquivalenceClass* members = nullptr;
+      if (end->IsEquivalenceClassHeadReference(&members)) objects.Add({members}, areRegistered ? &level : nullptr);
+    }
+  }
   return found;
 }
 
