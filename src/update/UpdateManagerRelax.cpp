@@ -24,6 +24,10 @@
 #include "relations/records/RelationTraits.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
+#include "solver/SolverRelation.h"
+#include "solver/dimsys/Bond.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/GNode.h"
 #include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
 #include "update/OverdefiningRelationsAndECs.h"
@@ -37,6 +41,19 @@ template <class Object>
 bool IsUnsolved(Solver& solver, Object* object) {
   QOR::SolveStatus status{};
   return solver.ComputeSolveStatus(object, status) && status == QOR::SolveStatusNotSolved;
+}
+
+// The library blames one condition for what contradicts. Any that holds what it has left where it was may be it.
+bool HoldsUnchanged(const Bond* bond) {
+  return bond && std::ranges::any_of(bond->GetGNodes(), [](const GNode* node) {
+           const DimSysGNodeStatus status = node->GetDimSys().GetStatus(node);
+           return status == DimSysGNodeStatusNotChanged || status == DimSysGNodeStatusOverDefined;
+         });
+}
+
+bool HoldsUnchanged(const Solver& solver, Relation* relation) {
+  const SolverRelation* const known = solver.GetSolverRelation(relation);
+  return known && std::ranges::any_of(known->GetBonds(), [](const Bond* bond) { return HoldsUnchanged(bond); });
 }
 
 bool CanBeAutoRelaxed(const Relation& relation) {
@@ -180,7 +197,8 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
   const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
   for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
-    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() || !IsUnsolved(*edit_->solver, relation))
+    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() ||
+        !(IsUnsolved(*edit_->solver, relation) || HoldsUnchanged(*edit_->solver, relation)))
       continue;
     if (CanBeAutoRelaxed(*relation)) overdefining.unsolvedRelations.push_back(relation);
     for (const ReferenceBase* const reference : relation->GetReferences()) {
@@ -204,7 +222,8 @@ bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manage
       if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
       const SolverRule* const solved = edit_->solver->Rules().FindSolverRule(rule);
       QOR::SolveStatus status{};
-      if (solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved) {
+      const bool isUnsolved = solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved;
+      if (isUnsolved || (solved && HoldsUnchanged(solved->GetHardRuleBond()))) {
         overdefining.relaxedRules.insert(rule);
       }
     }

@@ -305,6 +305,33 @@ TEST(DraggedProfiles, AreScaledWhereAllMayBeRelaxed) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {150, 0, 0}, {150, 90, 0}, {0, 90, 0}});
 }
 
+// Whether the host's class is still supported is asked in the middle of the find.
+TEST(DraggedProfiles, LeaveNothingOfWhatMayBeRelaxed) {
+  DrawnEdit edit(DrawCorner, {}, ProfileSolverType2D);
+  InteractionHandle& part = edit.part;
+  edit.LookFor(GeometricFindRelationshipTypeSameDirection);
+  edit.LookFor(GeometricFindRelationshipTypePerpendicular);
+  part.Call(slot::SetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint, RelaxableObjectModeAll);
+  const Array<int> members{part.Call(slot::CreateReference, edit.At({25, 0, 0}), 0)};
+  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({50, 30, 0}), {5, 0, 0}));
+  edit.Finish();
+  Array<int> invalid;
+  EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr));
+}
+
+TEST(DraggedProfiles, TurnEdgesWhoseRelationIsRelaxed) {
+  for (const bool isRelaxed : {false, true}) {
+    DrawnEdit edit(MakeRectangle, {}, ProfileSolverType2D);
+    const int relation = edit.Relate({RelationTypeParallel, {{50, 0, 0}, {50, 60, 0}}});
+    edit.part.Call(slot::ObjectSetApplicationProperty, relation, RelaxableObjectTypeApplicationConstraint, true);
+    const RelaxableObjectMode mode = isRelaxed ? RelaxableObjectModeAll : RelaxableObjectModeNone;
+    edit.part.Call(slot::SetRelaxableObjectMode, RelaxableObjectTypeApplicationConstraint, mode);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 60, 0}), {0, 10, 0}));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 70, 0}, {0, isRelaxed ? 60.0 : 70.0, 0}});
+  }
+}
+
 TEST(DraggedProfiles, KeepEdgesThatShallBeEquallyLong) {
   for (const ProfileSolverType solver : {ProfileSolverType2D, ProfileSolverType3D}) {
     DrawnEdit edit(MakeRectangle, {}, solver);
