@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "kernel/model/Call.h"
 #include "kernel/model/CheckLinks.h"
 #include "kernel/model/Session.h"
@@ -28,7 +30,13 @@ bool LinksAgree(int body) {
     const Entity* const head = TheModel().Head(tag);
     if (head && head->body == body) content.push_back(tag);
   }
-  return kernel::LinksAgree(body, content);
+  // A solid has its outside before each face and its material behind it.
+  const bool isSolid = TheModel().Get<Body>(body).type == BX::BodyType::Solid;
+  const auto hasOneShell = [](int tag) {
+    const Face* const face = TheModel().Find<Face>(tag);
+    return face && face->shells[0] == face->shells[1];
+  };
+  return kernel::LinksAgree(body, content) && !(isSolid && std::ranges::any_of(content, hasOneShell));
 }
 
 int CallsSoFar() { return callWatch.calls; }

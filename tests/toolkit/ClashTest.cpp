@@ -335,7 +335,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   }
 }
 
-// Nothing has run into anything where a boss comes level with the rim.
+// Nothing has run into anything where a boss comes level with the rim. What has become one is told as such.
 TEST_F(Clash, IsNoneWhereFacesBecomeOne) {
   const auto angle = [] {
     const int body = MakeProfile({{0, 0}, {60, 0}, {60, 8}, {8, 8}, {8, 60}, {0, 60}}), rib = MakeBlock(20, 6, 20);
@@ -351,10 +351,10 @@ TEST_F(Clash, IsNoneWhereFacesBecomeOne) {
     std::function<int()> make;
     std::vector<Vec3> faces;
     Vec3 way;
-    int lost;  // faces
-  } cases[] = {{"side", plate, kBoss, {-20, 0, 0}, 1},
-               {"corner", plate, kBoss, {-20, -20, 0}, 2},
-               {"rib that stands in a corner", angle, rib, {0, -20, 0}, 1}};
+    int lost, merged;  // faces; the edges at a corner merge, too
+  } cases[] = {{"side", plate, kBoss, {-20, 0, 0}, 1, 1},
+               {"corner", plate, kBoss, {-20, -20, 0}, 2, 3},
+               {"rib that stands in a corner", angle, rib, {0, -20, 0}, 1, 1}};
   for (const auto& c : cases) {
     const int body = c.make();
     const double volume = Volume(body);
@@ -362,10 +362,12 @@ TEST_F(Clash, IsNoneWhereFacesBecomeOne) {
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &before, nullptr));
     std::vector<Wish> wishes;
     for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.way.x, c.way.y, c.way.z)});
-    EXPECT_EQ(0, Change(wishes)) << c.what;
+    Fates fates;
+    EXPECT_EQ(0, Change(wishes, &fates)) << c.what;
     EXPECT_NEAR(volume, Volume(body), 1e-5) << c.what;
     EXPECT_EQ(0, BX_BODY_ask_faces(body, &after, nullptr));
     EXPECT_EQ(before - c.lost, after) << c.what;
+    EXPECT_EQ(c.merged, std::ssize(fates[KYM::Track::Merged])) << c.what;
   }
 }
 

@@ -29,6 +29,7 @@ class Depths {
   int CoverAt(int face, const kernel::Vec3& p) const;
   bool IsAtRim(int face, const kernel::Vec3& p, double within) const;
   kernel::Vec3 NormalOf(int face, const kernel::Vec3& p) const { return patches_[face].NormalAt(p); }
+  const kernel::Patch& PatchOfFace(int face) const { return patches_[face]; }
   const kernel::Box& BoxOfFace(int face) const { return boxes_[face]; }
   const kernel::Box& All() const { return all_; }
 

@@ -760,6 +760,8 @@ class Untangling {
       for (const bool hasTurned : {false, true})
         for (std::size_t i = first; i < net_.faces.size(); ++i)
           if (!Name(static_cast<int>(i), hasTurned, sheets_[sheet], old, kept)) return false;
+      for (const int face : sheets_[sheet].faces)
+        if (old[face].tag && !kept.contains(face)) Merge(face, old[face], first);
     }
     return !net_.faces.empty();
   }
@@ -817,6 +819,16 @@ class Untangling {
       return true;
     }
     return true;
+  }
+
+  // What has lost its name and lies in another face has become one with that.
+  void Merge(int index, const Net::Face& gone, std::size_t first) {
+    const auto inside = InteriorPoint(depths_.PatchOfFace(index));
+    for (std::size_t i = first; i < net_.faces.size() && inside; ++i) {
+      Net::Face& face = net_.faces[i];
+      if (face.tag && FacingOf(face, gone) == Facing::Same && Contains(net_, static_cast<int>(i), *inside))
+        face.from.push_back(gone.tag);
+    }
   }
 
   Net& net_;
