@@ -153,6 +153,9 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
     return MakeProfile({{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 10}, {40, 10}, {40, 20}, {0, 20}});
   };
   const auto inLine = [] { return MakePlate({.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}}); };
+  const auto row = [] {
+    return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {50, 30, 20, 20, 10}, {80, 30, 20, 20, 10}}});
+  };
   const double hole = kPi * 25 * 20, round = kPi * 25 * 10, plain = 120000 - hole + round - 500 + 4000;
   const struct {
     const char* what;
@@ -183,6 +186,8 @@ TEST_F(FaceChange, TakesOutWhatItPasses) {
       {"top beside the slot below its floor", slot, {80, 30, 20}, 0, 0, -12, 60 * (40 * 20 + 60 * 8), 8},
       {"wall of the slot closes it", slot, {60, 30, 15}, -20, 0, 0, 120000, 6},
       {"floor of the slot to the top", slot, {50, 30, 10}, 0, 0, 10, 120000, 6},
+      {"side past the next boss", row, {30, 30, 25}, 35, 0, 0, 120000 + 55 * 200 + 4000, 16},
+      {"side past the next boss into the last", row, {30, 30, 25}, 45, 0, 0, 120000 + 80 * 200, 11},
   };
   for (const auto& c : cases) {
     const int body = c.make(), face = FaceAt(body, c.face);

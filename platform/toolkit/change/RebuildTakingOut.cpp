@@ -111,8 +111,11 @@ class Rivals {
       : shape_(shape), passings_(passings) {
     for (const auto& [by, passing] : passings.by) {
       const std::set<int> opposed = OpposedTo(shape, by, passing.mutual);
-      for (const int face : opposed)
-        if (AreBetweenSame(shape, by, face)) usedUp_[by].insert(face);
+      // Where it has passed the far sides of what it met, too, it has come out again.
+      std::set<int> met = passing.mutual;
+      std::erase_if(met, [&, by = by](int face) { return !AreBetweenSame(shape, by, face); });
+      const auto isOpposed = [&](int face) { return opposed.contains(face); };
+      if (2 * std::ranges::count_if(met, isOpposed) > std::ssize(met)) usedUp_[by] = met;
       const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape, by, all, face); };
       const auto hasRoom = [&, by = by, &all = passing.all](int face) { return HasRoomFor(shape, by, all, face); };
       mayGrow_ = mayGrow_ && (blends.Has(by) || std::ranges::none_of(passing.mutual, standsIn) ||
