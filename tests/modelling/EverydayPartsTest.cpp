@@ -748,6 +748,34 @@ TEST(EverydayParts, Recess) {
   ExpectAsMadeAnew(Recess{}, {{"over the pocket's corner", Offset(-6.5, {{6, 5, 10}}), Recess{.radius = 13.5}}});
 }
 
+// A bar with a button that stands out over its end, and a stop.
+struct Latch {
+  double end = 0;
+
+  operator Workpiece() const {
+    Workpiece latch = Block({end, 0, 0}, {60, 40, 10}).Add(Rod({5, 30, 10}, {5, 30, 15}, 10));
+    return latch.Add(Block({10, 0, 10}, {30, 20, 25}));
+  }
+};
+TEST(EverydayParts, Latch) {
+  ExpectAsMadeAnew(Latch{}, {{"back to the stop", Offset(-10, {{0, 10, 5}}), Latch{.end = 10}}});
+}
+
+// A pointed rib and a rest over one wall of a pocket, both out over the rim.
+struct Keeper {
+  double wall = 20;
+
+  operator Workpiece() const {
+    const double half = (50 - wall) / 2;  // of the rib
+    Workpiece keeper = Block({0, 0, 0}, {60, 10, 40}).Cut(Block({0, 5, 10}, {10, 10, wall}));
+    keeper.Add(Bar({{10 - half, wall}, {10 + half, wall}, {10, 50}}, 10, 20));
+    return keeper.Add(Block({15, 10, wall}, {25, 15, 50}));
+  }
+};
+TEST(EverydayParts, Keeper) {
+  ExpectAsMadeAnew(Keeper{}, {{"a longer pocket", Offset(-5, {{12, 14, 20}}), Keeper{.wall = 25}}});
+}
+
 // Two pockets of one depth, with round feet, for tools that may lie across each other.
 struct ToolRest {
   double left = 10, right = 34;

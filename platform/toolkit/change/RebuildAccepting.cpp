@@ -203,6 +203,13 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
         });
       });
     };
+    // Where an end leans, the face comes to places beyond it without running on. What it has become one with keeps its
+    // corners.
+    const auto isOwn = [&](const Vec3& p) {
+      const Patch patch = PatchOf(shape.before, face);
+      return HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p))) ||
+             std::ranges::any_of(shape.before.vertices, [&](const auto& old) { return SamePoint(old.point, p); });
+    };
     for (const Net::Loop& loop : shape.before.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
         const int end = around.sides[fin.edge].Other(face);
@@ -214,7 +221,7 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
           const double height = HeightOver(shape.before.faces[i], p);
           return isBeyond(p) &&
                  (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
-                 !isAtOwnBend(p);
+                 !isAtOwnBend(p) && !isOwn(p);
         };
         if (!hasCorner(shape.before, face, isBeyond) && hasCorner(closed, face, isCut)) return true;
       }
