@@ -17,6 +17,7 @@
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
 #include "support/Kernel.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -73,6 +74,16 @@ TEST(OffsetFaces, MovesThemOutwards) {
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
     EXPECT_NEAR(c.volume, Volume(body), 1e-6);
   }
+}
+
+// It would touch the end in a line, and hang beyond that.
+TEST(OffsetFaces, TakeWhatStandsAtTheirEndAlong) {
+  Hosted hosted;
+  const Workpiece rib = Bar({{50, 25}, {60, 25}, {55, 35}}, 10, 20);
+  const int body = Block({0, 0, 0}, {60, 10, 40}).Add(rib).Make(hosted.part);
+  const Array<int> end{FaceAt(body, {60, 5, 10})};
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, end, Array<double>{-10}, 0));
+  EXPECT_NEAR(20000, Volume(body), 1e-6);
 }
 
 TEST(OffsetFaces, EditsThicknessOfAWall) {

@@ -1,3 +1,4 @@
+#include <unordered_map>
 #include <unordered_set>
 
 #include "kernel/geometry/Intersect.h"
@@ -40,6 +41,7 @@ class Checker {
       if (!isEnclosed) return Fail(NetFault::InsideOut, face);
       CheckCrossings(face);
       if (result_) CheckHoles(face, patch, sweeps);
+      if (result_) CheckPieces(face, patch);
       if (!result_) return result_;
       if (changes_.faceShifts[face]) sound.tags.insert(tag);
     }
@@ -402,6 +404,39 @@ class Checker {
         if (std::any_of(hole->begin(), hole->end(), isSame) || (!room.IsEmpty() && !BoxOfArc(arc).Meets(room)))
           continue;
         if (!isIn(Boundary::Of(*hole), arc)) return void(Fail(NetFault::InsideOut, face));
+      }
+    }
+  }
+
+  // A loop that comes to a corner again is made of pieces that touch there. One that runs like a hole lies in the rest.
+  void CheckPieces(int face, const Patch& patch) {
+    if (!As<Plane>(*patch.surface)) return;
+    for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+      const std::vector<Net::Fin>& fins = net_.faces[face].loops[i].fins;
+      std::vector<std::vector<Arc>> pieces;
+      std::vector<std::size_t> open;                  // places in the loop
+      std::unordered_map<int, std::size_t> startsAt;  // in `open`, by vertex
+      for (std::size_t k = 0; k < fins.size(); ++k) {
+        startsAt[StartOf(net_, fins[k])] = open.size();
+        open.push_back(k);
+        const auto start = startsAt.find(EndOf(net_, fins[k]));
+        if (start == startsAt.end()) continue;
+        const std::size_t first = start->second;
+        pieces.emplace_back();
+        for (std::size_t at = first; at < open.size(); ++at) {
+          pieces.back().push_back(patch.loops[i][open[at]]);
+          startsAt.erase(StartOf(net_, fins[open[at]]));
+        }
+        open.resize(first);
+      }
+      for (const std::vector<Arc>& piece : pieces) {
+        if (pieces.size() == 1 || !SweepOf(patch, piece).IsHole()) continue;
+        std::vector<Arc> rest;
+        for (const std::vector<Arc>& other : pieces)
+          if (&other != &piece) rest.insert(rest.end(), other.begin(), other.end());
+        const Vec3 p = piece.front().curve->Point(piece.front().within.Middle());
+        if (!HoldingOf(*patch.surface, patch.forward, Boundary::Of(std::move(rest)), p))
+          return void(Fail(NetFault::InsideOut, face));
       }
     }
   }
