@@ -10,6 +10,7 @@
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/Replace.h"
 #include "support/CutBlocks.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -105,6 +106,40 @@ TEST_F(HostedChamfer, IsChainedByTheCornersBetweenThem) {
   }
 }
 
+// One side lies level, the other leans by 3 to 4, and the corner is cut by 5 along both. Then planes upright on the
+// sides, 2 and 4 long, meet over the edges of the cut. On a cone each size is how far the edge across lies away.
+TEST_F(HostedChamfer, IsEditedByTheSizesThatAreFound) {
+  const struct {
+    const char* what;
+    int body;
+    double x, y;  // of the corner, which is 20 high
+    int way;      // along x, in which the sides go from there
+    double onLevel, onLeaning;
+  } cases[] = {
+      {"outer", MakeProfile({{0, 0}, {85, 0}, {97, 16}, {95, 20}, {0, 20}}), 100, 30, -1, 6.5, 5.5},
+      {"inner", MakeProfile({{0, 0}, {70, 0}, {70, 20}, {55, 20}, {53, 24}, {65, 40}, {0, 40}}), 50, 30, 1, 6.5, 5.5},
+      {"round", MakeTurned({{5, 0}, {17, 16}, {15, 20}}), 20, 0, -1, 4, 2},
+  };
+  const int find = part.Call(slot::CreateFindGeometricChamfersOptions),
+            edit = part.Call(slot::CreateEditChamfersOptions);
+  part.Call(slot::FindGeometricChamfersOptionsSetOffsetChamferType, find, ChamferTypeFaceOffset);
+  for (const auto& c : cases) {
+    Array<Array<ChamferData>> chains;
+    ASSERT_EQ(1, part.Call(slot::FindGeometricChamfers, find, Array<int>{c.body}, chains)) << c.what;
+    const std::string before = Dump(c.body);
+    part.Call(slot::EditChamfers, chains, edit);
+    EXPECT_EQ(before, Dump(c.body)) << c.what;
+
+    const Vec3 corner{c.x, c.y, 20}, level{1.0 * c.way, 0, 0}, leaning{0.6 * c.way, 0, 0.8 * c.way};
+    const bool isLevelFirst = chains[0][0].unders[0][0] == FaceAt(c.body, corner + level * 10);
+    chains[0][0].params = isLevelFirst ? Array<double>{2, 4} : Array<double>{4, 2};
+    part.Call(slot::EditChamfers, chains, edit);
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
+    EXPECT_NO_THROW(EdgeAt(c.body, corner + level * c.onLevel)) << c.what;
+    EXPECT_NO_THROW(EdgeAt(c.body, corner + leaning * c.onLeaning)) << c.what;
+  }
+}
+
 // However its label measures it, that stays when the faces beneath lean towards each other.
 TEST_F(HostedChamfer, KeepsTheSizesOfItsLabel) {
   const double lean = 0.2, corner = std::numbers::pi / 2 + lean, right = std::numbers::pi / 4, size = 5;
@@ -113,7 +148,7 @@ TEST_F(HostedChamfer, KeepsTheSizesOfItsLabel) {
     ChamferType type;
     double second, onTop, onSide;
   } cases[] = {
-      {ChamferTypeFaceOffset, size, size / std::sin(corner), size / std::sin(corner)},
+      {ChamferTypeFaceOffset, size, size * std::tan(right - lean / 2), size * std::tan(right - lean / 2)},
       {ChamferTypeEdgeOffset, size, size, size},
       {ChamferTypeEdgeAngle, right, size, besideAngle},
   };

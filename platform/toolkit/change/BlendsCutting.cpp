@@ -1,5 +1,6 @@
 // Chamfers and the corners between them.
 #include <algorithm>
+#include <array>
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Blends.h"
@@ -9,6 +10,18 @@
 namespace toolkit {
 
 using namespace kernel;
+
+namespace {
+
+// By how far the faces beneath have to be offset to meet over both edges of a chamfer: how far from the corner these
+// edges lie. It also leads back, with what the angle lacks to a straight one. On a cone each tells of the other edge.
+std::array<double, 2> CrossOffsets(double first, double second, const SurfacePtr& chamfer, double angle) {
+  if (!As<Plane>(chamfer)) return {second, first};
+  const double sine = std::sin(angle), cosine = std::cos(angle);
+  return {(second + first * cosine) / sine, (first + second * cosine) / sine};
+}
+
+}  // namespace
 
 // How a chamfer is measured, and its sizes: those of the record, or those that it has by its label. None without
 // either: then its edges keep their distances from the faces across.
@@ -22,6 +35,10 @@ std::optional<Blends::Cut> Blends::CutOf(int face, const double heights[2], doub
   if (label->parameterType == KYM::BlendParameters::EdgeOffsets) return Cut{label->parameterType, first, second};
   if (label->parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
     return Cut{label->parameterType, first, std::atan2(second * std::sin(angle), first - second * std::cos(angle))};
+  if (label->parameterType == KYM::BlendParameters::FaceOffsets) {
+    const auto [ofFirst, ofSecond] = CrossOffsets(first, second, before_.faces[face].surface, kPi - angle);
+    return Cut{label->parameterType, ofFirst, ofSecond};
+  }
   return std::nullopt;
 }
 
@@ -42,11 +59,12 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   for (int i = 0; i < 2; ++i) heights[i] = before_.faces[under[1 - i]].surface->Height(contact[i]);
   if (const std::optional<Cut> cut = CutOf(face, heights, angleBetween(before_, contact))) {
     const double angle = angleBetween(net_, places);
-    double wanted[2] = {cut->first, cut->second};
+    std::array<double, 2> wanted{cut->first, cut->second};
     if (cut->type == KYM::BlendParameters::EdgeOffsetAndAngle)
       wanted[1] = cut->first * std::sin(cut->second) / std::sin(kPi - angle - cut->second);
-    if (cut->type != KYM::BlendParameters::FaceOffsets)
-      for (double& way : wanted) way *= std::sin(angle);
+    if (cut->type == KYM::BlendParameters::FaceOffsets)
+      wanted = CrossOffsets(cut->first, cut->second, before_.faces[face].surface, angle);
+    for (double& way : wanted) way *= std::sin(angle);
     Require(wanted[0] > kLinear && wanted[1] > kLinear, KYM::Error::BlendDoesNotFit);
     for (int i = 0; i < 2; ++i) heights[i] = std::copysign(wanted[i], heights[i]);
   }
