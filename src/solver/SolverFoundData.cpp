@@ -1,5 +1,11 @@
 // What a configure hands over, record by record.
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
@@ -33,6 +39,27 @@ template <class Kind, class Add>
 bool With(const ConfigureFoundData& data, Add add) {
   auto* const object = dynamic_cast<Kind*>(data.object);
   return object && add(object);
+}
+
+// Whether a cone would have to turn for it, since the face beside it lies along its axis, or across it. A cone goes
+// with what it stands on or is cut into: no edit that is about something else turns it.
+bool TurnsCone(const Relation& relation) {
+  const QOR::RelationType type = relation.GetRelationType();
+  const bool isBeside = type == QOR::RelationTypeDistance || type == QOR::RelationTypeTangent;
+  if (!isBeside || relation.GetNumReferences() != 2) return false;
+  for (int i = 0; i < 2; ++i) {
+    const ReferenceBase &end = *relation.GetReference(i), &other = *relation.GetReference(1 - i);
+    GeometryDefinition cone, face;
+    const bool isCone = BXUtils().EntityGetGeometryDefinition(end.GetEntityTag(), cone) == EntityClass::Cone &&
+                        relation.GetRelationSubtype(&end) == QOR::RelationSubtypeBoundary;
+    if (!isCone || end.GetInstance() != other.GetInstance()) continue;
+    const EntityClass kind = BXUtils().EntityGetGeometryDefinition(other.GetEntityTag(), face);
+    const double lean = std::asin(std::min(std::abs(DotProduct(cone.axis, face.axis)), 1.0));
+    const double upright = std::numbers::pi / 2 - lean;
+    if (kind == EntityClass::Plane) return std::abs(lean - cone.halfAngle) > std::min(lean, upright);
+    if (kind == EntityClass::Cylinder) return cone.halfAngle - upright > upright;
+  }
+  return false;
 }
 
 }  // namespace
@@ -144,7 +171,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
         const auto isMeant = [&] {
           return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
         };
-        if (relation->AlignsWhatStandsAcross() && !isMeant()) return true;
+        if ((relation->AlignsWhatStandsAcross() || TurnsCone(*relation)) && !isMeant()) return true;
         return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
       });
     case Type::EquivalenceClass:

@@ -838,6 +838,21 @@ TEST(HoldingRelations, AlignNothingThatStandsAcross) {
   }
 }
 
+// Chamfers and countersinks stand as they are, whatever is said of them and a side.
+TEST(HoldingRelations, TurnNoCone) {
+  const Vec3 end{100, 30, 10}, chamfer{25.25, 30, 29.25}, countersink{56, 30, 19};
+  for (const RelationType type : {RelationTypeDistance, RelationTypeTangent}) {
+    for (const Vec3& cone : {chamfer, countersink}) {
+      HeldEdit edit([] { return MakePlate({.holes = {{50, 30, 5, 2}}, .roundBosses = {{20, 30, 6, 10, 1.5}}}); });
+      const double before = Volume(edit.body);
+      edit.Relate({type, {end, cone}});
+      ASSERT_TRUE(edit.StartDrag(end, {1, 0, 0}));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({2, 0, 0})) << type;
+      EXPECT_NEAR(before + 2400, Volume(edit.body), 1e-4) << type;
+    }
+  }
+}
+
 // Nor has a plane one to an axis that runs into it, and an update does not tell that it has given one.
 TEST(HoldingRelations, DoNotHoldAsADistanceToAnAxisThatRunsIntoAPlane) {
   HeldEdit tube(MakeTube);
