@@ -63,14 +63,14 @@ class Writer {
     return Create(std::move(geometry));
   }
 
-  // The shells of all that was read, when there is only one on either side. In a solid two faces meet at each edge, so
-  // that these stay as long as the faces hang together.
+  // The shells of all that was read, when there is only one on either side, and not the same as in a sheet that becomes
+  // a solid. In a solid two faces meet at each edge, so that these stay as long as the faces hang together.
   void NoteShells() {
     if (model_.Get<Body>(net_.body).type != BX::BodyType::Solid) return;
     std::set<std::array<int, 2>> shells;
     for (const int tag : net_.read)
       if (const Face* face = model_.Find<Face>(tag)) shells.insert({face->shells[0], face->shells[1]});
-    if (shells.size() == 1) shells_ = *shells.begin();
+    if (shells.size() == 1 && (*shells.begin())[0] != (*shells.begin())[1]) shells_ = *shells.begin();
   }
   bool StaysOnePiece() {
     std::vector<int> faces;
