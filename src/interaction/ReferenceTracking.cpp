@@ -22,8 +22,9 @@ void Reference::ReplaceEntityTag(int entity) {
   if (anchored != body) {
     MoveAnchor();
   } else if (body.IsNotNull()) {
-    const std::vector<int> groups = kernel.EntityGetOwningGroups(oldEntity);
-    if (std::ranges::find(groups, oldGroup) != groups.end()) kernel.GroupRemoveEntities(oldGroup, {oldEntity});
+    std::vector<int> others = kernel.GroupGetEntities(oldGroup);  // several when the old one was split as well
+    std::erase(others, entity);
+    kernel.GroupRemoveEntities(oldGroup, others);
     kernel.GroupMergeEntities(oldGroup, {entity});
   }
 

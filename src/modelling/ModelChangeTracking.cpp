@@ -162,6 +162,7 @@ bool ModelChange::GenerateKnitTrackingEvents(const std::vector<std::pair<int, in
 
 bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   std::ranges::sort(concerned_);
+  std::vector<Reference*> crowded;
   int last = 0;
   for (const auto& [pair, reference] : shared_.references) {
     if (std::exchange(last, pair.entity) == pair.entity) continue;  // one of several places
@@ -171,10 +172,16 @@ bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
     TrackedEntityMapping event;
     if (!known.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);
-    if (event.kind == QOR::TrackingDataType{}) continue;
+    if (event.kind == QOR::TrackingDataType{}) {
+      // What merged and parted again is as it was, but for what has come into the group on the way.
+      const bool isCrowded = !event.oldTags.empty() && BaseOf(interaction_).GetBXUtils().EntityIsValid(pair.entity);
+      if (isCrowded) crowded.insert(crowded.end(), known.begin(), known.end());
+      continue;
+    }
     event.references = known;
     events_.push_back(std::move(event));
   }
+  for (Reference* const reference : crowded) reference->UpdateGroupEntity();
   return true;
 }
 

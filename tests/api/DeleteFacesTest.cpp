@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/FaceReferences.h"
 #include "host/Features.h"
+#include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -12,6 +16,7 @@
 #include "host/slots/Tracking.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "support/KernelAsk.h"
 
 using namespace QOR;
 using VOVERAD019::KYMUtils;
@@ -58,4 +63,34 @@ TEST(FaceReferences, GoWithThoseOfTheOutline) {
   Array<int> references;
   part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references);
   EXPECT_EQ(Array<int>{kept}, references);
+}
+
+// Faces and edges that grow into a gap may be cut back, or merge and part again.
+TEST(FaceReferences, StayAloneInTheirGroupsWhereGapsAreClosed) {
+  const struct {
+    const char* what;
+    Vec3 faces[2];
+  } cases[] = {
+      {"an edge ends as it was", {{5, 0, 15}, {50, 0, 5}}},
+      {"a face leaves two others its place", {{50, 0, 15}, {50, 60, 15}}},
+      {"two faces merge and part", {{95, 30, 5}, {5, 60, 15}}},
+  };
+  for (const auto& c : cases) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int block = MakeProfile({{0, 10}, {10, 0}, {90, 0}, {100, 10}, {100, 20}, {0, 20}});
+    VOVERAD019::BXUtils kernel;
+    for (const int plane : {kernel.PlaneCreate({10, 0, 0}, VOVERAD019::GetXAxisDir()),
+                            kernel.PlaneCreate({90, 0, 0}, VOVERAD019::GetXAxisDir()),
+                            kernel.PlaneCreate({0, 0, 10}, VOVERAD019::GetZAxisDir())}) {
+      ASSERT_TRUE(VOVERAD019::QORBody::FromTag(block).ImprintPlane(plane));
+    }
+    for (const auto& entities : {FacesIn(block), EdgesIn(block), VerticesIn(block)}) {
+      for (const int entity : entities) part.Call(slot::CreateReference, entity, 0);
+    }
+    const Array<int> faces = {FaceAt(block, c.faces[0]), FaceAt(block, c.faces[1])};
+    part.Call(slot::DeleteFaces, faces, part.Call(slot::CreateDeleteFacesOptions));
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << c.what;
+    EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), nullptr, nullptr)) << c.what;
+  }
 }
