@@ -24,7 +24,11 @@ void Solver::SetBondDriving(Bond* bond) {
 void Solver::SetRelationDriving(Relation* relation) {
   const SolverRelation* const known = GetSolverRelation(relation);
   if (!known) return;
-  for (Bond* const bond : known->GetBonds()) SetBondDriving(bond);
+  for (Bond* const bond : known->GetBonds()) {
+    SetBondDriving(bond);
+    // The others hold the ends across the plane in which the angle is seen. Both may be fixed.
+    if (relation->GetRelationType() == QOR::RelationTypePlanarAngle) break;
+  }
 }
 
 void Solver::SetEquivalenceClassDriving(EquivalenceClass* equivalenceClass) {

@@ -11,6 +11,7 @@
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -159,5 +160,25 @@ TEST(DraggedAngles, OfNinetyDegreesArePerpendicular) {
       dumps[type == RelationTypeAngle] = Dump(edit.body);
     }
     EXPECT_EQ(dumps[0], dumps[1]);
+  }
+}
+
+TEST(DraggedAngles, MayBeSeenAlongAFixedFace) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit;
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> faces;
+    for (const Vec3& place : {Vec3{100, 30, 10}, {50, 30, 20}, {50, 0, 10}}) {
+      faces.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+    }
+    for (const int i : {1, 2}) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{faces[i]});
+    const int angle = part.Call(slot::CreateRelation, RelationTypePlanarAngle, faces);
+    part.Call(slot::OperationSetDragRelationValue, angle);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << algorithm;
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + 0.1);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_NEAR(120000 - 60 * 200 * std::tan(0.1), Volume(edit.body), 1e-6) << algorithm;
   }
 }

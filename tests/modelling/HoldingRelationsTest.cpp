@@ -25,6 +25,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
@@ -665,6 +666,30 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
     const UpdateStatus expected = IsSecondAlgorithmTested() ? UpdateStatusModelChanged : c.expected;
     EXPECT_EQ(expected, edit.StepTo({0, 0, -5})) << c.top;
     EXPECT_NE(0, FaceAt(edit.body, {50, 30, expected == UpdateStatusModelChanged ? 15.0 : 20.0})) << c.top;
+  }
+}
+
+TEST(HoldingRelations, HoldAWallByEitherSide) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isPlate : {false, true}) {
+      HostedEdit edit;
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int bottom = FaceAt(edit.body, {50, 30, 0}), held = part.Call(slot::CreateReference, bottom, 0);
+      if (isPlate) {
+        part.Call(slot::MakePlate, 1, Array<int>{edit.top}, Array<int>{bottom}, 20.0, Array<int>{}, 0);
+      } else {
+        part.Call(slot::MakeOffset, edit.body, Array<Array<int>>{{edit.top}}, Array<Array<int>>{{bottom}},
+                  Array<double>{20}, 0);
+      }
+      ASSERT_EQ(ResultTypeSuccess, part.Result());
+      part.Call(slot::CreateRelation, RelationTypeRigid, Array<int>{edit.Select(edit.top), held});
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{held});
+      if (StartLinearDrag(part, {0, 0, 3})) {
+        EXPECT_EQ(UpdateStatusNotSolved, StepLinearDrag(part, {0, 0, 3}));
+      }
+      for (const double z : {0, 20}) EXPECT_NE(0, FaceAt(edit.body, {50, 30, z})) << algorithm << isPlate;
+    }
   }
 }
 

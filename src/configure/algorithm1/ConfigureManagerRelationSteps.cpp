@@ -23,13 +23,19 @@ void ConfigureManager::AddRelationData(const Walk& walk, const RefDefPair& pair)
   if (!reference) return;
 
   const bool isFixed = fixedReferences_.IsFixed(*reference);
+  bool isHeldByAnother = isFixed && !pair.instance;
   for (Relation* const relation : reference->GetRelations()) {
     if (BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
     if (isFixed && relation->GetRelationType() != QOR::RelationTypeFixed) continue;
+    isHeldByAnother = false;
     if (!IsRelationCreated(relation))
       PropagateRelation(walk, relation);
     else if (seedRelations_.contains(relation))
       PropagateFoundSeedRelation(walk, relation);
+  }
+  // Such as the other side of a fixed plate. Nothing else tells the solver.
+  if (isHeldByAnother) {
+    foundData_->AddData({.type = ConfigureFoundDataType::FixedEntity, .foundLevel = walk.level, .entity = pair.entity});
   }
 }
 
