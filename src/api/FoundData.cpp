@@ -9,6 +9,7 @@
 #include "host/Features.h"
 #include "host/Operations.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassMemberAnalyser.h"
 
@@ -54,7 +55,13 @@ EquivalenceClass* FindOrMakeClassAround(const EntryScope& entry, Object* object,
     if (!instance && parent->GetClassType() == type) return parent;
   }
   ResultType refused{};
-  return EquivalenceClass::Create(entry, type, {object}, refused);
+  EquivalenceClassMemberAnalyser(type).AddMember(object, nullptr, refused);
+  if (refused == ResultTypeMemberTypeUnfit) return nullptr;
+  EquivalenceClass* const made = EquivalenceClass::Create(entry, type, {object}, refused);
+  // What a find has made goes with the find, and would leave the class empty.
+  NonPersistentObjectManager& ofFind = BaseOf(entry)->GetNonPersistentObjectManager();
+  if (made && ofFind.IsCreated(object)) ofFind.AddCreatedObject(made);
+  return made;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
@@ -19,6 +20,7 @@ bool isRefused = false;
 InteractionBase* changed = nullptr;
 bool isInEdit = false;  // which the host has staged before
 bool areBodiesChanged = false;
+bool areObjectsChanged = false;  // by the host itself, not by an edit or a find
 std::optional<AnswerScope> answers;
 
 void TakeBack(InteractionBase& interaction) {
@@ -36,9 +38,10 @@ void TakeBack(InteractionBase& interaction) {
 
 }  // namespace
 
-HostCall::HostCall(bool changesBodies) {
+HostCall::HostCall(bool changesBodies, bool changesObjects) {
   if (depth++ > 0) return;
   areBodiesChanged = changesBodies;
+  areObjectsChanged = changesObjects;
   isRefused = false;
   changed = nullptr;
   answers.emplace();
@@ -72,6 +75,8 @@ void HostCall::End() {
   if (depth == 1 && changed) {
     RollbackManager& log = *changed->GetRollbackManager();
     if (log.IsInCall() && (isRefused || !answers->AreAllAnswered())) throw std::bad_alloc();
+    const RollbackState* const changes = areObjectsChanged ? log.GetChangesOfCall() : nullptr;
+    if (changes) changed->GetNonPersistentObjectManager().FollowHost(*changes);
     log.EndCall();
     changed = nullptr;
   }

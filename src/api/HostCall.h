@@ -9,7 +9,7 @@ class Interaction;
 // themselves.
 class HostCall {
  public:
-  explicit HostCall(bool changesBodies);
+  HostCall(bool changesBodies, bool changesObjects);
   ~HostCall();
   HostCall(const HostCall&) = delete;
   HostCall& operator=(const HostCall&) = delete;

@@ -50,7 +50,7 @@ struct Guarded<entry, changes> {
   static Answer Call(Parameters... parameters) {
     try {
       if (IsRefused(parameters...)) return Answer();
-      HostCall call(changes == Changes::Bodies);
+      HostCall call(changes == Changes::Bodies, changes != Changes::Any);
       if constexpr (std::is_void_v<Answer>) {
         entry(static_cast<Parameters&&>(parameters)...);
         call.End();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <iterator>
+#include <set>
 #include <type_traits>
 #include <vector>
 
@@ -16,6 +18,15 @@ void RemoveEqualLists(std::vector<List>& lists, const List& list) {
 template <class List, class Value>
 bool Contains(const List& list, const Value& value) {
   return std::ranges::find(list, value) != std::ranges::end(list);
+}
+
+// Takes out and adds what another list has lost and got.
+template <class List>
+void FollowChange(List& list, const List& before, const List& now) {
+  const std::set former(before.begin(), before.end()), present(now.begin(), now.end());
+  std::erase_if(list, [&](const auto& value) { return former.contains(value) && !present.contains(value); });
+  std::ranges::copy_if(now, std::back_inserter(list),
+                       [&](const auto& value) { return !former.contains(value) && !Contains(list, value); });
 }
 
 template <class Value>

@@ -17,6 +17,7 @@ class Interaction;
 class Object;
 class ReferenceBase;
 class Relation;
+class RollbackState;
 class SnapshotXMLIO;
 class TaggedEntity;
 class VirtualVertex;
@@ -56,6 +57,7 @@ class NonPersistentObjectManager {
   RollableEntity* GetPreFindObject(TaggedEntity* object) const;
   void RestorePreFindObjects();
   void ClearPreFindObjects();
+  void FollowHost(const RollbackState& changes);  // which are no part of the find: they stay when it is taken back
   EquivalenceClass* FindFoundEquivalenceClassOfType(TaggedEntity* object, EquivalenceClass* equivalenceClass) const;
   const Copies& TestGetPreFindObjectMap() const { return preFind_->copies; }
 

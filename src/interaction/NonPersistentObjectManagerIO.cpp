@@ -31,15 +31,16 @@ bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
   return element ? DoIOContents(io) : io.IsReading();
 }
 
-// What a find has made ends with the find. A class that stays and holds it must be put back by its copy, so records of
-// which a part is lost are of no use: then all objects are taken as the host's own.
+// What a find has made ends with the find. A class from before that holds it must be put back by its copy, so records
+// of which a part is lost are of no use: then all objects are taken as the host's own.
 bool NonPersistentObjectManager::DoIOContents(SnapshotXMLIO& io) {
   const bool isDone = DoIOFoundObjects(io) && DoIOPreFindObjects(io);
   if (!io.IsReading()) return isDone;
   const bool isWhole = std::ranges::all_of(created_, [this](TaggedEntity* object) {
     const auto* const members = dynamic_cast<const EquivalenceClass*>(object);
-    return !members || std::ranges::all_of(members->GetParents(), [this](const auto& parent) {
-      return IsCreated(parent.first) || GetPreFindObject(parent.first);
+    return !members || std::ranges::all_of(members->GetParents(), [&, this](const auto& parent) {
+      const bool isFromBefore = parent.first->GetId() < object->GetId();
+      return !isFromBefore || IsCreated(parent.first) || GetPreFindObject(parent.first);
     });
   });
   if (!isDone || !isWhole) Clear(false);

@@ -8,6 +8,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
+#include "update/RollbackState.h"
 
 namespace VOVERAD019 {
 
@@ -74,6 +75,24 @@ void NonPersistentObjectManager::DropPreFindCopy(TaggedEntity* object) {
     for (Object* const user : copy->GetUsingObjects()) std::erase(known.users[user], object);
   }
   known.copies.erase(object);
+}
+
+void NonPersistentObjectManager::FollowHost(const RollbackState& changes) {
+  for (const auto& [object, change] : changes.GetActions()) {
+    const auto known = preFind_->copies.find(object);
+    const RollableEntity* const before = change.GetRollbackObject();
+    if (known == preFind_->copies.end() || !before) continue;
+    NotifyModified();
+    RollableReference copy = known->second->Clone();
+    if (auto* const reference = dynamic_cast<ReferenceBase*>(copy.get())) {
+      reference->ChangeAlike(static_cast<const ReferenceBase&>(*before), static_cast<const ReferenceBase&>(*object));
+    } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(copy.get())) {
+      shared->ChangeAlike(static_cast<const EquivalenceClass&>(*before), static_cast<const EquivalenceClass&>(*object));
+    } else {
+      copy = object->Clone();
+    }
+    StorePreFindCopy(static_cast<TaggedEntity*>(object), std::move(copy));
+  }
 }
 
 // So that putting the copies back brings no link to it.

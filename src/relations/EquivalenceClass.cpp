@@ -1,8 +1,10 @@
 #include "relations/EquivalenceClass.h"
 
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -224,6 +226,7 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
     });
   };
   dropLost(fields_.members, members);
+  DropGroupsOfOthers();
   dropLost(fields_.users, now);
   // The others are not put back, so the copy knows nothing of them. One that sees this class uses it for those that
   // hold it, which may have ended since.
@@ -236,6 +239,21 @@ void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
   };
   std::erase_if(fields_.users, stays);
   std::ranges::copy_if(now, std::back_inserter(fields_.users), stays);
+}
+
+void EquivalenceClass::ChangeAlike(const EquivalenceClass& before, const EquivalenceClass& now) {
+  SerializableObject::RestoreStateFrom(now);
+  FollowChange(fields_.members, before.fields_.members, now.fields_.members);
+  FollowChange(fields_.users, before.fields_.users, now.fields_.users);
+  if (now.fields_.head != before.fields_.head) fields_.head = now.fields_.head;
+  fields_.projectionDirection = now.fields_.projectionDirection;
+  DropGroupsOfOthers();
+}
+
+void EquivalenceClass::DropGroupsOfOthers() {
+  if (fields_.redundant.empty()) return;
+  const std::set<const TaggedEntity*> members(fields_.members.begin(), fields_.members.end());
+  std::erase_if(fields_.redundant, [&](const auto& group) { return !members.contains(group.first); });
 }
 
 void EquivalenceClass::SetSameProjectionDirection(const Dir& direction) {

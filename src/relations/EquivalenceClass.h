@@ -44,6 +44,8 @@ class EquivalenceClass : public SerializableObject {
   void CopyStateTo(RollableEntity& target) const override;
   void RestoreStateFrom(const RollableEntity& source) override;
   void ReassignFrom(const RollableEntity& copy) override;
+  // For a copy from before a find: takes on what is different between two later states, and nothing that was found.
+  void ChangeAlike(const EquivalenceClass& before, const EquivalenceClass& now);
   void Destroy() override;  // with the geometry of its head
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   // What uses two classes: by their own comparison, or by their shape, which does not come back to the classes.
@@ -176,6 +178,7 @@ class EquivalenceClass : public SerializableObject {
   void Unlink(Object* member);
   void LeaveUsingObjects();
   void DeleteHeadReference();
+  void DropGroupsOfOthers();  // redundant ones that stand for no member
   EntityClass Measure(const Reference* head, GeometryDefinition& definition, CurveDescriptor* curve) const;
   void ReplaceCommonGeometry(int geometry);
 

@@ -121,6 +121,7 @@ Reference* EquivalenceClass::GetOrMakeHeadReference() {
   if (kind == EntityClass{}) return nullptr;
   BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   const RefDefPair shown = GetRepresentativeRefDef();
+  if (fields_.head) return fields_.head;  // to relax what is unsupported can find relations of this class
   // What is seen in an instance stands in the assembly, and belongs to no body.
   const QORBody body = shown.instance ? QORBody() : BaseOf(GetInteraction())->EntityGetParentBody(shown.entity);
   const int partition = kernel.EntityGetPartition(shown.entity);

@@ -51,6 +51,7 @@ class RollbackManager {
   void BeginCall(bool isInEdit, bool changesBodies);
   void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
+  const RollbackState* GetChangesOfCall() const { return isInCall_ && call_ ? open_.get() : nullptr; }  // null for none
   void EndCall();
   void TakeCallBack();
   [[nodiscard]] bool PartitionChanges(int partition);  // false when there is no way back

@@ -63,6 +63,7 @@ TEST_F(HostedClasses, RefuseAMemberOfAnotherKindOrTwice) {
   const int count = part_.Call(slot::GetEquivalenceClassCount);
   for (const auto& [type, members] : {std::pair(EquivalenceClassTypeSamePlane, Array<int>{side, bottom}),
                                       {EquivalenceClassTypeIdentical, {side, side}},
+                                      {EquivalenceClassTypeIdentical, {tops_[0], tops_[0]}},
                                       {EquivalenceClassTypeIdentical, {side, tops}}}) {
     EXPECT_EQ(0, Make(type, members)) << type;
     EXPECT_EQ(ResultTypeFailed, part_.Result()) << type;

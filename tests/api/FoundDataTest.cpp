@@ -83,6 +83,25 @@ TEST(FoundData, MakesNoClassAroundARelation) {
   EXPECT_EQ(ResultTypeFailed, drag.part.Result());
 }
 
+// Only of a type that can hold it. The class goes with what was found.
+TEST(FoundData, MakesAClassAroundAFoundOne) {
+  BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
+  InteractionHandle& part = drag.part;
+  int data = 0;
+  for (const int tag : drag.Found()) {
+    if (part.Call(slot::EquivalenceClassGetType, tag) == EquivalenceClassTypeSamePlane) {
+      data = part.Call(slot::ObjectGetFoundData, tag);
+    }
+  }
+  EXPECT_EQ(0, part.Call(slot::FoundDataCreateEquivalenceClass, data, EquivalenceClassTypeSameAxis, 0LL));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  const int around = part.Call(slot::FoundDataCreateEquivalenceClass, data, EquivalenceClassTypeSameDirection, 0LL);
+  EXPECT_NE(0, around);
+  EXPECT_EQ(around, part.Call(slot::FoundDataCreateEquivalenceClass, data, EquivalenceClassTypeSameDirection, 0LL));
+  part.Call(slot::OperationClear);
+  EXPECT_EQ(0, part.Call(slot::GetObjectsOfType, ObjectTypeEquivalenceClass, nullptr));
+}
+
 TEST(FoundData, LetsGoOfMembersOfAClass) {
   const double volumes[] = {124500, 124000, 123500};
   for (int relaxed = 0; relaxed < 3; ++relaxed) {

@@ -181,6 +181,44 @@ TEST(FoundRelationships, LeaveClassesOfTheHostAsTheyWere) {
   }
 }
 
+// Also while a find waits for the host's decision, and after an edit in one call.
+TEST(FoundRelationships, LeaveWhatTheHostHasChangedMeanwhile) {
+  for (const bool isFound : {true, false}) {
+    FindOnBosses host;
+    const auto makeClass = [&host](EquivalenceClassType type, int member) {
+      return host.part.Call(slot::CreateEquivalenceClass, type, Array<int>{member}, nullptr);
+    };
+    const int top = makeClass(EquivalenceClassTypeIdentical, host.part.Call(slot::CreateReference, host.tops[0], 0));
+    const int side = FaceAt(host.plate, {0, 30, 10});
+    if (isFound) host.Find(host.plate, side);
+    if (!isFound) host.part.Call(slot::Update);
+    const int plane = makeClass(EquivalenceClassTypeSamePlane, top);
+    host.part.Call(slot::ObjectSetApplicationString, top, "mine");
+
+    host.Find(host.plate, side);
+    host.part.Call(slot::ClearFoundRelationships, true);
+    EXPECT_STREQ("mine", host.part.Call(slot::ObjectGetApplicationString, top)) << isFound;
+    Array<int> above;
+    host.part.Call(slot::EquivalenceClassGetUsingClasses, top, &above, nullptr);
+    EXPECT_EQ(Array<int>{plane}, above) << isFound;
+  }
+}
+
+TEST(FoundRelationships, AreTakenBackFromTheHostsClassesInAFile) {
+  FindOnBosses host;
+  const Array<int> found = host.Find(host.plate, host.tops[0]);
+  ASSERT_EQ(4, found.GetSize());
+  host.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameDirection, Array<int>{found[3]}, nullptr);
+  ASSERT_EQ(ResultTypeSuccess, host.part.Result());
+  const std::string path = TestFilePath("FoundRelationshipTest.xml");
+  host.part.Call(slot::DebugSaveToFile, path.c_str());
+  InteractionHandle read = host.host.Adopt(host.part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str()));
+  std::filesystem::remove(path);
+  EXPECT_EQ(5, read.Call(slot::GetEquivalenceClassCount));
+  read.Call(slot::ClearFoundRelationships, true);
+  EXPECT_EQ(1, read.Call(slot::GetEquivalenceClassCount));
+}
+
 TEST(FoundRelationships, RollWithTheInteraction) {
   FindOnBosses host;
   const int before = host.part.Call(slot::CreateMark);

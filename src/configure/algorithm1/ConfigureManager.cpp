@@ -26,9 +26,9 @@
 namespace VOVERAD019 {
 namespace {
 
-void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm) {
+void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algorithm, bool findsObjects) {
   if (algorithm != QOR::GeometricFindAlgorithmEquivalenceClassBased) return;
-  interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions());
+  interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions(), findsObjects);
 }
 
 // Of an offset between loops all edges.
@@ -80,7 +80,7 @@ bool ConfigureManager::Configure() {
   ClearRecordsOfLastConfigure();
   if (!interaction_->DeleteOrphanUnderOnlyFeatures()) return false;
 
-  InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
+  InitialiseFinder(*interaction_, GetGeometricFindAlgorithm(), true);
   MapExistingFoundDataAndRules();
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->CalculateDominantPlateSides(*this);
@@ -172,7 +172,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   isPropagating_ = false;
   // Sizes ask it what is alike. What it has found stays, as nothing is looked for anew.
   if (!interaction_->GetRelationshipFinder().IsInitialised()) {
-    InitialiseFinder(*interaction_, GetGeometricFindAlgorithm());
+    InitialiseFinder(*interaction_, GetGeometricFindAlgorithm(), false);
   }
   solver_->CreateBodyStars(interaction_->GetInstances());
   operationsManager_->AddSolverData(*solver_);

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "features/patterns/Mirror.h"
 #include "features/patterns/Pattern.h"
@@ -122,6 +123,16 @@ void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
   };
   keep(users_, now);
   keep(usersBesideRelations_, nowBesideRelations);
+}
+
+void ReferenceBase::ChangeAlike(const ReferenceBase& before, const ReferenceBase& now) {
+  std::list<Object*> users = users_;
+  std::vector<Object*> besideRelations = usersBesideRelations_;
+  RestoreStateFrom(now);
+  FollowChange(users, before.users_, now.users_);
+  FollowChange(besideRelations, before.usersBesideRelations_, now.usersBesideRelations_);
+  users_ = std::move(users);
+  usersBesideRelations_ = std::move(besideRelations);
 }
 
 void ReferenceBase::Destroy() {

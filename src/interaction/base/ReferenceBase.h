@@ -33,6 +33,8 @@ class ReferenceBase : public SerializableObject {
   void RestoreStateFrom(const RollableEntity& source) override;
   // Only links with objects that have gone back too.
   void ReassignFrom(const RollableEntity& copy) override;
+  // For a copy from before a find: takes on what is different between two later states, and nothing that was found.
+  void ChangeAlike(const ReferenceBase& before, const ReferenceBase& now);
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
 

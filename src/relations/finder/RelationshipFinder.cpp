@@ -36,10 +36,10 @@ void RelationshipFinder::SetRollableState(const RollableState& state) {
 }
 
 // What earlier finds have found is kept for the same options, unless the update manager has asked for a fresh start.
-void RelationshipFinder::Initialise(const GeometricFindOptions& options) {
+void RelationshipFinder::Initialise(const GeometricFindOptions& options, bool findsObjects) {
   options_ = &options;
   configureSeeds_ = {};
-  if (IsInteractionsOwn()) {
+  if (IsInteractionsOwn() && findsObjects) {
     NonPersistentObjectManager& objects = interaction_->GetNonPersistentObjectManager();
     objects.ClearFoundLevels();
     objects.AddPreFindObjects();

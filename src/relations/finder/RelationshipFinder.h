@@ -54,7 +54,8 @@ class RelationshipFinder {
   };
   const RollableState& GetRollableState() const { return rollable_; }
   void SetRollableState(const RollableState& state);
-  void Initialise(const GeometricFindOptions& options);          // before a find, or a configure with one
+  // Before a find or a configure with one, which can be taken back, or before questions alone.
+  void Initialise(const GeometricFindOptions& options, bool findsObjects = true);
   bool HasFoundWith(const GeometricFindOptions& options) const;  // whether the last find had the same ones
   bool IsInitialised() const { return options_; }
   void ClearFoundRelationships();
