@@ -290,6 +290,48 @@ TEST(DraggedPatterns, MoveWholeAfterTheirSpacingWasChanged) {
   for (const double x : {28, 48, 68}) EXPECT_NE(0, FaceAt(edit.body, {x + 5, 20, 10})) << x;
 }
 
+// Another boss stands in line with the second one, and the host looks for what lies in one plane.
+TEST(EditedPatterns, TakeANewSpacingByThemselves) {
+  for (const bool isDragged : {true, false}) {
+    SCOPED_TRACE(isDragged);
+    PatternEdit edit([] {
+      return MakePlate(
+          {.bosses = {{20, 20, 10, 10, 5}, {45, 20, 10, 10, 5}, {70, 20, 10, 10, 5}, {45, 45, 10, 10, 5}}});
+    });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetPatternBehaviourType, PatternBehaviourTypeAutomatic);
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    GeometricFindData found;
+    part.Call(slot::GetGeometricFindData, found);
+    for (GeometricFindLevel& level : found.levels[GeometricFindRelationshipTypeIdentical]) {
+      if (level != GeometricFindLevelNotSupported) level = GeometricFindLevelAll;
+    }
+    part.Call(slot::SetGeometricFindData, found);
+    Array<Array<int>> sides;
+    for (const double x : {20, 45, 70}) sides.Add({edit.Refer({x - 5, 20, 22}), edit.Refer({x + 5, 20, 22})});
+    const int row = part.Call(slot::CreateRectangularPattern, sides, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
+
+    EditRectangularFacePatternData data;
+    data.SetNewXDirectionSpacing(28);
+    if (isDragged) {
+      part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, row);
+    } else {
+      part.Call(slot::OperationSetEditRectangularFacePattern, row, data, 0);
+    }
+    Array<int> edited;
+    part.Call(slot::OperationGetObjects, edited);
+    EXPECT_EQ(Array<int>{row}, edited);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    if (isDragged) part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, row, 28.0);
+    ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    for (const Vec3& side : {Vec3{25, 20, 22}, {53, 20, 22}, {81, 20, 22}, {50, 45, 22}}) {
+      EXPECT_NE(0, FaceAt(edit.body, side)) << side.x;
+    }
+  }
+}
+
 // A pattern has a place for each occurrence: what the host adds there or takes away moves the others, where they may.
 TEST(EditedPatterns, MakeRoomAndCloseUpOrStayAsTheyAre) {
   constexpr auto keep = EditFacePatternActionTypeKeep, remove = EditFacePatternActionTypeRemove,

@@ -339,7 +339,7 @@ std::optional<QOR::StructureObjectBehaviourType> PatternGroupBehaviour::DecideGr
     const bool counts =
         std::ranges::any_of(seeds, [&](const RefDefPair& seed) { return group.seeds.contains(seed.entity); });
     if (!counts) continue;
-    const auto* const edit = As<EditPatternSpacingOperation>(operation.get());
+    const auto* const edit = dynamic_cast<const EditPatternSpacingOperation*>(operation.get());  // of places, too
     if (!edit) {
       (ChangesValue(*operation) ? changesValue : movesOthers) = true;
       continue;

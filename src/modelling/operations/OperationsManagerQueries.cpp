@@ -301,7 +301,7 @@ void OperationsManager::GetOperationObjects(std::vector<TaggedEntity*>& objects)
   }
   const auto classes = GetEquivalenceClasses();
   objects.insert(objects.end(), classes.begin(), classes.end());
-  const auto* const spacing = As<EditPatternSpacingOperation>(GetFirstOperation());
+  const auto* const spacing = dynamic_cast<EditPatternSpacingOperation*>(GetFirstOperation());  // or of places
   if (spacing) objects.push_back(spacing->GetPattern());
 }
 
@@ -343,7 +343,7 @@ double OperationsManager::GetNewValueOfObject(const TaggedEntity* object, QOR::R
       }
     }
   }
-  const auto* const spacing = As<EditPatternSpacingOperation>(GetFirstOperation());
+  const auto* const spacing = dynamic_cast<EditPatternSpacingOperation*>(GetFirstOperation());
   double value = 0;
   if (object && !(spacing && spacing->GetPattern() == object)) {
     result = QOR::ResultTypeNotFound;
@@ -424,7 +424,7 @@ Pattern* OperationsManager::GetEditedPattern(bool* hasActions) const {
 // Also through the pattern of patterns that it is linked by.
 bool OperationsManager::IsFacePatternSpacingBeingEdited(Pattern* pattern) const {
   const auto isEdited = [&](const TaggedEntity* object) {
-    return As<EditPatternSpacingOperation>(GetOperationByQORObjectTag(object->GetTag())) != nullptr;
+    return dynamic_cast<EditPatternSpacingOperation*>(GetOperationByQORObjectTag(object->GetTag())) != nullptr;
   };
   if (isEdited(pattern)) return true;
   for (const StructureObject* const parent : pattern->GetStructureObjectParents()) {

@@ -276,6 +276,7 @@ class GeometricFinder {
   };
   void SetupLevels();
   void Exclude(int entity);
+  void ExcludeWithBorder(int entity);
   void SetupVirtualGeometries();
 
   struct Reachable;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/GeometricFindOptions.h"
@@ -39,16 +40,26 @@ void GeometricFinder::SetupFindOptions(LevelOne levelOne) {
   SetupLevels();
   scope_ = &scopes_[desiredGeometryTypes_];
   if (interaction_ && !std::exchange(scope_->areExclusionsKnown, true)) {
-    for (const Reference* const face : interaction_->GetRectangularPatternsMissingFaces())
-      Exclude(face->GetEntityTag());
+    for (const Reference* const face : interaction_->GetRectangularPatternsMissingFaces()) {
+      ExcludeWithBorder(face->GetEntityTag());
+    }
     if (excludesEditedPatterns_) {
-      for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) Exclude(entity);
+      for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) ExcludeWithBorder(entity);
     }
   }
   if (localVirtualGeometries_.empty() && globalVirtualGeometries_.empty()) SetupVirtualGeometries();
   std::set<int> excluded;
   options_->GetExcludedEntityTags(excluded);
   for (const int entity : excluded) Exclude(entity);
+}
+
+// An edge of the face would tie it as well.
+void GeometricFinder::ExcludeWithBorder(int entity) {
+  Exclude(entity);
+  BXUtils kernel;
+  if (!kernel.EntityIsFace(entity)) return;
+  for (const int edge : kernel.FaceGetEdges(entity)) Exclude(edge);
+  for (const int vertex : kernel.FaceGetVertices(entity)) Exclude(vertex);
 }
 
 void GeometricFinder::Exclude(int entity) { scope_->ignoredEntities.emplace(entity, true); }
