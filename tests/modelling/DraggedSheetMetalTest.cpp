@@ -230,6 +230,45 @@ TEST(RolledSheetMetal, KeepsItsThicknessWhereItsRadiusChanges) {
   }
 }
 
+// Between a rolled plate and an upright one, whichever layers stay.
+TEST(RolledSheetMetal, KeepsTheThicknessOfItsBend) {
+  const struct {
+    bool isRollOuter, isUprightOuter;  // made first
+    double thickness, volume;
+  } cases[] = {{false, false, 3, 10865.840132}, {false, true, 3, 10797.344573}, {true, true, 1.5, 5428.887603}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int body = MakeRoundedProfile({{30, 0, 1, 0, 0},
+                                         {0, 30, -1, 0, 35},
+                                         {-5, 35},
+                                         {-5, 70},
+                                         {-7, 70},
+                                         {-7, 35, 1, 0, 35},
+                                         {0, 28, -1, 0, 0},
+                                         {28, 0}},
+                                        40);
+    const double half = std::numbers::sqrt2 / 2;
+    const Vec3 layers[][2] = {{{28 * half, 20, 28 * half}, {30 * half, 20, 30 * half}}, {{-5, 20, 50}, {-7, 20, 50}}};
+    int plates[2];
+    for (const int i : {0, 1}) {
+      const int first = i == 0 ? c.isRollOuter : c.isUprightOuter;
+      plates[i] = part.Call(slot::MakePlate, i + 1, Array<int>{FaceAt(body, layers[i][first])},
+                            Array<int>{FaceAt(body, layers[i][1 - first])}, 2.0, Array<int>(), 0);
+    }
+    const int options = part.Call(slot::CreateConnectorOptions);
+    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 5.0);
+    EXPECT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{body}, Array<double>{c.thickness}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(c.volume, Volume(body), 1e-5) << c.isRollOuter << c.isUprightOuter;
+  }
+}
+
 // The layer that a plate has first stays, and the bend with it.
 TEST(SheetMetalThickness, ReachesTheBend) {
   const struct {

@@ -1,6 +1,8 @@
 #include "modelling/operations/OffsetFacesOperation.h"
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -11,6 +13,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
@@ -21,6 +24,7 @@
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/options/OffsetFacesOptions.h"
+#include "sheetmetal/OutwardPlane.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -56,6 +60,35 @@ void UseOffsetConnection(FaceChanger& changer, int face, int alignment) {
   if (OffsetData* const connection = changer.GetConfigureConnections().GetOffsetConnectionOfFace(face, alignment)) {
     connection->SetUsedInKYMPropagationFlag(true);
   }
+}
+
+// Which way an axis goes that stays as far from two layers, when these go outwards by so much. A rolled layer has it on
+// a circle about its own axis. None between parallel layers.
+std::optional<Vec> FindWayAside(const Vec& axis, const std::array<std::pair<int, double>, 2>& layers) {
+  constexpr int kSteps = 10;
+  Vec way;
+  for (int i = 0; i < kSteps; ++i) {
+    Dir normals[2];
+    double left[2];
+    for (int side = 0; side < 2; ++side) {
+      const auto& [layer, outwards] = layers[side];
+      GeometryDefinition roll;
+      if (BXUtils().EntityGetGeometryDefinition(layer, roll) == EntityClass::Cylinder) {
+        const Vec before = axis - ProjectPointOnLine(axis, roll.position, roll.axis);
+        const Vec now = axis + way - ProjectPointOnLine(axis + way, roll.position, roll.axis);
+        const double sense = before.Length() > roll.radius ? 1 : -1;
+        normals[side] = Dir(sense * now);
+        left[side] = outwards - sense * (now.Length() - before.Length());
+      } else {
+        normals[side] = ReadOutwardPlane(layer).normal;
+        left[side] = outwards - DotProduct(way, normals[side]);
+      }
+    }
+    const std::optional<Vec> step = FindStepWithPlanes(normals[0], left[0], normals[1], left[1]);
+    if (!step) return std::nullopt;
+    way = way + *step;
+  }
+  return way;
 }
 
 }  // namespace
@@ -370,29 +403,22 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
   }
 }
 
-// Along the layer on its other side, which stays.
+// So that it touches that layer and the one on its other side, which stays.
 void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int layer, double thickness) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cylinder;
-  Dir normal, otherNormal;
   kernel.EntityGetGeometryDefinition(bend, cylinder);
   const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
-  const auto other = std::ranges::find_if(beside, [&](int face) {
-    return face != layer && BaseOf(interaction_)->Model()->FaceIsLayerFace(face) && kernel.FaceIsPlanar(face);
-  });
-  if (other == beside.end() || !kernel.FaceGetPlaneData(layer, normal) ||
-      !kernel.FaceGetPlaneData(*other, otherNormal)) {
-    return;
-  }
-  const Dir way = GetNormalDir(otherNormal, cylinder.axis);
-  const double along = DotProduct(way, normal);
-  // Between parallel layers a bend cannot go aside with one of them.
-  KYMFaceChangeOperationData* const change = IsZeroAngular(along) ? nullptr : changer.AddOwnOperation(bend);
-  if (!change) return;
+  const auto other = std::ranges::find_if(
+      beside, [&](int face) { return face != layer && BaseOf(interaction_)->Model()->FaceIsLayerFace(face); });
+  if (other == beside.end()) return;
   const double step = thickness - KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(),
                                                               BaseOf(interaction_)->Model()->FaceGetPlate(layer));
-  const Xform aside(Rot(), step / along * way);
-  const int transform = changer.GetUpdateManager()->GetOrCreateBXTransform(aside.ToKernelTransform());
+  const std::optional<Vec> aside = FindWayAside(cylinder.position, {{{layer, step}, {*other, 0}}});
+  // Between parallel layers a bend cannot go aside with one of them.
+  KYMFaceChangeOperationData* const change = aside ? changer.AddOwnOperation(bend) : nullptr;
+  if (!change) return;
+  const int transform = changer.GetUpdateManager()->GetOrCreateBXTransform(Xform(Rot(), *aside).ToKernelTransform());
   FaceChanger::s_GenerateTransformData(*change, transform, changer.GetOtherFacesStep());
 }
 
