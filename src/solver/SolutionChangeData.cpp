@@ -74,26 +74,32 @@ void SolutionChangeData::AddEntityChange(int entity, const EntityChangeData& cha
   }
 }
 
+// One entity can have changed in several ways, told one after the other.
+SolutionChangeData::EntityChangeData SolutionChangeData::GetStart(int entity) const {
+  const auto known = entities_.find(entity);
+  return accumulate_ || known == entities_.end() ? EntityChangeData() : known->second;
+}
+
 void SolutionChangeData::AddEntityTransform(int entity, const KernelMatrix& transform) {
-  EntityChangeData change;
+  EntityChangeData change = GetStart(entity);
   change.SetTransform(transform);
   AddEntityChange(entity, change);
 }
 
 void SolutionChangeData::AddEntityMajorRadiusChange(int entity, double difference) {
-  EntityChangeData change;
+  EntityChangeData change = GetStart(entity);
   change.SetMajorRadius(difference);
   AddEntityChange(entity, change);
 }
 
 void SolutionChangeData::AddEntityMinorRadiusChange(int entity, double difference) {
-  EntityChangeData change;
+  EntityChangeData change = GetStart(entity);
   change.SetMinorRadius(difference);
   AddEntityChange(entity, change);
 }
 
 void SolutionChangeData::AddEntityHalfAngleChange(int entity, double difference) {
-  EntityChangeData change;
+  EntityChangeData change = GetStart(entity);
   change.SetHalfAngle(difference);
   AddEntityChange(entity, change);
 }

@@ -77,6 +77,7 @@ class SolutionChangeData {
     std::optional<double> reblendRadius;
   };
 
+  EntityChangeData GetStart(int entity) const;
   // Null unless the entity's record has the flag.
   const EntityChangeData* Find(int entity, bool EntityChangeData::*flag) const;
   double OldSize(int entity, std::optional<double> OldSizes::*size) const;

@@ -36,6 +36,14 @@ TEST(SolutionChanges, AddUpOnWish) {
   EXPECT_EQ(7, radius);
 }
 
+TEST(SolutionChanges, AreOfSeveralKinds) {
+  SolutionChangeData changes;
+  changes.AddEntityTransform(7, Shift(1, 0, 0));
+  changes.AddEntityMajorRadiusChange(7, 2);
+  EXPECT_TRUE(changes.IsEntityTransformed(7));
+  EXPECT_TRUE(changes.IsEntityMajorRadiusChanged(7));
+}
+
 TEST(SolutionChanges, TellMovesInTheirOrder) {
   SolutionChangeData changes;
   changes.SetAccumulate(true);
