@@ -183,6 +183,7 @@ void QueryRelationEndDataIsValid(Interface& iface, int relation, int endReferenc
   std::set<int> entities;
   result = !found                                   ? ResultTypeNotFound
            : !found->GetBoundRelations().empty()    ? ResultTypeNotAllowed
+           : Contains(bindingObjects, relation)     ? ResultTypeNotAllowed
            : !Contains(found->GetReferences(), end) ? ResultTypeReferenceRepeated
                                                     : ResultTypeSuccess;
   if (!result) result = ReadBindingObjects(*interaction, bindingObjects, objects);
@@ -274,7 +275,7 @@ void QueryLoopOffsetGroupsAreValid(Interface& iface, int relation, const Array<A
   if (!interaction) return;
   const auto* const found = Find<Relation>(*interaction, relation);
   std::vector<Loop*> loops;
-  if (!found || !found->IsLoopOffsetRelation(&loops)) {
+  if (!found || !found->IsLoopOffsetRelation(&loops) || loops.empty()) {
     result = ResultTypeNotFound;
   } else if (found->GetReference(0)->IsLoopReference()) {
     result = CheckLoopOffsetGroupsByLoop(*interaction, loops, referenceGroups);

@@ -6,6 +6,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/RelationReference.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
@@ -40,6 +41,13 @@ bool IsWhole(const ReferenceHelpData& data) {
     default:
       return true;
   }
+}
+
+// Whether it is one of the objects, or bound to one, also through relations between.
+bool HangsOnAny(const Relation& relation, const std::vector<RelationBindableObject*>& objects) {
+  return Contains(objects, &relation) || std::ranges::any_of(relation.GetBoundRelations(), [&](const Relation* holder) {
+           return HangsOnAny(*holder, objects);
+         });
 }
 
 void AddPairs(const Relation::RefDefPairs& pairs, Groups& output) {
@@ -157,7 +165,7 @@ void RelationGetEndData(EntryHandle& handle, int relation, int reference, Array<
   }
 }
 
-// Each end entity has its behaviour.
+// Each end entity has its behaviour. A file could not say what is bound to itself.
 void RelationSetEndData(EntryHandle& handle, int relation, int reference, const Array<int>& boundObjects,
                         const Array<int>& endEntities, const Array<RelationEndBehaviourType>& behaviours,
                         ResultType& result) {
@@ -170,6 +178,7 @@ void RelationSetEndData(EntryHandle& handle, int relation, int reference, const 
   }
   Relation::EndData data;
   data.bindingObjects = GetKnown<RelationBindableObject>(entry, boundObjects);
+  if (HangsOnAny(*found.relation, data.bindingObjects)) return entry.Refuse(ResultTypeNotAllowed);
   for (int i = 0; i < endEntities.GetSize(); ++i) {
     if (auto* const support = entry.Get<ReferenceBase>(endEntities[i])) {
       data.supports.emplace_back(support, behaviours[i]);

@@ -2,6 +2,7 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/Body.h"
 #include "host/slots/QueryPatterns.h"
 #include "host/slots/QueryRelations.h"
 #include "host/slots/QueryRelationships.h"
@@ -47,6 +48,7 @@ TEST_F(RelationsToCheck, AreSupportedByWhatHangsTogetherWithAnEnd) {
       {"an end of another relation", side, {width}, {}, ResultTypeReferenceRepeated},
       {"a reference in place of a relation", top, {side}, {}, ResultTypeNotAllowed},
       {"an object that is none", top, {width, 0}, {}, ResultTypeNotAllowed},
+      {"the relation itself", top, {height}, {}, ResultTypeNotAllowed},
       {"an entity that no reference names", top, {width}, {body}, ResultTypeNotFound},
       {"one twice", top, {width, width}, {}, ResultTypeRepeated},
       {"an entity twice", top, {width}, {side, side}, ResultTypeRepeated},
@@ -152,4 +154,10 @@ TEST_F(RelationsToCheck, HoldTheirReferences) {
       {"nothing", ResultType(21), Check(slot::QueryReferenceIsOnModelBody, 12345678, 0)},
   };
   for (const auto& c : cases) EXPECT_EQ(c.expected, c.result) << c.what;
+}
+
+TEST_F(RelationsToCheck, MayHaveLostTheirReferences) {
+  const int offset = Relate(RelationTypeOffset, {top, bottom});
+  part.Call(slot::MakeBodyBare, Array<int>{body});
+  EXPECT_EQ(ResultTypeNotFound, Check(slot::QueryLoopOffsetGroupsAreValid, offset, Array<Array<int>>()));
 }

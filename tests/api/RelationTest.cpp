@@ -105,6 +105,19 @@ TEST_F(RelationsOfBlock, KeepWhatIsSaidOfTheirReferences) {
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "it is no offset";
 }
 
+// A file could not tell which comes first.
+TEST_F(RelationsOfBlock, AreNotBoundToThemselves) {
+  const int height = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+  const int parallel = part.Call(slot::CreateRelation, RelationTypeParallel, Array<int>{top, bottom});
+  for (const auto& [relation, object, expected] : {std::tuple(height, height, ResultTypeNotAllowed),
+                                                   {height, parallel, ResultTypeSuccess},
+                                                   {parallel, height, ResultTypeNotAllowed}}) {
+    part.Call(slot::RelationSetEndData, relation, top, Array<int>{object}, Array<int>{},
+              Array<RelationEndBehaviourType>{});
+    EXPECT_EQ(expected, part.Result()) << relation << ", " << object;
+  }
+}
+
 // They would keep every other edit from being solved.
 TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
   const struct {
