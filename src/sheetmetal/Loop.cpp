@@ -13,7 +13,6 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
-#include "solver/nodes/LoopNode.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -131,8 +130,7 @@ bool Loop::CheckWithSolver(std::vector<int>& entities, std::vector<QOR::Invalidi
   if (CheckValidity(invalid, faults)) {
     const QOR::Version version = BaseOf(GetInteraction())->GetInterfaceVersion();
     TemporarySolver solver(GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
-    LoopNode* const node = solver.GetOrMakeLoopNode(this);
-    if (node && node->AddToQuaSen()) return true;
+    if (solver.GetOrMakeLoopNode(this)) return true;
     invalid.push_back(this);
     faults.push_back(kNotSolvable);
   }

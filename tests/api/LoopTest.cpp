@@ -7,6 +7,7 @@
 #include "host/slots/Loop.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Profile.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -68,6 +69,21 @@ TEST(Loops, RememberWhatTheHostSaysOfTheirEdges) {
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "no edge";
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(LoopEdgeOpenEndConstrainModeAligned, part.Call(slot::LoopEdgeGetPointConstrainMode, loop, edges[2], 1));
+}
+
+TEST(Loops, AreInOrderWhereTheirEdgesMeet) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int wire = MakeWire(kCorners, true);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along);
+  Array<int> edges;
+  for (const Vec3& place : kMiddles) edges.Add(part.Call(slot::CreateReference, EdgeAt(wire, place), 0));
+  const int whole = part.Call(slot::CreateLoop, edges),
+            torn = part.Call(slot::CreateLoop, Array<int>{edges[0], edges[2]});
+  const Array<CheckItemType> loops = {CheckItemTypeLoop};
+  EXPECT_TRUE(part.Call(slot::CheckItems, Array<int>{whole}, loops, 0, nullptr)) << part.Result();
+  EXPECT_FALSE(part.Call(slot::CheckItems, Array<int>{torn}, loops, 0, nullptr));
 }
 
 TEST(Loops, AreChainedEdgeByEdge) {

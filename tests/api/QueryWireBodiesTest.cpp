@@ -84,6 +84,18 @@ TEST_F(CurvesForWires, AreUnusedAndWhole) {
   EXPECT_EQ(kWrong, Check({line}, {{0, 1}}, line)) << "no options";
 }
 
+TEST_F(CurvesForWires, MayEndWhereTheyBegin) {
+  SplineCurveData drop{.degree = 3, .knotVector = {0, 0, 0, 0, 1, 1, 1, 1}};
+  drop.controlPointData = {{.position = {0, 0, 0}}, {.position = {30, 30, 0}}, {.position = {-30, 30, 0}}, {}};
+  const int curve = part.Call(slot::CreateSplineCurve, drop);
+  EXPECT_EQ(kFine, Check({curve}, {{0, 1}}));
+  Array<int> wires, edges;
+  part.Call(slot::CreateWireBodies, Array<int>{curve}, Pieces{{0, 1}}, 0, wires, edges);
+  double length = 0;
+  ASSERT_TRUE(kernel.EdgeGetLength(edges[0], length));
+  EXPECT_NEAR(61.1008, length, 1e-4);
+}
+
 // Neither an offset curve nor its base goes alone.
 TEST_F(CurvesForWires, ComeWithTheirOffsets) {
   SplineCurveData data{.degree = 1, .knotVector = {0, 0, 10, 10}};

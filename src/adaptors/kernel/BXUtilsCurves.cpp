@@ -218,11 +218,9 @@ bool BXUtils::CurveIsZeroLength(KernelTag curve, double low, double high) {
     CircleGetLabelledData(curve, circle);
     return IsZeroLinear(circle.radius) ? IsZeroAngular(low - high) : IsZeroLinear(std::abs(low - high) * circle.radius);
   }
-  // Once round a periodic curve the ends meet as well.
-  Interval period;
-  if (CurveIsPeriodic(curve) && CurveGetInterval(curve, period) && std::abs(low - high) > period.Width() / 10) {
-    return false;
-  }
+  // Once round a closed curve the ends meet as well.
+  Interval whole;
+  if (CurveGetInterval(curve, whole) && std::abs(low - high) > whole.Width() / 10) return false;
   Vec start;
   Vec end;
   return CurveEvaluatePosition(curve, low, start) && CurveEvaluatePosition(curve, high, end) &&
