@@ -115,6 +115,17 @@ void CopyAttributes(const Section::Mapping& before, const Section::Mapping& afte
   }
 }
 
+// Where edges that lie in no face were cut.
+std::vector<int> FindPoints(const Instance* sectionInstance) {
+  std::vector<int> points;
+  if (!sectionInstance) return points;
+  for (const QORBody& body : sectionInstance->GetQORPart().GetParentBodies()) {
+    std::ranges::copy_if(body.GetOwnVertices(), std::back_inserter(points),
+                         [](int vertex) { return BXUtils().VertexGetOrientedEdges(vertex).empty(); });
+  }
+  return points;
+}
+
 // Bodies of wires say so, which the kernel does not ask for.
 void SetTypeByContent(const QORBody& body) {
   if (body.GetType() != BX::BodyType::General) return;
@@ -221,6 +232,7 @@ Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int
   const Mapping before = known ? *known : Mapping();
   Mapping after = {before.sectionInstance, ReadCuts(track), state_.plane->GetEntityTag()};
   CopyAttributes(before, after, BaseOf(GetInteraction())->GetTrackingManager());
+  const std::vector<int> oldPoints = FindPoints(before.sectionInstance);
   after.sectionInstance = TakeEdges(cutInstance, before.sectionInstance, made.empty() ? QORBody() : made.front());
   state_.mappings[&cutInstance] = after;
   IndexEntities();
@@ -232,7 +244,8 @@ Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int
   for (const auto& [source, edge] : before.cuts) {
     if (kernel.EntityIsValid(edge)) old.insert(edge);
   }
-  const bool isCleared = kernel.EdgesDeleteWireframe({old.begin(), old.end()}) == 0;
+  bool isCleared = kernel.EdgesDeleteWireframe({old.begin(), old.end()}) == 0;
+  for (const int point : oldPoints) isCleared = kernel.VertexDeleteAcorn(point) && isCleared;
   if (after.sectionInstance) {
     for (const QORBody& body : after.sectionInstance->GetQORPart().GetParentBodies()) SetTypeByContent(body);
   }

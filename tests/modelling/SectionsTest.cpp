@@ -13,6 +13,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
@@ -284,6 +285,24 @@ TEST(Sections, FollowTheirInstanceWhenTheHostMovesIt) {
   edit.ExpectSaved();
   edit.part.Call(slot::RollToMark, before);
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+}
+
+TEST(Sections, LeaveOnePointOfAWire) {
+  SectionEdit edit;
+  InteractionHandle& part = edit.part;
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}}, false);
+  const int instance = part.Call(slot::CreateInstance, wire, edit.PlaceAt(0));
+  int made = 0;
+  ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, edit.MakeSection(50), instance, made, nullptr, nullptr));
+  const auto points = VOVERAD019::QORBody::FromTag(part.Call(slot::InstanceGetBody, made));
+  for (const double shift : {10.0, 20.0}) {
+    part.Call(slot::InstanceSetTransform, instance, edit.PlaceAt(shift));
+    const std::vector<int> left = points.GetOwnVertices();
+    ASSERT_EQ(1u, left.size());
+    EXPECT_EQ(50 - shift, VOVERAD019::BXUtils().VertexGetPosition(left[0]).x);
+  }
+  part.Call(slot::InstanceSetTransform, instance, edit.PlaceAt(60));
+  EXPECT_TRUE(points.GetOwnVertices().empty());
 }
 
 // Also where the face belongs to the border of a plate.

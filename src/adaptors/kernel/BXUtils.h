@@ -435,6 +435,7 @@ class BXUtils {
   bool FacesMeetSmoothlyAtVertex(KernelTag vertex, KernelTag firstFace, KernelTag secondFace);
   bool EdgesAreTangentAtVertex(KernelTag vertex, KernelTag first, KernelTag second, double tolerance, bool opposed);
   bool VertexAttachPoints(KernelTag vertex, KernelTag point);
+  bool VertexDeleteAcorn(KernelTag vertex);  // one without edges
 
   // Reading geometry. Only what the geometry has is written; a transform moves the answer; a text gets a description.
   // Without a definition any geometry answers its class, with one only those that can fill it.

@@ -185,4 +185,6 @@ bool BXUtils::VertexAttachPoints(KernelTag vertex, KernelTag point) {
   return BX_VERTEX_attach_points(1, &vertex, &point) == BX::Error::Ok;
 }
 
+bool BXUtils::VertexDeleteAcorn(KernelTag vertex) { return BX_VERTEX_delete_acorn(1, &vertex) == BX::Error::Ok; }
+
 }  // namespace VOVERAD019
