@@ -48,8 +48,9 @@ QOR::ResultType DoMakePlate(Interaction* interaction, int identifier, const std:
   plate = 0;
   if (!CanMakePlate(*interaction, firstSide, secondSide, border)) return QOR::ResultTypeNotFound;
   for (const auto* faces : {&firstSide, &secondSide, &border}) {
-    if (std::ranges::any_of(*faces,
-                            [&](int face) { return BaseOf(interaction)->Model()->TopolIsRemainVariational(face); })) {
+    if (std::ranges::any_of(*faces, [&](int face) {
+          return BaseOf(interaction)->Model()->TopolHasNonVariationalComplexFeature(face);
+        })) {
       return QOR::ResultTypeTopologyExcluded;
     }
   }

@@ -274,6 +274,8 @@ TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {
   FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(body_)}, kVersion, 0, false, true);
   MakeBendFeature(parameters);
   EXPECT_EQ(ResultTypeTopologyExcluded, After(slot::PlateAddBorderFaces, level_, Array<int>{end_, innerBend_}));
+  const Array<int> inner = {innerBend_}, outer = {outerBend_};
+  EXPECT_EQ(ResultTypeTopologyExcluded, After(slot::MakePlate, 9, inner, outer, 2.0, Array<int>(), 0));
   EXPECT_EQ(0, part.Call(slot::PlateGetBorderFaces, level_, nullptr));
 }
 
