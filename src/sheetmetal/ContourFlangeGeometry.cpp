@@ -136,7 +136,9 @@ bool ContourFlange::CalculateBaseEdge(int column, Vec& start, Dir& direction) co
 // From column to column, so that a flange that goes once round does not turn over on the way.
 bool ContourFlange::CalculateColumnXform(int column, Xform& transform) const {
   if (column < 0 || column >= GetColumnCount()) return false;
-  const Dir hint = ReadOutwardPlane(GetBaseFaceForColumn(column)).normal;
+  Vec onPlane;
+  Dir hint;
+  CalculateContourFlangePlane(onPlane, hint);
   Xform found;
   std::optional<BaseEdge> previous;
   for (int i = 0; column > 0 && i <= column; ++i) {

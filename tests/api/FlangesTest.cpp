@@ -279,6 +279,22 @@ TEST(ContourFlange, FollowsAcrossItsBase) {
   }
 }
 
+// Its columns stand on two bases that face each other.
+TEST(ContourFlange, FollowsFromBaseToBase) {
+  HostedPlates sheet(MakeMitredRing, {{{103, 50, 20}, {105, 50, 20}, {}, -1},
+                                      {{-3, 50, 20}, {-5, 50, 20}, {}, -1},
+                                      {{115, 50, 45}, {115, 50, 43}, {{120, 50, 44}}, 0},
+                                      {{-15, 50, 45}, {-15, 50, 43}, {{-20, 50, 44}}, 1}});
+  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
+  sheet.part.Call(slot::CreateContourFlange, Lists{{refer(sheet.inner[2])}, {refer(sheet.inner[3])}},
+                  Lists{{refer(sheet.ends[0])}, {refer(sheet.ends[1])}},
+                  Array<int>{refer(sheet.inner[0]), refer(sheet.inner[1])}, true);
+  const double before = Volume(sheet.body);
+  sheet.Drag({sheet.ends[0]}, {4, 0, 0});
+  EXPECT_NEAR(2 * 2 * 4 * 118, Volume(sheet.body) - before, 1e-6);
+}
+
 // Two of its columns face each other, and only one of these stands beside the third.
 TEST(ContourFlange, FollowsRoundThreeSidesOfItsBase) {
   // On the right, behind and on the left.
