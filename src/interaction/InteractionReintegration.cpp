@@ -114,14 +114,15 @@ QOR::ResultType Interaction::SetupReintegrateOperations(int feature, const QORBo
     toolBody.FindFeatures(KYMUtils::AskFeatureIdentifier(feature), *GetFeatureMultipleBodyParameters(toolBody),
                           toolFeatures);
   }
-  std::map<int, int> pairs = PairFaces(*this, labels, toolFeatures, data, isReplaced);
+  const bool isSheet = toolBody.IsSingleRegionSheet(GetInterfaceVersion());
+  const std::vector<int> shells = toolBody.GetShells(GetInterfaceVersion());
+  const bool isDivided = isSheet && shells.size() > 1;
+  std::map<int, int> pairs = PairFaces(*this, labels, toolFeatures, data, isReplaced || isDivided);
 
   PatchFacesData patch = {
       .interaction = this, .stageDependentFinishes = true, .groupFaces = true, .mappingData = data.mappingData};
   const auto setUp = [&] { return SetupPatchFacesForReintegration(patch, changer, pairs.empty() ? nullptr : &pairs); };
-  const bool isSheet = toolBody.IsSingleRegionSheet(GetInterfaceVersion());
-  const std::vector<int> shells = toolBody.GetShells(GetInterfaceVersion());
-  if (isSheet && shells.size() > 1) {
+  if (isDivided) {
     std::map<int, std::vector<int>> facesOfShells;
     if (!FindPatchFacesForReintegration(*this, labels, pairs, shells, data, facesOfShells)) {
       return QOR::ResultTypeRigidFeatureNotRestored;

@@ -22,6 +22,7 @@
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/CoordinateSystem.h"
 #include "host/slots/Drag.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
@@ -255,27 +256,34 @@ TEST(DraggedFaces, TakeRigidFeaturesAlong) {
       {"side of the block", {100, 30, 10}, {5, 0, 0}, 130000, {50, 30, 30}},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    Hosted hosted;
-    Drag drag(hosted, MakePlate({.bosses = {{50, 30, 20, 20, 10}}}));
-    std::vector<int> faces;
-    for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
-      faces.push_back(FaceAt(drag.body, point));
+    for (const UpdateMethod method : {UpdateMethodFaceChange, UpdateMethodAutomatic}) {
+      SCOPED_TRACE(c.what + (" " + std::to_string(method)));
+      Hosted hosted;
+      Drag drag(hosted, MakePlate({.bosses = {{50, 30, 20, 20, 10}}}));
+      std::vector<int> faces;
+      for (const Vec3& point : {Vec3{50, 30, 30}, {40, 30, 25}, {60, 30, 25}, {50, 20, 25}, {50, 40, 25}}) {
+        faces.push_back(FaceAt(drag.body, point));
+      }
+      FeatureMultipleBodyParameters body{{VOVERAD019::QORBody::FromTag(drag.body)}, kNewestVersion, 0, false, true};
+      const int feature = VOVERAD019::KYMUtils::MakeFeature(body, {.topols = faces,
+                                                                   .labels = {1, 2, 3, 4, 5},
+                                                                   .canonicalTopols = 5,
+                                                                   .unders = {FaceAt(drag.body, {10, 10, 20})},
+                                                                   .underLabels = {1},
+                                                                   .canonicalUnders = 1,
+                                                                   .type = KYM::FeatureType::Rigid,
+                                                                   .identifier = 7});
+      const int system = drag.part.Call(slot::CreateCoordinateSystem, feature);
+      const int origin = drag.part.Call(slot::CoordinateSystemSetOrigin, system, Position{50, 30, 20});
+      ASSERT_NE(0, origin) << drag.part.Result();
+      drag.part.Call(slot::SetUpdateMethod, method);
+      drag.Select(c.selected);
+      ASSERT_TRUE(drag.Start(c.way)) << drag.part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+      EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
+      EXPECT_NE(0, FaceAt(drag.body, c.place));
+      EXPECT_EQ(origin, drag.part.Call(slot::CoordinateSystemGetOrigin, system)) << "its frame, too";
     }
-    FeatureMultipleBodyParameters body{{VOVERAD019::QORBody::FromTag(drag.body)}, kNewestVersion, 0, false, true};
-    ASSERT_NE(0, VOVERAD019::KYMUtils::MakeFeature(body, {.topols = faces,
-                                                          .labels = {1, 2, 3, 4, 5},
-                                                          .canonicalTopols = 5,
-                                                          .unders = {FaceAt(drag.body, {10, 10, 20})},
-                                                          .underLabels = {1},
-                                                          .canonicalUnders = 1,
-                                                          .type = KYM::FeatureType::Rigid,
-                                                          .identifier = 7}));
-    drag.Select(c.selected);
-    ASSERT_TRUE(drag.Start(c.way)) << drag.part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
-    EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
-    EXPECT_NE(0, FaceAt(drag.body, c.place));
   }
 }
 

@@ -162,6 +162,50 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   }
 }
 
+// Two bosses, and a host that says which shell of its sheet stands for which.
+TEST(RigidFeatures, MayStandInTwoPlaces) {
+  HandDrag drag([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 10}}}); });
+  std::vector<Vec3> places;
+  std::vector<int> faces;
+  for (const double x : {-20, 20}) {
+    for (const Vec3& place : kBoss) faces.push_back(FaceAt(drag.body, places.emplace_back(place + Vec3{x, 0, 0})));
+  }
+  MakeFeature(drag.body, KYM::FeatureType::Rigid, places, {{5, 5, 20}}, 1);
+  KYM_FACE_copy_o_s options;
+  KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), &options, &BossHost::shape, nullptr);
+  BossHost::Attach(drag.part, false);
+  const auto give = [](int interaction, int feature, int body, int identifier, int partition, int information) {
+    BossHost::GiveToolBody(interaction, feature, body, identifier, partition, information);
+    const int tool = BossHost::part->Call(slot::RPFInformationGetToolBody, information);
+    const std::vector<int> shells = VOVERAD019::QORBody::FromTag(tool).GetShells(kNewestVersion);
+    Array<int> labels, shellsOfLabels;
+    for (int i = 0; i < 10; ++i) labels.Add(i + 1), shellsOfLabels.Add(shells.at(i / 5));
+    BossHost::part->Call(slot::RPFInformationSetTargetLabelToolShells, information, labels, shellsOfLabels);
+    return FeatureProcedureCallbackStatus{};
+  };
+  drag.part.Call(slot::SetReplaceToolBodyCallback, give);
+  ASSERT_TRUE(drag.Start({{40, 30, 25}})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0)) << drag.part.Result();
+  for (const double x : {45, 85}) EXPECT_NE(0, FaceAt(drag.body, {x, 30, 25}));
+  EXPECT_NEAR(128000, Volume(drag.body), 1e-5);
+}
+
+TEST(RigidFeatures, MayStandInSeveralPlaces) {
+  HandDrag drag([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}, {20, 30, 10, 10, 10}}}); });
+  std::vector<Vec3> places = kBoss;
+  places.insert(places.end(), {{20, 30, 30}, {15, 30, 25}, {25, 30, 25}, {20, 25, 25}, {20, 35, 25}});
+  ASSERT_NE(0, MakeFeature(drag.body, KYM::FeatureType::Rigid, places, {{5, 5, 20}}, 1));
+  std::vector<int> faces;
+  for (const Vec3& place : places) faces.push_back(FaceAt(drag.body, place));
+  KYM_FACE_copy_o_s options;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), &options, &BossHost::shape, nullptr));
+  BossHost::Attach(drag.part, false);
+  ASSERT_TRUE(drag.Start({{60, 30, 25}})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0)) << drag.part.Result();
+  EXPECT_EQ(faces[2], FaceAt(drag.body, {65, 30, 25}));
+  EXPECT_EQ(faces[7], FaceAt(drag.body, {30, 30, 25}));
+}
+
 // The block lies in a partition of its own, and so changes by itself.
 TEST(RigidFeatures, LeaveOtherBodiesToTheEdit) {
   HandDrag drag(MakeMiddleBoss);

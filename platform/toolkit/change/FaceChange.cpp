@@ -118,8 +118,7 @@ bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
   const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(wish.options));
   int* const end = options.modelFaces + options.pairCount;
   if (options.pairing == KYM::PatchPairing::Given && std::find(options.modelFaces, end, face) != end) return false;
-  const List& faces = TheModel().Get<Body>(wish.sheet).faces;
-  return faces.first != faces.last;
+  return FacesOfSheet(wish.sheet).size() > 1;
 }
 
 // Faces at a distance from blends are blends about the same centres, and are made anew with them. Those at a distance

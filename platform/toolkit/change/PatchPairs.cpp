@@ -101,8 +101,7 @@ PatchPairs::PatchPairs(Wishes& wishes) {
 }
 
 void PatchPairs::PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes) {
-  std::vector<int> sheetFaces;
-  for (const int face : Items(TheModel(), kFaces, TheModel().Get<Body>(sheet))) sheetFaces.push_back(face);
+  const std::vector<int> sheetFaces = FacesOfSheet(sheet);
   if (sheetFaces.size() != faces.size()) return;
   // A copy has its faces in the same order.
   std::vector<Pair> pairs;

@@ -265,7 +265,7 @@ class Maker {
         if (options.modelFaces[i] == face) chosen = options.sheetFaces[i];
     double least = kEndless;
     if (chosen == 0)
-      for (const int candidate : Items(model_, kFaces, model_.Get<Body>(change.sheet))) {
+      for (const int candidate : FacesOfSheet(change.sheet)) {
         const double distance = BoxOfFace(model_, candidate).DistanceTo(middle);
         if (distance < least - kLinear) least = distance, chosen = candidate;
       }
@@ -387,6 +387,14 @@ void AlignNewPlanes(Net& net) {
     const auto* const plane = As<Plane>(face.surface);
     if (face.tag == 0 && plane && !face.forward) face.surface = TurnedAround(*plane), face.forward = true;
   }
+}
+
+std::vector<int> FacesOfSheet(int sheet) {
+  const Model& model = TheModel();
+  const Shell* const shell = model.Find<Shell>(sheet);
+  std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(shell ? shell->body : sheet));
+  if (shell) std::erase_if(faces, [&](int face) { return !std::ranges::count(model.Get<Face>(face).shells, sheet); });
+  return faces;
 }
 
 Target AsItIs(int face) {

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "kernel/geometry/Surface.h"
 #include "kernel/net.h"
@@ -24,6 +25,9 @@ using Wishes = std::map<int, const KYM_FACE_change_s*>;
 
 // Of any live face, whether it changes or not. Refuses one without a surface.
 Target AsItIs(int face);
+
+// Those that a patch names: of a body, or of one of its shells.
+std::vector<int> FacesOfSheet(int sheet);
 
 // By face. Faces that only take part stand there as they are; blends follow their unders and have no target yet.
 std::map<int, Target> MakeTargets(const Wishes& wishes);

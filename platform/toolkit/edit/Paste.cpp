@@ -186,8 +186,7 @@ class Paste {
   }
 
   void ReadTool(int tool, const Transform* motion) {
-    const Model& model = TheModel();
-    const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(tool));
+    const std::vector<int> faces = FacesOfSheet(tool);
     Require(!faces.empty() && tool != target_, KYM::Error::WrongEntity);
     net_ = ReadShape(faces);
     net_.body = target_;

@@ -21,7 +21,8 @@ void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   const int body = model.Get<Face>(faces[0]).body;
   const Target first = AsItIs(faces[0]);
   Box box;
-  for (const int face : Items(model, kFaces, model.Get<Body>(sheet))) box.Add(BoxOfFace(model, face));
+  const std::vector<int> covers = FacesOfSheet(sheet);
+  for (const int face : covers) box.Add(BoxOfFace(model, face));
   std::vector<KYM_FACE_change_s> changes(faces.size());
   Wishes wishes;
   for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -39,9 +40,8 @@ void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   rules.growingFaces = KYM::GrowingFaces::Fail;  // what stands on the faces would be lost
   ChangeFaces(wishes, tolerance, rules, tracker);
 
-  const int some = model.Get<Body>(sheet).faces.first;
-  const Target cover = AsItIs(some);
-  const Vec3 p = BoxOfFace(model, some).Centre();
+  const Target cover = AsItIs(covers[0]);
+  const Vec3 p = BoxOfFace(model, covers[0]).Centre();
   PasteFaces(body, sheet, Dot(OutwardAt(first, p), OutwardAt(cover, p)) < 0, tracker);
   for (const int face : faces) Require(!model.IsLive(face), KYM::Error::CannotRebuild);
 }

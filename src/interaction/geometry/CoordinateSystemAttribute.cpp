@@ -69,10 +69,10 @@ void CoordinateSystem::UpdateAttrib() {
 }
 
 bool CoordinateSystem::IsRigidFeatureCSys(bool reclassify) const {
-  if (!BXUtils().EntityIsValid(GetCoordinateSystemEntity())) return false;
+  // What was known may name a feature that has been made anew since.
   EntityType type{};
   const bool isKnown = reclassify ? GetUpdatedCSysEntityType(type) : GetCSysEntityType(type);
-  return isKnown && type == EntityType::RigidFeature;
+  return isKnown && type == EntityType::RigidFeature && BXUtils().EntityIsValid(GetCoordinateSystemEntity());
 }
 
 void CoordinateSystem::WriteKYMData(int version, bool clearTag, bool validate) {
