@@ -6,6 +6,7 @@
 #include <map>
 
 #include "api/Hosted.h"
+#include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/StaticData.h"
 #include "host/slots/Blend.h"
@@ -13,6 +14,7 @@
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Selection.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "modelling/OpenShell.h"
@@ -177,6 +179,37 @@ TEST(HostedEdits, RefuseFacesThatAreGone) {
     BX_ENTITY_delete(1, &body);
     set(edit.size);
     EXPECT_EQ(ResultTypeNotFound, hosted.part.Result());
+  }
+}
+
+// The walls of a round pocket are gone. What is left of its fillets, with balls in the corners, stays on the floor.
+TEST(HostedEdits, LeaveNotchesOnTheirFloor) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto make = [&part](double floor) {
+    const int plate = MakePlate({.z = 30, .pockets = {{50, 30, 40, 40, 30 - floor}}});
+    EXPECT_TRUE(RoundEdges(plate,
+                           {{30, 10, 20},
+                            {70, 10, 20},
+                            {30, 50, 20},
+                            {70, 50, 20},
+                            {50, 10, floor},
+                            {50, 50, floor},
+                            {30, 30, floor},
+                            {70, 30, floor}},
+                           10));
+    part.Call(slot::OffsetFaces, Array<int>{TopFace(plate)}, Array<double>{-14}, 0);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return plate;
+  };
+  const std::map<double, double> volumes = {{2, Volume(make(12))}, {-2, Volume(make(8))}};
+  const int plate = make(10);
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {50, 30, 10}), 0));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+  for (const auto& [way, volume] : volumes) {
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, way})) << part.Result();
+    EXPECT_NEAR(volume, Volume(plate), 1e-5) << way;
   }
 }
 

@@ -491,7 +491,7 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
 }
 
 // Where three blends meet, the ball rests on all that is beneath them. It fills the corner when it has their radius,
-// which it takes over when it gets none.
+// which it takes over when it gets none. With one face left beneath them all it goes along with that.
 void Blends::RollCorner(int face, double radius) {
   const auto* sphere = As<Sphere>(before_.faces[face].surface);
   Require(sphere != nullptr, KYM::Error::BlendDoesNotFit);
@@ -517,8 +517,9 @@ void Blends::RollCorner(int face, double radius) {
     for (const Under& base : UndersOf(under.face))
       if (base.face != face) add(base.face);
   }
-  Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
   if (radius == 0) radius = sphere->radius;
+  if (bases.size() == 1 && std::abs(radius - sphere->radius) < kLinear) return GoAlong(face, bases[0]);
+  Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
   SurfacePtr over[3];
   Vec3 near = sphere->frame.origin;
   for (int i = 0; i < 3; ++i) {
