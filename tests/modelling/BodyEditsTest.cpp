@@ -343,6 +343,29 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
 }
 
+// Where they are put the pocket's rim is nearer to the bottom, and the hole's upper one as near to it as to the top.
+TEST(BodyEdits, CutPocketsAndHolesIntoAThickerPlate) {
+  const struct {
+    int (*make)();
+    std::vector<Vec3> places;
+    double way, cut;
+  } cases[] = {{MakePocketed, kPocketPlaces, -10, 20 * 20 * 35},
+               {[] {
+                  return MakePlate({.holes = {{50, 30, 5}}});
+                },
+                {{55, 30, 10}},
+                0,
+                25 * std::numbers::pi * 40}};
+  for (const auto& c : cases) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int source = c.make(), plate = MakePlate({.z = 40}), options = part.Call(slot::CreateCopyOptions);
+    Paste(part, part.Call(slot::Copy, FacesAt(source, c.places), 0, options), plate, {0, 0, c.way});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_NEAR(100 * 60 * 40 - c.cut, Volume(plate), 1e-5);
+  }
+}
+
 // The pasted wall runs beside a round edge, in whichever corner.
 TEST(BodyEdits, CutAHoleInEachRoundCorner) {
   Hosted hosted;

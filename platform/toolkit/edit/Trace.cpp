@@ -66,10 +66,13 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
     for (const int edge : around_.edges[vertex]) {
       if (around_.sides[edge].left < 0 || around_.sides[edge].right < 0) continue;
       const Curve& spoke = *tool_.edges[edge].curve;
+      const int inner = tool_.edges[edge].start == vertex ? tool_.edges[edge].end : tool_.edges[edge].start;
+      const Vec3 from = tool_.vertices[inner].point;
       for (const int face : FacesNear(body_, Box::Around(p, reach))) {
         const SurfacePtr surface = AsItIs(face).surface;
         for (const CurveHit& hit : IntersectCurve(spoke, spoke.Parameters(), *surface)) {
-          if (Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
+          const bool isBehindTool = As<Line>(spoke) && Dot(hit.point - from, p - from) < 0;
+          if (isBehindTool || Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
           if (!best || Distance(hit.point, p) < Distance(best->point, p) - kLinear) best = Place{face, hit.point};
         }
       }
@@ -82,8 +85,15 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
   return std::nullopt;
 }
 
-// Where a face of the tool meets the body next to a point.
-std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) const {
+// Where the face of the tool that ends at a rim meets the body next to a point of that, not behind its other rims.
+std::optional<Tracer::Place> Tracer::PlaceNear(const OpenLoop& rim, const Vec3& p) const {
+  const int toolFace = FaceOfFin(rim[0]);
+  std::vector<Vec3> others;
+  for (const int index : rims_.at(toolFace)) {
+    const Net::Edge& edge = tool_.edges[index];
+    if (std::ranges::find(rim, index, &Net::Fin::edge) == rim.end())
+      others.push_back(edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
+  }
   for (const double reach : reaches_) {
     std::optional<Place> best;
     const Box room = Box::Around(p, reach + size_);
@@ -92,7 +102,8 @@ std::optional<Tracer::Place> Tracer::PlaceNear(int toolFace, const Vec3& p) cons
       for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
         if (!piece.curve) continue;
         const auto offer = [&](const Vec3& q) {
-          if (Distance(q, p) > reach) return;
+          const auto isBehind = [&](const Vec3& other) { return Dot(other - p, q - other) > -kLinear * size_; };
+          if (Distance(q, p) > reach || std::ranges::any_of(others, isBehind)) return;
           if (!best || Distance(q, p) < Distance(best->point, p) - kLinear) best = Place{face, q};
         };
         const Vec3 q = piece.curve->Point(piece.curve->Nearest(p));
@@ -140,7 +151,7 @@ std::optional<Way> Tracer::WayOf(const OpenLoop& loop) const {
   Way way;
   if (turns.empty()) {
     const int face = FaceOfFin(loop[0]);
-    const auto start = PlaceNear(face, placeOn(loop[0], 0.5).first);
+    const auto start = PlaceNear(loop, placeOn(loop[0], 0.5).first);
     if (!start) return std::nullopt;
     const Vec3 along = AlongLoop(loop, start->point);
     const auto behind = Follow(face, *start, nullptr, along, way);

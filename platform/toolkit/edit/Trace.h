@@ -50,7 +50,7 @@ class Tracer {
     Vec3 point;
   };
   std::optional<Place> CornerAt(int vertex) const;
-  std::optional<Place> PlaceNear(int toolFace, const Vec3& p) const;
+  std::optional<Place> PlaceNear(const OpenLoop& rim, const Vec3& p) const;
   // The direction of a loop where it is nearest to a point: a slanted face meets the tool far from where it ended.
   Vec3 AlongLoop(const OpenLoop& loop, const Vec3& p) const;
   // From a place along a face of the tool to a point; without one, until an edge is crossed or the ring closes. Answers
