@@ -62,7 +62,8 @@ bool HoldsAtStart(const Measure& measure) {
 bool IsSeenAlike(const Measure& measure) {
   const auto& ends = measure.ends;
   if (measure.relation.form != Form::Image || ends[2].body != End::kStill) return false;
-  return ends[0].body != End::kStill && ends[0].body == ends[1].body && HoldsAtStart(measure);
+  const bool isOneBody = ends[0].body != End::kStill && ends[0].body == ends[1].body;
+  return isOneBody && ends[0].place != ends[1].place && HoldsAtStart(measure);
 }
 
 double ValueAtStart(Measure measure) {

@@ -187,7 +187,8 @@ void Solver::AddToGroupSet(const RefDefPair& member, int entity, Geometry* geome
   geometry->AddToQuaSen();
   const EntityGroup& group = *groups->second.front();
   const bool isInBody = !member.instance && QORBody::QORBodyOfEntity(member.entity).IsNotNull();
-  Set* const target = isInBody ? group.GetBodyLevelSetForEnt(member.entity) : group.GetGlobalSet();
+  Set* target = isInBody ? nullptr : group.GetGlobalSet();
+  if (!target && !member.instance) target = group.GetBodyLevelSetForEnt(member.entity);  // free geometry, too
   if (!target) return;
 
   Set* const present = geometry->GetSet();

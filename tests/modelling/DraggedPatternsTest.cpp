@@ -458,6 +458,29 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
   }
 }
 
+// Each would go another way than it is dragged.
+TEST(DraggedPatterns, StayRoundTheirAxisWhenAllAreDragged) {
+  PatternEdit edit(MakeRingOfHoles);
+  const Array<Array<int>> walls = {
+      {edit.Refer({74, 30, 10})}, {edit.Refer({54, 50, 10})}, {edit.Refer({34, 30, 10})}, {edit.Refer({54, 10, 10})}};
+  ASSERT_NE(0, edit.part.Call(slot::CreateCircularPattern, walls, 0, true, 0.0, edit.Refer({55, 30, 10})));
+  for (const Array<int>& wall : walls) edit.part.Call(slot::AddSelectedReference, wall[0]);
+  EXPECT_FALSE(edit.Start({1, 0, 0}) && edit.StepTo({-5, 0, 0}) == UpdateStatusModelChanged);
+}
+
+// The axis lies in no body.
+TEST(DraggedPatterns, StayWithAFixedAxis) {
+  PatternEdit edit([] { return MakePlate({.holes = {{30, 30, 4}, {70, 30, 4}}}); });
+  const int line = edit.part.Call(slot::CreateLine, LineData{{50, 30, 0}, {0, 0, 1}});
+  const int axis = edit.part.Call(slot::CreateReference, line, 0);
+  const Array<Array<int>> holes = {{edit.Refer({34, 30, 10})}, {edit.Refer({74, 30, 10})}};
+  const int ring = edit.part.Call(slot::LayoutCircularPatternClosed, holes, axis);
+  edit.part.Call(slot::StructureObjectSetBehaviour, ring, 0, StructureObjectBehaviourTypeAllRigid);
+  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{axis}));
+  edit.Select(FaceAt(edit.body, {34, 30, 10}));
+  EXPECT_FALSE(edit.Start({0, 1, 0}) && edit.StepTo({0, 4, 0}) == UpdateStatusModelChanged);
+}
+
 // Two holes and a face that has become something else.
 TEST(DraggedPatterns, SayWhenTheyCannotHold) {
   PatternEdit edit(MakeRowOfHoles);
