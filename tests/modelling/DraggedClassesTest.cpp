@@ -15,6 +15,7 @@
 #include "host/Enums.h"
 #include "host/slots/Coincident.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/CoordinateSystem.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
@@ -238,6 +239,40 @@ TEST(ClassesOfRoundFaces, LoseNoHoleUnderABoss) {
   part.Call(slot::OperationStepDragLinear, position);
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
   EXPECT_EQ(before, Dump(hosted.body));
+}
+
+// While they are found to be one, all axes hang on the first.
+TEST(PlanesOfAxes, StayWithTheirOwnAxes) {
+  HostedFind host;
+  InteractionHandle& part = host.part;
+  const int plate = MakePlate({.holes = {{20, 30, 5}, {40, 30, 5}, {60, 30, 5}, {80, 30, 5}}});
+  const int side = part.Call(slot::CreateReference, FaceAt(plate, {0, 30, 10}), 0);
+  part.Call(slot::SetCoplaxisReferences, Array<int>{side});
+  host.LookFor(GeometricFindRelationshipTypeCoplaxis, {GeometricFindGeometryTypeCylinder});
+  int planes[2];
+  for (const int i : {0, 1}) {
+    const double position[] = {0, 30, 0}, normal[] = {0, 1, 0};
+    const int plane = part.Call(slot::CreateCoplaxisPlane, Array<int>{side}, position, normal);
+    planes[i] = part.Call(slot::CoplaxisGetPlaneReference, plane);
+    for (const double x : {15.0, 35.0}) {
+      int member = part.Call(slot::CreateReference, FaceAt(plate, {x + 40 * i, 30, 10}), 0);
+      for (const auto type : {EquivalenceClassTypeIdentical, EquivalenceClassTypeSameAxis}) {
+        member = part.Call(slot::CreateEquivalenceClass, type, Array<int>{member}, nullptr);
+      }
+      const int axis = part.Call(slot::EquivalenceClassCreateHeadReference, member);
+      EXPECT_NE(0, part.Call(slot::CreateRelation, RelationTypeCoincident, Array<int>{planes[i], axis}));
+    }
+  }
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {15, 30, 10}), 0));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 5, 0}));
+  part.Call(slot::OperationEnd);
+  EXPECT_NE(0, FaceAt(plate, {75, 35, 10}));
+  for (const int plane : planes) {
+    VOVERAD019::GeometryDefinition shape;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, plane), shape);
+    EXPECT_NEAR(35, shape.position.y, 1e-9);
+  }
 }
 
 TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {

@@ -124,7 +124,11 @@ bool FrameworkObjects::CreateOrMergeCoplaxisPlane(FoundRelationshipWorkRecord& r
                                                   Results& results, CoplaxisPlane*& plane) {
   if (!existing.empty()) {
     plane = existing.front();
-    for (CoplaxisPlane* const other : existing) plane->Merge(*other);
+    for (CoplaxisPlane* const other : existing) {
+      if (other == plane) continue;
+      plane->Merge(*other);
+      record.AddMemberObject(other->GetPlaneReference());  // after the edit it holds its own axes again
+    }
     return true;
   }
   if (record.origin.IsRedundant()) {
