@@ -77,6 +77,7 @@ bool TippingRules::IsDirectionShared(int line) const {
   }
   const Reference* const reference = FindReference({line, nullptr});
   return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+           if (manager_.IsRelationRelaxed(relation)) return false;
            const QOR::RelationType type = relation->GetRelationType();
            if (Relation::IsLengthType(type)) return !manager_.IsInitialSeedEntity(line);
            const bool isOfDirections = type == QOR::RelationTypeDistance || type == QOR::RelationTypeParallel ||
