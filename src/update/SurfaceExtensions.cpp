@@ -81,7 +81,29 @@ void SurfaceExtensions::AddExtension(const std::vector<int>& surfaceAndFaces, co
     if (extension.faces.empty()) return;
     surface = interaction_.GetBXUtils().EntityGetGeometry(extension.faces.front());
   }
+  if (const int given = FindSurfacePutInto(extension.faces)) surface = given;
   if (extensions_.emplace(surface, std::move(extension)).second) reported_.push_back(surface);
+}
+
+// What the staged edit replaces one of the faces by, as last extended. The face itself has a copy. 0 for none.
+int SurfaceExtensions::FindSurfacePutInto(const std::vector<int>& faces) const {
+  const OperationsManager& operations = *interaction_.GetOperationsManager();
+  std::vector<int> features, replaced;
+  std::vector<std::pair<int, QORBody>> replacements;
+  operations.GetReplacementData(features, replaced, replacements);
+  for (std::size_t i = 0; i < std::min(replaced.size(), replacements.size()); ++i) {
+    const int given = replacements[i].first;
+    if (std::ranges::find(faces, replaced[i]) == faces.end() || !interaction_.GetBXUtils().EntityIsSurface(given)) {
+      continue;
+    }
+    for (const ReplaceOperation* const replace : operations.GetOperationsOf<ReplaceOperation>()) {
+      for (const auto& [extended, original] : replace->GetExtendedSurfaceToOldSurfaceMap()) {
+        if (original == given) return extended;
+      }
+    }
+    return given;
+  }
+  return 0;
 }
 
 // In the staged edit, also by a surface that has been extended before. 0 for none.

@@ -43,6 +43,7 @@ class SurfaceExtensions {
   void AddExtension(const std::vector<int>& surfaceAndFaces, const std::vector<double>& values,
                     const std::set<int>& deleted);
   int FindFaceReplacedBySurface(int surface) const;
+  int FindSurfacePutInto(const std::vector<int>& faces) const;
   std::vector<int> ChoosePending(const std::set<int>& inputSurfaces);
   bool CanReplace(int surface, const std::set<int>& inputSurfaces, std::set<int>& extendedSides) const;
   QOR::ResultType AskHost(const std::vector<int>& surfaces, std::vector<int>& answers) const;

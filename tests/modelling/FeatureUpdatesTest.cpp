@@ -19,6 +19,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
+#include "host/slots/Replace.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/model/Call.h"
@@ -111,6 +112,21 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
     }
   }
   for (const double volume : volumes) EXPECT_NEAR(volumes[0], volume, 0.1);
+}
+
+TEST(ExtendedSurfaces, AreTakenByStagedReplacements) {
+  HandDrag drag;
+  const int small = SurfaceHost::MakeBent({{10, 23.6}, {50, 36.4}, {90, 23.6}});
+  SurfaceHost::asked = 0;
+  SurfaceHost::answer = SurfaceHost::MakeBent({{-50, -10}, {50, 70}, {150, -10}});
+  drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
+  drag.part.Call(slot::OperationSetReplace, Array<int>{drag.top}, Array<int>{small}, Array<int>{1},
+                 drag.part.Call(slot::CreateReplaceOptions));
+  ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
+  drag.part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate)) << drag.part.Result();
+  EXPECT_EQ(1, SurfaceHost::asked);
+  EXPECT_NEAR(160000, Volume(drag.body), 0.1);
 }
 
 // Another host reads the file, one that has no larger surfaces.
