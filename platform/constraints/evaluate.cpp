@@ -13,6 +13,17 @@ bool HasOnlySlid(const QS3X_g_node& node, const Body& body) {
   return isLine && body.rotation == Rotation() && Length(Cross(body.shift, node.start.z)) < kLinearTolerance / 1000;
 }
 
+// What would move a part to another place can only turn and shift it. Its lines would hold mirrored ones, too.
+bool CanFollow(const QS3X_g_node& dragged, const Rotation& r) {
+  const auto placesPart = [](const Node* use) {
+    const QS3X_g_node* const transform = TransformOf(*use);
+    return transform && !transform->IsConstant();
+  };
+  const auto isPlaced = [&](const QS3X_g_node* member) { return std::ranges::any_of(member->uses, placesPart); };
+  return Length(Cross(r.x, r.y) - r.z) + Length(Cross(r.y, r.z) - r.x) < kAlike ||
+         std::ranges::none_of(dragged.members, isPlaced);
+}
+
 }  // namespace
 
 void System::MakeDue(Group& group) {
@@ -170,6 +181,7 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
 }
 
 Component::State System::SolveDrag(Group& group, const Drag& drag) {
+  if (!CanFollow(*drag.node, drag.rotation)) return Component::State::Failed;
   Component& component = group.component;
   auto start = component.Bodies();
   const int dragged = Place(drag, start);

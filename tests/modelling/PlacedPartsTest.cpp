@@ -135,6 +135,20 @@ TEST(PlacedParts, StayWhereOneOfTheirFacesIsFixed) {
   }
 }
 
+TEST(PlacedParts, AreNotMirrored) {
+  Assembly assembly(Lie::Upright);
+  InteractionHandle& part = assembly.part;
+  const int plate = MakeBoredPlate(), instance = assembly.Place(plate, {});
+  part.Call(slot::AddSelectedReference, assembly.Refer(FaceAt(plate, {5, 5, 20}), instance, kPlaced));
+  part.Call(slot::OperationSetDragByTransform);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  const double mirrored[4][4] = {{-1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+  part.Call(slot::OperationStepDragByTransform, mirrored);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationUpdate));
+  assembly.ExpectMiddle(instance, {50, 30, 10});
+}
+
 // One that can be placed goes to the other, which keeps its shape.
 TEST(PlacedParts, ComeToWhatTheyAreMatedWith) {
   for (const Lie lie : kLies) {
