@@ -23,12 +23,13 @@ inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData
                               Array<PatternData>& patterns, ResultType&)>
     FindGeometricFeaturePatterns{736};
 
-// Shapes like the sample, itself among them. Of two that share a face, one is told.
+// Shapes like the sample, itself among them, but none that share a face with it or with each other.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,
                               int options, Array<CloneFeatureData>& found, ResultType&)>
     FindGeometricCloneFeatures{875};
 
-// The same in placed bodies: one transform for each, and the sample as faces with the index of their body.
+// In placed bodies, and also those that share faces: one transform for each body, and the sample as faces with the
+// index of their body.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const Array<Double4x4>& transforms,
                               const Array<TagIndexPair>& sampleFaces, const Array<int>& searchBodies, int options,
                               Array<AssemblyCloneFeatureData>& found, ResultType&)>
