@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "constraints/figures.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
