@@ -391,78 +391,6 @@ Component::State Component::Move(const GoOn& goOn) {
   return state;
 }
 
-// When the middle of an arc crosses the line between its ends, no small step leads to the answer: its centre would pass
-// infinity. So the points go first, and the circle is put through them.
-Component::State Component::MoveOverChords(const std::vector<Body>& start, const GoOn& goOn) {
-  struct Arc {
-    const Condition* middle;
-    const End* circle = nullptr;
-    std::vector<Condition*> touching;  // the points on it
-  };
-  const auto findCircle = [](const Condition& condition) -> const End* {
-    if (!condition.isHeld || condition.relation.form != Form::Coincident) return nullptr;
-    for (const int i : {0, 1}) {
-      const auto& ends = condition.ends;
-      if (ends[i].start.type == G::Circle && ends[1 - i].start.type == G::Point) return &ends[i];
-    }
-    return nullptr;
-  };
-  const auto pointOf = [&](const Condition& condition) {
-    return condition.ends[findCircle(condition) == &condition.ends[0] ? 1 : 0];
-  };
-  std::vector<Arc> arcs;
-  for (const Condition& middle : conditions_) {
-    if (!middle.isHeld || middle.relation.form != Form::AsFarFromBoth) continue;
-    Arc arc{&middle};
-    for (const Condition& condition : conditions_) {
-      const End* const circle = findCircle(condition);
-      if (circle && pointOf(condition).node == middle.ends[2].node) arc.circle = circle;
-    }
-    if (!arc.circle || arc.circle->body == End::kStill || !start[arc.circle->body].CanMove()) continue;
-    for (Condition& condition : conditions_) {
-      const End* const circle = findCircle(condition);
-      if (circle && circle->node == arc.circle->node) arc.touching.push_back(&condition);
-    }
-    arcs.push_back(std::move(arc));
-  }
-  if (arcs.empty()) return State::Failed;
-
-  const auto hold = [&arcs](bool isHeld) {
-    for (const Arc& arc : arcs) {
-      for (Condition* const point : arc.touching) point->isHeld = isHeld;
-    }
-  };
-  std::vector<std::vector<End>> points;
-  for (const Arc& arc : arcs) {
-    points.emplace_back();
-    for (const Condition* const point : arc.touching) points.back().push_back(pointOf(*point));
-  }
-  bodies_ = start;
-  hold(false);
-  const State state = Evaluate(Freedom::All).hold ? State::Solved : Move(goOn);
-  hold(true);
-  if (state != State::Solved) return state;
-  for (size_t i = 0; i < arcs.size(); ++i) {
-    const auto& ends = arcs[i].middle->ends;
-    const auto way = [this](const End& end) { return Length(Now(end).point - end.start.point); };
-    const Vec from = Now(ends[0]).point, chord = Now(ends[1]).point - from;
-    const Vec reached = Now(*std::ranges::max_element(points[i], {}, way)).point - from;
-    const Vec over = reached - chord * (Dot(reached, chord) / Dot(chord, chord));
-    if (Length(chord) < kLinearTolerance || Length(over) < kLinearTolerance) return State::Failed;
-    const Vec up = Unit(over);
-    const double height = (Dot(reached, reached) - Dot(reached, chord)) / (2 * Dot(reached, up));
-    const Vec centre = from + chord * 0.5 + up * height;
-    const double radius = Length(centre - from);
-    Body& circle = bodies_[arcs[i].circle->body];
-    circle.shift = circle.shift + centre - Now(*arcs[i].circle).point;
-    circle.size[0] = radius - arcs[i].circle->start.a;
-    if (ends[2].body == End::kStill || !start[ends[2].body].CanMove()) continue;
-    Body& middle = bodies_[ends[2].body];
-    middle.shift = middle.shift + centre + up * radius - Now(ends[2]).point;
-  }
-  return Iterate(Freedom::All, goOn);
-}
-
 Component::State Component::Solve(const GoOn& goOn) {
   hasGoneAway_ = false;
   Off off;
@@ -475,7 +403,7 @@ Component::State Component::Solve(const GoOn& goOn) {
   if (state == State::Failed && haveSizes) {
     const auto start = bodies_;
     state = Move(goOn);
-    if (state == State::Failed) state = MoveOverChords(start, goOn);
+    if (state == State::Failed) state = PutThroughPoints(start, goOn);
   }
   for (size_t i = 0; i < bodies_.size(); ++i) {
     std::ranges::copy(before[i].isHeld, bodies_[i].isHeld);

@@ -161,7 +161,7 @@ class Component {
   State SolveSmoothly(const std::function<State()>& solve);
   State SolveSizes(const GoOn& goOn);
   State Move(const GoOn& goOn);
-  State MoveOverChords(const std::vector<Body>& start, const GoOn& goOn);
+  State PutThroughPoints(const std::vector<Body>& start, const GoOn& goOn);
   State Move(Motion motion, const GoOn& goOn);
   State TryMotions(const std::vector<Body>& start, const GoOn& goOn, Answers& answers);
   State MoveSimply(const std::vector<Body>& start, const GoOn& goOn);

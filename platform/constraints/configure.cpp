@@ -36,9 +36,10 @@ Fastest FastestIn(const Group& group) {
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.Bodies()[i];
     const Pace& pace = group.speeds->paces[i];
-    if (body.rank >= Rank::Corner && !body.isNumber) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
-    if (body.rank >= Rank::Edge && !body.isNumber) fastest.edge = std::max(fastest.edge, pace.shift.Fastest());
-    if (body.rank >= Rank::Placed && !body.isNumber) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
+    if (body.isNumber || body.canInvert) continue;
+    if (body.rank >= Rank::Corner) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
+    if (body.rank >= Rank::Edge) fastest.edge = std::max(fastest.edge, pace.shift.Fastest());
+    if (body.rank >= Rank::Placed) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
   }
   return fastest;
 }

@@ -191,11 +191,12 @@ double Component::WayOf(const Body& body) const {
   return Length(body.shift) + TurnOf(body) + sizes;
 }
 
-// An edge may turn about its end.
+// An edge may turn about its end, and the centre of an arc that is bent may lie anywhere.
 double Component::LongestWay() const {
   double longest = 0;
   for (const Body& body : bodies_) {
-    if (body.CanMove()) longest = std::max(longest, WayOf(body) - (body.rank == Rank::Edge ? TurnOf(body) : 0));
+    if (body.CanMove() && !body.canInvert)
+      longest = std::max(longest, WayOf(body) - (body.rank == Rank::Edge ? TurnOf(body) : 0));
   }
   return longest;
 }
@@ -230,7 +231,8 @@ std::vector<size_t> Component::ListWithered() const {
   std::vector<size_t> withered;
   for (size_t i = 0; i < bodies_.size(); ++i) {
     const Body& body = bodies_[i];
-    const bool isRound = body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !StandsForOthers(body.rank);
+    const bool isRound =
+        body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !body.canInvert && !StandsForOthers(body.rank);
     if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(i)) withered.push_back(i);
   }
   return withered;
@@ -245,7 +247,7 @@ double Component::LongestWayOfOthers(const std::vector<Body>& start) const {
   return longest;
 }
 
-bool Component::LeavesModel(const Body& body) const { return WayOf(body) > off_ + radius_; }
+bool Component::LeavesModel(const Body& body) const { return !body.canInvert && WayOf(body) > off_ + radius_; }
 
 // So far that rules give way before that. A corner slides along its edges however far that takes it.
 bool Component::GoesAway(const Body& body) const {
@@ -296,7 +298,7 @@ bool Component::HasChangedSides() const {
 // Whether something has left the model or changed sides, or nothing is left of it.
 bool Component::LosesSomething() const {
   return HasChangedSides() || HasJumped() || std::ranges::any_of(bodies_, [&](const Body& body) {
-           if (!body.CanMove()) return false;
+           if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
            }

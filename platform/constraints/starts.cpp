@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <utility>
 
 #include "constraints/component.h"
@@ -86,6 +87,62 @@ bool Component::TouchOnOneSide() {
     Keep(condition);
   }
   return changes;
+}
+
+// No small step turns an arc over: its centre would have to pass infinity. So the points on it go first, and it is put
+// through its ends and the one that went farthest. Its middle goes along.
+Component::State Component::PutThroughPoints(const std::vector<Body>& start, const GoOn& goOn) {
+  struct Touch {
+    Condition* condition;
+    const End *circle, *point;
+  };
+  std::map<int, std::vector<Touch>> circles;
+  for (Condition& condition : conditions_) {
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const End &circle = condition.ends[i], &point = condition.ends[1 - i];
+      const bool isOnCircle = circle.start.type == G::Circle && point.start.type == G::Point;
+      const bool canMove = circle.body != End::kStill && start[circle.body].CanMove();
+      if (isOnCircle && canMove) circles[circle.body].push_back({&condition, &circle, &point});
+    }
+  }
+  std::vector<std::pair<const Condition*, const std::vector<Touch>*>> arcs;  // with what holds their middle
+  for (const Condition& middle : conditions_) {
+    if (!middle.isHeld || middle.relation.form != Form::AsFarFromBoth) continue;
+    for (const auto& [circle, touches] : circles) {
+      const auto isMiddle = [&](const Touch& touch) { return touch.point->node == middle.ends[2].node; };
+      if (std::ranges::any_of(touches, isMiddle)) arcs.emplace_back(&middle, &touches);
+    }
+  }
+  if (arcs.empty()) return State::Failed;
+  const auto hold = [&arcs](bool isHeld) {
+    for (const auto& [middle, touches] : arcs) {
+      for (const Touch& touch : *touches) touch.condition->isHeld = isHeld;
+    }
+  };
+  bodies_ = start;
+  hold(false);
+  const State state = Evaluate().hold ? State::Solved : Move(goOn);
+  hold(true);
+  if (state != State::Solved) return state;
+
+  for (const auto& [middle, touches] : arcs) {
+    const auto wayOf = [this](const Touch& touch) {
+      return Length(Now(*touch.point).point - touch.point->start.point);
+    };
+    const Vec place = Now(*std::ranges::max_element(*touches, {}, wayOf)->point).point;
+    const Vec a = Now(middle->ends[0]).point - place, b = Now(middle->ends[1]).point - place, across = Cross(a, b);
+    if (Length(across) < kLinearTolerance * Length(a - b)) return State::Failed;
+    const Vec toCentre = Cross(b * Dot(a, a) - a * Dot(b, b), across) * (1 / (2 * Dot(across, across)));
+    const End& circle = *touches->front().circle;
+    Body& body = bodies_[circle.body];
+    body.shift = body.shift + place + toCentre - Now(circle).point;
+    body.size[0] = Length(toCentre) - circle.start.a;
+    const End& point = middle->ends[2];
+    if (point.body == End::kStill || !start[point.body].CanMove()) continue;
+    bodies_[point.body].shift = bodies_[point.body].shift + place - Now(point).point;
+  }
+  return Iterate(Freedom::All, goOn);
 }
 
 // As if the model grew from its middle: so wherever it lies, it leaves a dead centre to the same side.

@@ -16,6 +16,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
@@ -160,6 +161,10 @@ int ConfigureManagerBase::GetEntityBeingReplacedOfDependentOffset(int entity) co
 bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
   if (entitiesWithImpliedRadius_->IsRadiusConstrained(blend).isConstrained) return false;
   if (!operationsManager_) return true;
+  const auto bendsIt = [blend](const CoincidentPoint* handle) {
+    return handle->GetProxyReference() && handle->GetOwnerEntityReference()->GetEntityTag() == blend;
+  };
+  if (std::ranges::any_of(interaction_->GetCoincidentPoints(), bendsIt)) return false;
   std::vector<int> chain;
   return std::ranges::none_of(operationsManager_->GetRelationsToChange(), [&](const Relation* relation) {
     const QOR::RelationType type = relation->GetRelationType();

@@ -1,6 +1,5 @@
 // Staging an edit. The operations manager makes the operation; here it is decided whether one may be staged.
 
-#include <algorithm>
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -115,22 +114,11 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
   if (IsOperationSet()) return QOR::ResultTypeAlreadyStaged;
   operationsManager_->CreateDragPlanarOperation(point, normal, start);
   const SharedList<Reference*> selected = selectionManager_->GetSelectedReferences();
-  const auto isFixed = [this](int entity) {
-    const Reference* const known = FindInReferenceMap(entity, nullptr);
-    return known && std::ranges::any_of(known->GetRelations(), [](const Relation* relation) {
-             return relation->GetRelationType() == QOR::RelationTypeFixed;
-           });
-  };
-  const auto isHeld = [&](int vertex) {
-    return isFixed(vertex) || std::ranges::any_of(kernel_->VertexGetOrientedEdges(vertex), isFixed);
-  };
   for (const Reference* const reference : selected) {
     for (Object* const user : reference->GetObjects()) {
       auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);
       const Reference* const curve = onCurve ? onCurve->GetOwnerEntityReference() : nullptr;
       if (!curve || curve == reference) continue;
-      const std::vector<int> ends = kernel_->EdgeGetVertices(curve->GetEntityTag());
-      if (ends.size() > 1 && ends[0] != ends[1] && !std::ranges::all_of(ends, isHeld)) continue;
       if (kernel_->EntityGetGeometryDefinition(curve->GetEntityTag()) == EntityClass::Circle) {
         onCurve->GetOrMakeProxyReference();
       }

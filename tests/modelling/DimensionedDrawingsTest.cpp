@@ -999,44 +999,54 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
   }
 }
 
-// What holds the ends of an arc stays, and so does the centre of a circle.
+// The ends of an arc stay, or the lines that run smoothly into it; and so does the centre of a circle.
 TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
   const auto makeCircle = [] {
     NetBuilder builder(BX::BodyType::Wire);
     DrawHole(builder, {30, 20, 0}, 10);
     return builder.Commit();
   };
-  const auto makeVault = [] {
-    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 30, 0}}}, {{0, 0, 0}}});
+  const auto drawArch = [](const Vec3& centre) {
+    return [centre] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, centre}, {{0, 0, 0}}}); };
   };
+  const auto makeRounded = [] {
+    return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 30, 0}}, {{50, 40, 0}, {{50, 30, 0}}}, {{0, 40, 0}}, {{0, 0, 0}}});
+  };
+  const double half = std::sqrt(0.5), way = 10 - 10 * half;  // from a round corner of 10 to one of 20
   const struct {
-    int (*draw)();
-    std::vector<Held> held;
-    Vec3 onArc;
-    CoincidentPointType handle;
-    Vec3 step, centre;
+    const char* what;
+    std::function<int()> draw;
+    Vec3 onArc, step, centre;
     double radius;
+    CoincidentPointType handle = CoincidentPointTypeMidPoint;
   } cases[] = {
-      {makeCircle, {}, {20, 20, 0}, CoincidentPointTypeExtremePositiveX, {5, 3, 0}, {30, 20, 0}, std::hypot(15, 3)},
-      {makeVault,
-       {{RelationTypeFixed, {{60, 70, 0}}}, {RelationTypeFixed, {{0, 70, 0}}}},
-       {30, 80, 0},
-       CoincidentPointTypeMidPoint,
-       {3, 5, 0},
-       {30, 47.8, 0},
-       std::hypot(3, 37.2)},
+      {"circle",
+       makeCircle,
+       {20, 20, 0},
+       {5, 3, 0},
+       {30, 20, 0},
+       std::hypot(15, 3),
+       CoincidentPointTypeExtremePositiveX},
+      {"vault", drawArch({30, 30, 0}), {30, 80, 0}, {3, 5, 0}, {30, 47.8, 0}, std::hypot(3, 37.2)},
+      {"turned over", drawArch({30, 30, 0}), {30, 80, 0}, {0, -25, 0}, {30, 92.5, 0}, 37.5},
+      {"from flat to round", drawArch({30, -379.5, 0}), {30, 71, 0}, {0, 9, 0}, {30, 30, 0}, 50},
+      {"on legs", drawArch({30, 70, 0}), {30, 100, 0}, {0, 5, 0}, {30, 75, 0}, 30},
+      {"round corner", makeRounded, {50 + 10 * half, 30 + 10 * half, 0}, {-way, -way, 0}, {40, 20, 0}, 20},
   };
   for (const auto& c : cases) {
-    DimensionedEdit edit(c.draw);
-    for (const Held& held : c.held) edit.Relate(held);
-    const int arc = edit.At(c.onArc), owner = edit.part.Call(slot::CreateReference, arc, 0);
-    const int handle = edit.part.Call(slot::CreateCoincidentPoint, owner, c.handle, nullptr);
-    edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CoincidentPointGetPointReference, handle));
-    EXPECT_EQ(UpdateStatusModelChanged, edit.DragSelectedInPlane(c.step)) << edit.part.Result();
-    VOVERAD019::GeometryDefinition circle;
-    VOVERAD019::BXUtils().EntityGetGeometryDefinition(arc, circle);
-    EXPECT_LT(Distance(c.centre, {circle.position.x, circle.position.y, circle.position.z}), 1e-6) << Dump(edit.wire);
-    EXPECT_NEAR(c.radius, circle.radius, 1e-6);
+    for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      SCOPED_TRACE(testing::Message() << c.what << algorithm);
+      DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int arc = edit.At(c.onArc), owner = edit.part.Call(slot::CreateReference, arc, 0);
+      const int handle = edit.part.Call(slot::CreateCoincidentPoint, owner, c.handle, nullptr);
+      edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CoincidentPointGetPointReference, handle));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragSelectedInPlane(c.step)) << edit.part.Result();
+      VOVERAD019::GeometryDefinition circle;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(arc, circle);
+      EXPECT_LT(Distance(c.centre, {circle.position.x, circle.position.y, circle.position.z}), 1e-6) << Dump(edit.wire);
+      EXPECT_NEAR(c.radius, circle.radius, 1e-6);
+    }
   }
 }
 

@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/HandleRules.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
@@ -57,7 +58,14 @@ void ConfigureManager::AddOperationFixedReferences() {
 bool ConfigureManager::AddOperationAnchors() {
   const std::vector<Pairs> anchors = operationsManager_->GetAnchors();
   for (const Pairs& anchor : anchors) rules_.AddRule(ConfigureRule::CreateDoNotMoveSetRule(anchor));
-  return !anchors.empty();
+  bool isAnyAdded = !anchors.empty();
+  for (const CoincidentPoint* const handle : BaseOf(interaction_)->GetCoincidentPoints()) {
+    for (const ConfigureRule& rule : MakeHandleRules(*handle)) {
+      rules_.AddRule(rule);
+      isAnyAdded = true;
+    }
+  }
+  return isAnyAdded;
 }
 
 // Fixed together.

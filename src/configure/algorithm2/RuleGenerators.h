@@ -66,8 +66,6 @@ class RuleGenerators : public ConfigureStep {
   void KeepPatternSpacings(const Pairs& pairs);
   void KeepOwnedPoints(const Pairs& pairs);
   void KeepRadiusAbout(const CentrePoint& point);
-  void KeepMidPoint(const CoincidentPoint& point);
-  void KeepExtremePoint(const CoincidentPoint& point);
   void AddHiddenRules(std::vector<ConfigureRule> rules, int behaviourClass);  // one behaviour
 
   void RecordMember(const ConfigureRule& member, bool isImposed, bool isSolved);

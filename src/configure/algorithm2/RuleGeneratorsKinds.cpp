@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/HandleRules.h"
 #include "configure/algorithm2/ConfigureManager2.h"
-#include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedStructures.h"
-#include "configure/algorithm2/ProfileTangency.h"
 #include "configure/algorithm2/RuleGenerators.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/patterns/Pattern.h"
@@ -15,7 +14,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
-#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRules.h"
 
@@ -84,9 +82,9 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
       if (keptPoints_.insert(centres.front()).second) KeepRadiusAbout(*centres.front());
     } else if (!coincident.empty() && keptPoints_.insert(coincident.front()).second) {
       const CoincidentPoint& point = *coincident.front();
-      if (!point.GetProxyReference()) continue;
       const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
-      isMiddle ? KeepMidPoint(point) : KeepExtremePoint(point);
+      AddHiddenRules(MakeHandleRules(point),
+                     isMiddle ? ConfigureRuleCluster::MidPointBehaviour : ConfigureRuleCluster::ExtremePointBehaviour);
     }
   }
 }
@@ -95,45 +93,6 @@ void RuleGenerators::KeepRadiusAbout(const CentrePoint& point) {
   if (!manager_.IsEntityRigidlySelected(point.GetGeometryReference()->GetRefDefPair())) return;
   AddHiddenRules({{QOR::RuleTypeKeepRadius, {point.GetOwnerEntityReference()->GetRefDefPair()}}},
                  ConfigureRuleCluster::CentrePointKeepRadius);
-}
-
-// What the edge runs smoothly into holds it as well as its end would.
-void RuleGenerators::KeepMidPoint(const CoincidentPoint& point) {
-  const RefDefPair owner = point.GetOwnerEntityReference()->GetRefDefPair();
-  const auto tangent = manager_.Profiles().Tangency().ProfileEdgeGetTangentEdges(owner.entity, true);
-  Pairs edges, vertices;
-  for (const int vertex : kernel_.EdgeGetVertices(owner.entity)) {
-    if (interaction_.GetProfileModelUtils().ProfileVertexIsAtYJunction(vertex)) continue;
-    const auto there = tangent.byVertex.find(vertex);
-    const std::size_t count = there == tangent.byVertex.end() ? 0 : there->second.size();
-    if (count > 1) continue;
-    const int neighbour = count ? there->second.front() : 0;
-    const EntityClass kind = neighbour ? kernel_.EntityGetGeometryClass(neighbour) : EntityClass{};
-    const bool isSimple = kind == EntityClass::Line || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
-    (isSimple ? edges : vertices).push_back({isSimple ? neighbour : vertex, nullptr});
-  }
-  std::vector<ConfigureRule> rules;
-  for (const Pairs& held : {edges, vertices}) {
-    if (held.empty()) continue;
-    const bool isGroup = held.size() > 1 && held[0] != held[1];
-    rules.push_back(isGroup ? ConfigureRule::CreateDoNotMoveSetRule(held)
-                            : ConfigureRule(QOR::RuleTypeDoNotMove, {held.front()}));
-  }
-  if (kernel_.EntityGetGeometryClass(owner.entity) == EntityClass::Circle) {
-    ConfigureRule centre(QOR::RuleTypeDoNotMove, {owner});
-    centre.SetRefDefGeometrySubType(owner, GeometrySubtype::Centre);
-    rules.push_back(centre);
-  }
-  AddHiddenRules(rules, ConfigureRuleCluster::MidPointBehaviour);
-}
-
-void RuleGenerators::KeepExtremePoint(const CoincidentPoint& point) {
-  const RefDefPair owner = point.GetOwnerEntityReference()->GetRefDefPair();
-  ConfigureRule centre(QOR::RuleTypeDoNotMove, {owner});
-  centre.SetRefDefGeometrySubType(owner, GeometrySubtype::Centre);
-  const ConfigureRule together(QOR::RuleTypeKeepCoincident, {point.GetProxyReference()->GetRefDefPair(),
-                                                             point.GetGeometryReference()->GetRefDefPair()});
-  AddHiddenRules({centre, together}, ConfigureRuleCluster::ExtremePointBehaviour);
 }
 
 int RuleGenerators::GenerateCompositeRule(const std::vector<int>& members) {

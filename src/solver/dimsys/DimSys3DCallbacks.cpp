@@ -63,6 +63,11 @@ int StandsForOthers(void* g) {
   return geometry && geometry->StandsForOthers();
 }
 
+int CanInvert(void* g) {
+  const auto* geometry = ToGeometry(g);
+  return geometry && geometry->GetAllowCircleInversion();
+}
+
 int IsDatum(void* g) {
   const auto* geometry = Is<Geometry>(g);
   return geometry && BXUtils().EntityGetClass(geometry->GetEntityTag()) == EntityClass::Plane;
@@ -396,6 +401,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
       .g_type_of_g = kGuarded<TypeOfG>,
       .stands_for_others_g = kGuarded<StandsForOthers>,
       .is_datum_g = kGuarded<IsDatum>,
+      .can_invert_g = kGuarded<CanInvert>,
       .point_location = kGuarded<Location>,
       .line_location = kGuarded<Location>,
       .line_direction = kGuarded<Direction<&GeometryBase::GetDirection>>,
