@@ -16,6 +16,7 @@ struct SolvedChanges {
   std::map<QORBody, Xform> wholeBodies;  // their entities have no changes of their own
   std::map<int, GeometryChangeForUpdate> freeGeometries;
   std::map<int, GeometryChangeForUpdate> bodyGeometries;
+  bool movesEdgesOfFaces = false;  // or corners: they go along where a face does, and else stay
   std::set<int> seen;
   std::set<int> changedEdges;                         // of profiles and sketches
   EntityChangesForUpdate profileEntities;             // all, before wires become faces
@@ -24,6 +25,9 @@ struct SolvedChanges {
   SolutionChangeData solution;
   std::array<int, 11> faceCounts = {};  // for the host's tests, in the order in which they are told
 
+  bool IsEmpty() const {
+    return entities.IsEmpty() && wholeBodies.empty() && freeGeometries.empty() && bodyGeometries.empty();
+  }
   bool IsInWholeBody(const QORBody& body) const { return wholeBodies.contains(body); }
 };
 

@@ -227,6 +227,8 @@ QOR::ResultType SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
                                    kernel.EdgeOrVertexGetFaces(entity).empty() &&
                                    !interaction_->IsASectionEntity(entity);
       if (isOfUnknownWire && !change.IsBXTransformIdentity(&update_)) return kUnchanged;
+      changes.movesEdgesOfFaces |= IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) &&
+                                   !UpdateManager::IsTransformWithinSymmetry(entity, change);
       continue;
     }
     const KernelMatrix whole = change.GetTransform();

@@ -67,6 +67,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     if (!result) result = sheetMetal.GetTransforms(changes);
     if (!result) moves.ProfileHeightLockedBcurveGetTransforms(changes);
     if (!result) patterns.GetTransforms(changes);
+    if (!result) result = OutcomeOf(!changes.movesEdgesOfFaces || !changes.IsEmpty());
   }
 
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.

@@ -337,6 +337,25 @@ TEST(DraggedFaces, StretchRoundOnesWithTheirEdges) {
   }
 }
 
+// A fillet keeps its radius, so its edge goes where the faces do that it rests on, or stays.
+TEST(DraggedFaces, TakeTheEdgesOfFilletsAlong) {
+  const struct {
+    Vec3 way;
+    UpdateStatus expected;
+  } cases[] = {{{0, 0, 2}, UpdateStatusModelChanged},
+               {{2, 0, 0}, UpdateStatusSolvedWithoutChange},
+               {{-3, 0, 0}, UpdateStatusSolvedWithoutChange}};
+  for (const auto& c : cases) {
+    HostedEdit edit;
+    const int body = MakeFilletBlock(5);
+    edit.part.Call(slot::SetFindGeometricBlends, true);
+    edit.Select(EdgeAt(body, {95, 30, 20}));
+    ASSERT_TRUE(StartLinearDrag(edit.part, c.way)) << edit.part.Result();
+    EXPECT_EQ(c.expected, StepLinearDrag(edit.part, c.way));
+    EXPECT_NE(0, EdgeAt(body, {95, 30, 20 + c.way.z}));
+  }
+}
+
 // The halves of a top that a groove divides.
 TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   const Vec3 left{20, 30, 20}, right{80, 30, 20};
