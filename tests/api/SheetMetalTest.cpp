@@ -70,6 +70,23 @@ TEST_F(HostedSheet, TellsAndChangesItsConnector) {
   EXPECT_EQ(ResultTypeNoNeutralFactor, After(slot::ConnectorGetNeutralFactor, joint_));
 }
 
+TEST_F(HostedSheet, IsEditedByItsNeutralFactor) {
+  part.Call(slot::ConnectorSetNeutralFactor, joint_, 0.4);
+  part.Call(slot::OperationSetChangeConnectorNeutralFactor, Array<int>{joint_}, Array<double>{0.3}, 0);
+  const struct {
+    decltype(slot::OperationEnd) end;
+    double kept;
+  } ways[] = {{slot::OperationAbort, 0.4}, {slot::OperationEnd, 0.3}, {slot::OperationEnd, 0.3}};
+  for (const auto& [end, kept] : ways) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_EQ(0.3, part.Call(slot::ConnectorGetNeutralFactor, joint_));
+    part.Call(end);
+    EXPECT_EQ(kept, part.Call(slot::ConnectorGetNeutralFactor, joint_));
+  }
+}
+
 TEST_F(HostedSheet, BendsAboutAnAxis) {
   const struct {
     ConnectorAxisType type;

@@ -1,7 +1,6 @@
 #include "modelling/operations/ChangeConnectorNeutralFactorOperation.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/ModelDataCache.h"
@@ -19,7 +18,8 @@ ChangeConnectorNeutralFactorOperation::ChangeConnectorNeutralFactorOperation(Int
     : Operation(interaction) {
   for (std::size_t i = 0; i < connectors.size(); ++i) {
     factors_.emplace_back(connectors[i], factors[i]);
-    features_.push_back(interaction->Model()->DetermineCPFForConnector(connectors[i]));
+    const int feature = interaction->Model()->DetermineCPFForConnector(connectors[i]);
+    if (feature) features_.push_back(feature);
   }
 }
 
@@ -56,7 +56,7 @@ void ChangeConnectorNeutralFactorOperation::GetSeedData(RefDefPairs& seeds) {
 }
 
 void ChangeConnectorNeutralFactorOperation::GetSeedCPFs(std::vector<int>& features) {
-  std::ranges::copy_if(features_, std::back_inserter(features), [](int feature) { return feature != 0; });
+  features.insert(features.end(), features_.begin(), features_.end());
 }
 
 }  // namespace VOVERAD019
