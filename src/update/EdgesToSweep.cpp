@@ -122,11 +122,13 @@ std::set<int> CollectEdgesToSweep(Interaction& interaction, Solver& solver, cons
   return Growth(interaction, solver, entities).Run();
 }
 
-std::set<int> CollectEdgesToDetach(Interaction& interaction, const std::set<int>& changedEdges) {
+std::set<int> CollectEdgesToDetach(Interaction& interaction, const Solver& solver, const std::set<int>& changedEdges) {
   std::set<int> edges = changedEdges;
   for (int edge : changedEdges) {
-    // What still meets it may touch it in another place now.
-    for (const int neighbour : interaction.GetBXUtils().EdgeGetAdjacentEdges(edge)) edges.insert(neighbour);
+    // What it still runs smoothly into it may touch in another place now.
+    for (const int neighbour : interaction.GetBXUtils().EdgeGetAdjacentEdges(edge)) {
+      if (solver.FindGeometry({neighbour, nullptr}, false)) edges.insert(neighbour);
+    }
     while (interaction.GetBXUtils().OffsetCurveGetBaseEntity(edge, edge) && edges.insert(edge).second) {
     }
   }

@@ -12,6 +12,6 @@ class Solver;
 // with them.
 std::set<int> CollectEdgesToSweep(Interaction& interaction, Solver& solver, const std::set<int>& changedEdges);
 // Those that come off alone, so that they may cross the rest.
-std::set<int> CollectEdgesToDetach(Interaction& interaction, const std::set<int>& changedEdges);
+std::set<int> CollectEdgesToDetach(Interaction& interaction, const Solver& solver, const std::set<int>& changedEdges);
 
 }  // namespace VOVERAD019

@@ -79,7 +79,7 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
     if (IsDragged(vertex)) leaving.insert(edges.begin(), edges.end());
   }
   if (isDetaching && !SplitWhereEdgesComeOff(leaving, detached)) return QOR::ResultTypeFailed;
-  const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, leaving)
+  const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, solver, leaving)
                                              : CollectEdgesToSweep(interaction_, solver, changedEdges);
   std::map<QORBody, std::vector<int>> edgesOfBodies;
   for (const int entity : entities) {

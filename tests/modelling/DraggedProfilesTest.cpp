@@ -798,9 +798,9 @@ TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
 }
 
-// A line between another one and a quarter circle, in which it goes on smoothly.
+// A line between another one and a quarter circle, in which it goes on smoothly. Its middle is shown.
 TEST(DetachedProfiles, ComeOffAloneAndAsTheyAre) {
-  enum class Pulled { Corner, SmoothCorner, LineWithMiddle };
+  enum class Pulled { Corner, SmoothCorner, Line };
   const double a = 400.0 / 1850, b = 20 * std::sqrt(1450.0) / 1850;  // where a tangent from (-5, -5) touches
   const struct {
     const char* what;
@@ -810,21 +810,21 @@ TEST(DetachedProfiles, ComeOffAloneAndAsTheyAre) {
   } cases[] = {
       {"along itself", Pulled::Corner, {-5, 0, 0}, {{-5, 0, 0}, {30, 0, 0}}},
       {"turned", Pulled::SmoothCorner, {-5, -5, 0}, {{-5, -5, 0}, {30 - 35 * a + 25 * b, 20 - 25 * a - 35 * b, 0}}},
-      {"whole", Pulled::LineWithMiddle, {5, -5, 0}, {{5, -5, 0}, {35, -5, 0}, {30, 0, 0}}},
+      {"whole", Pulled::Line, {5, -5, 0}, {{5, -5, 0}, {35, -5, 0}, {30, 0, 0}}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DrawnEdit edit([] { return DrawWire({0, -30, 0}, {{{0, 0, 0}}, {{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}}); });
     const int line = edit.At({15, 0, 0}), corner = edit.At({0, 0, 0});
     if (c.pulled == Pulled::SmoothCorner) edit.KeepRoundCorners();
-    if (c.pulled == Pulled::LineWithMiddle) {
-      edit.part.Call(slot::CreateCoincidentPoint, edit.part.Call(slot::CreateReference, line, 0),
-                     CoincidentPointTypeMidPoint, nullptr);
+    edit.part.Call(slot::CreateCoincidentPoint, edit.part.Call(slot::CreateReference, line, 0),
+                   CoincidentPointTypeMidPoint, nullptr);
+    if (c.pulled == Pulled::Line) {
       edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
     } else {
       Detach(edit, {corner, line});
     }
-    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(c.pulled == Pulled::LineWithMiddle ? line : corner, c.step))
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(c.pulled == Pulled::Line ? line : corner, c.step))
         << edit.part.Result();
     std::vector<Vec3> ends = {{0, -30, 0}, {0, 0, 0}, {50, 20, 0}};
     ends.insert(ends.end(), c.ends.begin(), c.ends.end());
@@ -840,6 +840,14 @@ TEST(DetachedProfiles, StaySmoothAtTheirOtherEnds) {
   Detach(edit, {corner, EdgeAt(edit.wire, {50, 15, 0})});
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(corner, {8, 4, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {50, 0, 0}, {58, 4, 0}, {49.6, 32.8, 0}, {40, 40, 0}});
+}
+
+TEST(DetachedProfiles, StayTogetherWithTheFirstAlgorithm) {
+  DrawnEdit edit(MakeRectangle);
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  EXPECT_NE(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {5, 3, 0}));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
 }
 
 TEST(DetachedProfiles, MayCrossTheRest) {

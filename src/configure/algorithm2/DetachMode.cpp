@@ -86,8 +86,8 @@ bool DetachMode::AddDetachedEdge(int vertex, int edge) {
   return true;
 }
 
-// Where the edge also comes off at its far end, a point of its own holds that. Elsewhere the vertex stays, or the edge
-// that is tangent there.
+// Where the edge also comes off at its far end, a point of its own holds that. Elsewhere the vertex stays, or slides
+// along the edge that is tangent there.
 bool DetachMode::HoldFarEnd(int edge, FarEnd& end) {
   const auto& splitting = manager_.GetSplittingVertexToAssociatedEdgesMap();
   if (const auto split = splitting.find(end.vertex); split != splitting.end()) {
@@ -96,17 +96,18 @@ bool DetachMode::HoldFarEnd(int edge, FarEnd& end) {
   }
   Tangency tangency;
   if (!FindDetachModeTangentAtEdgeRelation(edge, end.vertex, tangency)) return false;
-  end.partner = tangency.partner;
-  if (!end.partner) {
-    Tie(end.vertex, edge, false);
-    Fix(end.vertex);
-  } else if (!GetDetachedEdges(end.partner).empty()) {
+  if (tangency.partner && !GetDetachedEdges(tangency.partner).empty()) {
     end.isRigid = true;
-  } else {
-    if (!manager_.Relations().ProcessRelationData(tangency.relation)) return false;
-    Fix(end.partner);
+    return true;
   }
-  return true;
+  Tie(end.vertex, edge, false);
+  if (!tangency.partner) {
+    Fix(end.vertex);
+    return true;
+  }
+  Tie(end.vertex, tangency.partner, false);
+  Fix(tangency.partner);
+  return manager_.Relations().ProcessRelationData(tangency.relation);
 }
 
 bool DetachMode::HoldByVirtualVertex(int edge, FarEnd& end) {
@@ -186,11 +187,6 @@ void DetachMode::AddCurvedProfileEdgeDetachData(int vertex, int edge, const FarE
   profiles.Heights().SetDefiningEnds(
       edge, {vertex, end.virtualVertex ? end.virtualVertex->GetVirtualPointEntityTag() : end.vertex});
   profiles.Heights().AddProfileCurveHeightLocking(edge);
-  const bool isHeightKept =
-      profiles.ShouldAddProfileArcHeightConstruction(edge) || profiles.ShouldAddProfileBcurveHeightConstruction(edge);
-  if (end.partner && isHeightKept) {
-    manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Topological, .entities = {end.vertex, end.partner}});
-  }
 }
 
 void DetachMode::Tie(int entity, int edge, bool isRigid) {

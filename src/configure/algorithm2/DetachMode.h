@@ -70,7 +70,6 @@ class DetachMode : public ConfigureStep {
   struct FarEnd {
     int vertex = 0;
     VirtualVertex* virtualVertex = nullptr;
-    int partner = 0;       // an edge that is tangent there
     bool isRigid = false;  // it goes along
   };
   bool AddDetachModeVertexData(int vertex);
