@@ -24,7 +24,8 @@ QOR::ResultType CheckCreateOffsetFaces(Interaction* interaction, const std::vect
                                        const std::vector<double>& distances, const CreateOffsetOptions* options) {
   const std::size_t alignments = options ? options->GetSettings().alignments.size() : 0;
   const auto areFaces = [interaction](const std::vector<int>& group) {
-    return !group.empty() && AreFacesOrEdges(*interaction, group);
+    return !group.empty() &&
+           std::ranges::all_of(group, [&](int face) { return BaseOf(interaction)->GetBXUtils().EntityIsFace(face); });
   };
   const bool areGroups = !faces.empty() && baseFaces.size() == faces.size() && distances.size() == faces.size() &&
                          (alignments == 0 || alignments == faces.size()) && std::ranges::all_of(faces, areFaces) &&

@@ -356,7 +356,7 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();
     return type != ConfigureConnectionTypeDependentBlend && type != ConfigureConnectionTypeIdenticalEC &&
-           !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
+           type != ConfigureConnectionTypeScaledEdge && !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
   });
 }
 

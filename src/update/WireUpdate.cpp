@@ -116,8 +116,7 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
   const EntityChangesForUpdate solved = changes.entities;
-  const bool areAnyRemade = AddRemadeEdges(operations, changes);
-  if (AddOffsets(operations, changes) && !areAnyRemade && !isDetaching) {
+  if (AddOwnChanges(operations, changes) && !isDetaching) {
     if (const auto result = WireCorners(update_, edit_, operations, changes).Place()) return *result;
   }
   changes.entities = solved;
@@ -127,41 +126,47 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   return result;
 }
 
-// The solver does not know round and cut corners that get other sizes, nor what scales: these are made again as faces.
-// The edges beside them take part, since their corners move. False when there are none.
-bool WireUpdate::AddRemadeEdges(const OperationsManager& operations, SolvedChanges& changes) {
-  const QOR::OperationType type = operations.GetFirstOperationType();
-  const bool isScaledAlone =
-      type == QOR::OperationTypeDragScaleValue && solver_->Patterns().TestGetScaledEntitiesConstructionMap().empty();
-  std::vector<RefDefPair> seeds;
-  if (isScaledAlone || type == QOR::OperationTypeDragBlendRadius || type == QOR::OperationTypeEditChamfers) {
-    operations.GetSeedData(seeds);
-  }
-  std::erase_if(seeds, [this](const RefDefPair& seed) { return !interaction_->EntityIsProfileEdge(seed.entity); });
-  for (const RefDefPair& seed : seeds) {
-    const std::vector<int> beside = interaction_->GetBXUtils().EdgeGetAdjacentEdges(seed.entity);
-    changes.changedEdges.insert(seed.entity);
-    changes.changedEdges.insert(beside.begin(), beside.end());
-  }
-  return !seeds.empty();
-}
-
-// Those that the solver has not told. False for what only a face can do.
-bool WireUpdate::AddOffsets(const OperationsManager& operations, SolvedChanges& changes) {
+// What the edit does itself to edges that the solver does not move, and to the corners between them. False for what
+// only a face can do: the edges beside it take part then, since their corners move.
+bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
   bool areKnown = true;
-  for (const OffsetFacesOperation* const operation : operations.GetOperationsOf<OffsetFacesOperation>()) {
-    for (const int edge : operation->GetEntities()) {
-      if (!interaction_->EntityIsProfileEdge(edge)) continue;
-      changes.changedEdges.insert(edge);
-      const QORBody body = interaction_->EntityGetParentBody(edge);
-      const std::optional<GeometryChangeForUpdate> change = operation->GetEdgeChange(edge);
-      if (change && !changes.entities.EntityHasAChange(body, edge)) {
-        changes.entities.AddOrUpdateEntityChange(body, edge, *change);
+  for (const auto& operation : operations.GetOperations()) {
+    std::vector<RefDefPair> seeds;
+    operation->GetSeedData(seeds);
+    std::set<int> edges, corners;
+    for (const RefDefPair& seed : seeds) {
+      if (!interaction_->EntityIsProfileEdge(seed.entity)) continue;
+      const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(seed.entity);
+      if (change && !change->GetChange()) continue;
+      edges.insert(seed.entity);
+      if (change) {
+        AddUnlessMoved(seed.entity, *change, changes);
+        const std::vector<int> ends = kernel.EdgeGetVertices(seed.entity);
+        corners.insert(ends.begin(), ends.end());
+      } else {
+        const std::vector<int> beside = kernel.EdgeGetAdjacentEdges(seed.entity);
+        changes.changedEdges.insert(beside.begin(), beside.end());
+        areKnown = false;
       }
-      areKnown = areKnown && change;
+    }
+    changes.changedEdges.insert(edges.begin(), edges.end());
+    corners.erase(0);
+    for (const int corner : corners) {
+      const std::vector<int> meeting = kernel.VertexGetOrientedEdges(corner);
+      const bool isBetween = std::ranges::all_of(meeting, [&edges](int edge) { return edges.contains(edge); });
+      const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(corner);
+      if (isBetween && change) AddUnlessMoved(corner, *change, changes);
     }
   }
   return areKnown;
+}
+
+void WireUpdate::AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const {
+  const QORBody body = interaction_->EntityGetParentBody(entity);
+  GeometryChangeForUpdate solved;
+  if (changes.entities.EntityHasAChange(body, entity, &solved) && solved.GetChange()) return;
+  changes.entities.AddOrUpdateEntityChange(body, entity, own);
 }
 
 // An edge that stays keeps its end only if it takes part where a neighbour leaves their corner.

@@ -19,8 +19,8 @@ class WireUpdate : public UpdatePart {
   QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces
 
  private:
-  bool AddRemadeEdges(const OperationsManager& operations, SolvedChanges& changes);
-  bool AddOffsets(const OperationsManager& operations, SolvedChanges& changes);
+  bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
+  void AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;
   void AddEdgesAtLeftCorners(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
   void TransformProfileEdgeLabelledData(const SolvedChanges& changes);

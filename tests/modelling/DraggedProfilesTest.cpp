@@ -86,33 +86,40 @@ TEST(DraggedProfiles, TakeTheirCornersAlong) {
 }
 
 TEST(DraggedProfiles, ScaleAsAWhole) {
-  DrawnEdit edit(DrawRoundCorner);
-  Array<int> entities;
-  for (const Vec3& place : {Vec3{25, 0, 0}, {60, 25, 0}, {60, 10, 0}}) entities.Add(edit.At(place));
-  entities.Add(EdgeAt(edit.wire, {50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}));
-  const double centre[] = {10, 0, 0};
-  edit.part.Call(slot::OperationSetDragScaleValue, entities, centre, 0);
-  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-  edit.part.Call(slot::OperationStart);
-  for (const double scale : {0.5, 2.0}) {
-    edit.part.Call(slot::OperationStepDragScaleValue, scale);
-    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
-    ExpectEnds(edit.wire, {{10 - 10 * scale, 0, 0},
-                           {10 + 40 * scale, 0, 0},
-                           {10 + 50 * scale, 10 * scale, 0},
-                           {10 + 50 * scale, 40 * scale, 0}});
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(DrawRoundCorner);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> entities;
+    for (const Vec3& place : {Vec3{25, 0, 0}, {60, 25, 0}, {60, 10, 0}}) entities.Add(edit.At(place));
+    entities.Add(EdgeAt(edit.wire, {50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}));
+    const double centre[] = {10, 0, 0};
+    edit.part.Call(slot::OperationSetDragScaleValue, entities, centre, 0);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    for (const double scale : {0.5, 2.0}) {
+      edit.part.Call(slot::OperationStepDragScaleValue, scale);
+      ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+      ExpectEnds(edit.wire, {{10 - 10 * scale, 0, 0},
+                             {10 + 40 * scale, 0, 0},
+                             {10 + 50 * scale, 10 * scale, 0},
+                             {10 + 50 * scale, 40 * scale, 0}});
+    }
   }
 }
 
 TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
-  DrawnEdit edit(MakeRectangle);
-  const double centre[] = {50, 30, 0};
-  edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({100, 30, 0})}, centre, 0);
-  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-  edit.part.Call(slot::OperationStart);
-  edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-  ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(DrawRoundCorner);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double centre[] = {50, 10, 0};
+    const int arc = EdgeAt(edit.wire, {50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0});
+    edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{arc}, centre, 0);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {50, -2, 0}, {62, 10, 0}, {60, 40, 0}});
+  }
 }
 
 TEST(DraggedProfiles, RoundTheirCornersByAnotherRadius) {

@@ -222,7 +222,7 @@ TEST(OffsetFaces, RefusesWhatCannotBe) {
 }
 
 // Edits in one call take the kernel's tags, and a reference has one, too.
-TEST(OffsetFaces, TakesNoReferences) {
+TEST(OffsetFaces, TakesNoReferencesAndLaysNoEdges) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   const int body = MakeBlock(), top = part.Call(slot::CreateReference, TopFace(body), 0);
@@ -231,6 +231,9 @@ TEST(OffsetFaces, TakesNoReferences) {
   part.Call(slot::OperationSetDragOffsetValues, Array<int>{top}, 0);
   EXPECT_EQ(ResultTypeNotFound, part.Result());
   const Array<Array<int>> bottom = {{FaceAt(body, {80, 30, 0})}};
-  part.Call(slot::OperationSetCreateOffset, Array<Array<int>>{{top}}, bottom, Array<double>{-24}, 0);
-  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  const int edge = EdgeAt(body, {50, 0, 20});
+  for (const int other : {top, edge}) {
+    part.Call(slot::OperationSetCreateOffset, Array<Array<int>>{{other}}, bottom, Array<double>{-24}, 0);
+    EXPECT_EQ(ResultTypeNotFound, part.Result());
+  }
 }

@@ -16,6 +16,7 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -127,6 +128,8 @@ void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<
     if (isRound && std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
   }
 }
+
+std::optional<GeometryChangeForUpdate> BlendRadiusOperation::GetProfileChange(int) const { return std::nullopt; }
 
 // Blends of other radii that meet them are made again, too.
 bool BlendRadiusOperation::AddFaceChanges(FaceChanger& changer) {

@@ -29,6 +29,7 @@ class BlendRadiusOperation : public Operation {
   void GetBlendData(std::set<int>& blends, std::set<int>& nonBlends) override;
   bool IsEntityBeingEditedAsBlend(int entity) const override;
   void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) override;
+  std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const override;
   bool AddFaceChanges(FaceChanger& changer) override;
 
   const std::vector<int>& GetBlends() const { return blends_; }

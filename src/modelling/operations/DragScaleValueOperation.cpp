@@ -1,6 +1,7 @@
 #include "modelling/operations/DragScaleValueOperation.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -8,6 +9,7 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/patterns/SolverPatterns.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 
@@ -54,6 +56,23 @@ bool DragScaleValueOperation::GetOperationFaces(std::vector<int>& faces) {
 }
 
 void DragScaleValueOperation::GetNonBlendFaces(std::vector<int>& faces) { GetOperationFaces(faces); }
+
+// Lines stay parallel, and circles get another radius.
+std::optional<GeometryChangeForUpdate> DragScaleValueOperation::GetProfileChange(int entity) const {
+  GeometryDefinition shape;
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(entity, shape);
+  if (kind != EntityClass::Line && kind != EntityClass::Circle && kind != EntityClass::Point) return std::nullopt;
+  const Vec place =
+      kind == EntityClass::Line ? ProjectPointOnLine(centre_, shape.position, shape.axis) : shape.position;
+  GeometryChangeForUpdate change;
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  change.SetTransform(Xform(Rot(), (scale_ - 1) * (place - centre_)));
+  if (kind == EntityClass::Circle) {
+    change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
+    change.SetRadius((scale_ - 1) * shape.radius);
+  }
+  return change;
+}
 
 bool DragScaleValueOperation::AddFaceChanges(FaceChanger& changer) {
   KYMFaceChangeOperationData scaling;

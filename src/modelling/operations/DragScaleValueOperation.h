@@ -22,6 +22,7 @@ class DragScaleValueOperation : public Operation {
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;
   void GetNonBlendFaces(std::vector<int>& faces) override;
+  std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const override;
   bool AddFaceChanges(FaceChanger& changer) override;
   const std::vector<int>& GetEntitiesToScale() const { return entities_; }
   const Vec& GetScaleCentre() const { return centre_; }

@@ -11,6 +11,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
+#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -112,6 +113,8 @@ void EditChamfersOperation::GetSeedData(RefDefPairs& seeds) {
     for (const ChamferDataUnit& chamfer : chain) seeds.push_back({chamfer.chamferEntity, nullptr});
   }
 }
+
+std::optional<GeometryChangeForUpdate> EditChamfersOperation::GetProfileChange(int) const { return std::nullopt; }
 
 // The host gives the new sizes; how they are measured is as in the model.
 bool EditChamfersOperation::AddFaceChanges(FaceChanger& changer) {

@@ -15,6 +15,7 @@ class EditChamfersOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void GetSeedData(RefDefPairs& seeds) override;
+  std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const override;
   bool AddFaceChanges(FaceChanger& changer) override;
 
   const ChamferDataUnit::Chains& GetChamferChains() const { return chains_; }

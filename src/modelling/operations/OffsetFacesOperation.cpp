@@ -283,10 +283,10 @@ const Dir* OffsetFacesOperation::GetOffsetDirection(int profileEdge) const {
 }
 
 // Lines are shifted, and circles get another radius.
-std::optional<GeometryChangeForUpdate> OffsetFacesOperation::GetEdgeChange(int profileEdge) const {
-  const auto wanted = directions_.find(profileEdge);
+std::optional<GeometryChangeForUpdate> OffsetFacesOperation::GetProfileChange(int entity) const {
+  const auto wanted = directions_.find(entity);
   GeometryDefinition shape;
-  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(profileEdge, shape);
+  const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(entity, shape);
   if (wanted == directions_.end() || (kind != EntityClass::Line && kind != EntityClass::Circle)) return std::nullopt;
   const auto& [place, direction] = wanted->second;
   GeometryChangeForUpdate change;

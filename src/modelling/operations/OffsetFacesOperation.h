@@ -16,7 +16,6 @@ namespace VOVERAD019 {
 
 class ConfigureManagerBase;
 class Dir;
-class GeometryChangeForUpdate;
 class OffsetFacesOptions;
 struct OffsetDirectionDataUnit;
 
@@ -60,7 +59,7 @@ class OffsetFacesOperation : public Operation {
   const KYM_FACE_change_offset_o_s& GetKYMOffsetOptions() const;
   const Dir* GetOffsetDirection(int profileEdge) const;  // null for none
   // None where only a face can tell.
-  std::optional<GeometryChangeForUpdate> GetEdgeChange(int profileEdge) const;
+  std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const override;
   std::vector<int> GetSide1Faces() const;
   std::vector<int> GetAllOffsetFaces() const { return offsets_.GetAllOffsetFaces(); }
   std::vector<std::pair<int, int>> GetSide2FaceToSide1FacePairs() const;

@@ -10,6 +10,7 @@
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSysRecords.h"
+#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 
@@ -66,6 +67,7 @@ void Operation::GetBlendData(std::set<int>&, std::set<int>&) {}
 void Operation::GetNonBlendFaces(std::vector<int>&) {}
 bool Operation::IsEntityBeingEditedAsBlend(int) const { return false; }
 void Operation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>&) {}
+std::optional<GeometryChangeForUpdate> Operation::GetProfileChange(int) const { return GeometryChangeForUpdate(); }
 bool Operation::AddFaceChanges(FaceChanger& changer) {
   return changer.AddSolvedSeedChanges(*this) && AddTiedFaceChanges(changer);
 }

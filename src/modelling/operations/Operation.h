@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
@@ -18,6 +19,7 @@ class EntityGroup;
 class FaceChangeOptions;
 class FaceChanger;
 class GeometryBase;
+class GeometryChangeForUpdate;
 class Interaction;
 class ReferenceBase;
 class Relation;
@@ -93,6 +95,10 @@ class Operation {
   virtual void GetNonBlendFaces(std::vector<int>& faces);
   virtual bool IsEntityBeingEditedAsBlend(int entity) const;
   virtual void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends);
+
+  // What it does itself to an edge of a profile that it names, or to a corner between such edges. No change where the
+  // solver moves them, and none at all for what only a face can do.
+  virtual std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const;
 
   // Face change.
   // Says what its own faces do; all others follow. Unless a kind says it, its seeds go where the solver has put them.
