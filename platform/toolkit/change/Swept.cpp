@@ -263,7 +263,7 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
   const bool isOld = &from == &was_;
   if (isOld && IsLeftOpen(sides, p)) return false;
   const bool isCutOff = isOld && past.inwards && !HasMovedAway(sides.left) && !HasMovedAway(sides.right);
-  if (isCutOff || (!isOld && past.inwards && past.outwards)) return true;
+  if (!isOld && past.inwards && past.outwards) return true;
   const std::vector<Net::Face>& faces = from.net->faces;
   const Vec3 left = OutwardAt(faces[sides.left], p), right = OutwardAt(faces[sides.right], p);
   const Vec3 along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
@@ -274,6 +274,7 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
     const bool isMaterial = isConvex ? a < 0 && b < 0 : a < 0 || b < 0;
     return Length(way) < 1e-3 || IsInMaterial(TheModel(), before_.body, p + kBeside * Unit(way)) == isMaterial;
   };
+  if (isCutOff) return share != 0.5 || past.outwards || isSame(1, 1);
   // Asking the body is dear: the middle stands for all that was passed, and nobody doubts what ended on changed faces.
   const auto isLed = [&](int vertex) { return vertex >= 0 && from.isEndLed[vertex]; };
   if ((past.outwards || past.inwards) && (share != 0.5 || isLed(edge.start) || isLed(edge.end))) return true;
