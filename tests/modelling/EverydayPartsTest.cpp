@@ -776,6 +776,20 @@ TEST(EverydayParts, Keeper) {
   ExpectAsMadeAnew(Keeper{}, {{"a longer pocket", Offset(-5, {{12, 14, 20}}), Keeper{.wall = 25}}});
 }
 
+// With two square holes.
+struct Keyplate {
+  double x = 30, y = 4;
+
+  operator Workpiece() const {
+    Workpiece keyplate = Block({0, 0, 0}, {60, 40, 20}).Cut(Block({40, 15, 0}, {50, 25, 20}));
+    return keyplate.Cut(Block({x, y, 0}, {x + 5, y + 10, 20}));
+  }
+};
+TEST(EverydayParts, Keyplate) {
+  const Places hole = {{30, 9, 10}, {35, 9, 10}, {32, 4, 10}, {32, 14, 10}};
+  ExpectAsMadeAnew(Keyplate{}, {{"past the other hole to the corner", Drag({25, 26, 0}, hole), Keyplate{55, 30}}});
+}
+
 // Two pockets of one depth, with round feet, for tools that may lie across each other.
 struct ToolRest {
   double left = 10, right = 34;

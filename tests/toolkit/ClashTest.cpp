@@ -289,6 +289,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape small{.pockets = {{70, 30, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
   const PlateShape holes{.holes = {{30, 30, 8}, {70, 30, 8}}};
   const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 30, 10}}};
+  const PlateShape deeper{.pockets = {{70, 30, 20, 20, 5}, {30, 30, 10, 10, 10}}};
   PlateShape sieve = bosses;
   sieve.x = 1000;
   for (int i = 0; i < 1200; ++i) sieve.holes.push_back({110.0 + 7 * (i / 10), 5.0 + 5 * (i % 10), 1});
@@ -308,6 +309,7 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"pocket over the rim", both, kPocket, {30, 0, 0}, 1000},
       {"pocket over a corner", both, kPocket, {25, 25, 0}, 2000 - 5 * 15 * 15},
       {"pocket through the bottom", both, kPocket, {0, 0, -20}, -6000},
+      {"wall of a pocket past a deeper one", deeper, {{60, 30, 17}}, {-50, 0, 0}, -5000 + 500},
       {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
       {"boss through the bottom", both, kBoss, {0, 0, -35}, -4000 - 8000},
       {"boss through the bottom, aslant", both, kBoss, {3, -4, -35}, -4000 - 8000},

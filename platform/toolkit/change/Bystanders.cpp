@@ -109,6 +109,32 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
   return cleared;
 }
 
+// The shift with which all of some faces went, or slid along themselves.
+std::optional<Transform> FindCommonShift(const Shape& shape, const std::set<int>& faces) {
+  const auto changed = std::ranges::find_if(faces, [&](int face) { return shape.IsChanged(face); });
+  if (changed == faces.end() || faces.size() < 2) return {};
+  const std::optional<Motion>& shift = shape.motions[*changed];
+  if (!shift || !shift->isExact || !IsShift(*shift)) return {};
+  const auto goesAlong = [&](int face) {
+    const SurfacePtr &was = shape.before.faces[face].surface, &is = shape.wished.faces[face].surface;
+    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
+  };
+  return std::ranges::all_of(faces, goesAlong) ? shift : std::nullopt;
+}
+
+// Whether faces are those of a boss, which stands out of what is round it, or of a pocket; none where they are neither.
+std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
+  std::set<bool> kinds;
+  for (int edge = 0; edge < std::ssize(shape.before.edges); ++edge) {
+    const auto [left, right] = shape.Sides()[edge];
+    const bool isInner = faces.contains(left) && faces.contains(right);
+    if (left < 0 || right < 0 || (!isInner && !faces.contains(left) && !faces.contains(right))) continue;
+    if (!IsSmooth(shape.before, shape.Neighbours(), edge))
+      kinds.insert(IsConvex(shape.before, shape.Neighbours(), edge) == isInner);
+  }
+  return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
+}
+
 }  // namespace
 
 Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after) : body_(shape.before.body) {
@@ -116,6 +142,7 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
+  for (const std::set<int>& faces : shape.PartsOf(shape.GoneFrom(after))) AddMoved(shape, faces);
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   const std::size_t stride = 1 + lost.size() / kMostEdges;
   std::vector<Vec3> along;
@@ -170,6 +197,27 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
       if (k / kPlaces != edge && (nearest == i || Distance(along[i], along[k]) < Distance(along[i], along[nearest])))
         nearest = k;
     if (!SamePoint(along[i], along[nearest])) add(i, nearest);
+  }
+}
+
+// What has moved as a whole has kept its size. Though it may have come to lie in others, so that its faces are gone, a
+// boss is material where it is now, and a pocket is none.
+void Bystanders::AddMoved(const Shape& shape, const std::set<int>& faces) {
+  const std::optional<Transform> shift = FindCommonShift(shape, faces);
+  const std::optional<bool> isBoss = shift ? AreOfBoss(shape, faces) : std::nullopt;
+  if (!isBoss) return;
+  const auto add = [&](const Vec3& p, const Vec3& outwards) {
+    const double aside = (*isBoss ? -100 : 100) * kLinear;
+    places_.push_back({shift->Point(p) + aside * Unit(outwards), *isBoss});
+  };
+  for (const int face : faces)
+    if (const auto p = InteriorPoint(PatchOf(shape.before, face))) add(*p, OutwardAt(shape.before.faces[face], *p));
+  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
+    if (!shape.IsBetween(faces, static_cast<int>(i))) continue;
+    const Net::Edge& edge = shape.before.edges[i];
+    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
+    const auto [left, right] = shape.Sides()[i];
+    add(p, OutwardAt(shape.before.faces[left], p) + OutwardAt(shape.before.faces[right], p));
   }
 }
 

@@ -23,6 +23,8 @@ class Bystanders {
     kernel::Vec3 point;
     bool isMaterial;
   };
+  void AddMoved(const Shape& shape, const std::set<int>& faces);
+
   int body_;
   std::vector<Place> places_;
 };
