@@ -209,6 +209,11 @@ void Formulas<T>::Coincident(S const& a, S const& b) {
   } else if (a.type == Line && b.type == Cylinder) {
     Parallel(a.z, b);
     rows_.Add(FromAxis(a.point, b) - b.a);
+  } else if (a.type == Line && b.type == Cone) {
+    // One of its own lines, which all run through the apex.
+    T const lean = AngleBetween(a.z, b);
+    rows_.Add((QS3X160000::Value(lean) < std::numbers::pi / 2 ? lean : T(std::numbers::pi) - lean) - b.a, true);
+    OnLine(Apex(b), a);
   } else if (a.type == Plane && (b.type == Cylinder || b.type == Cone || b.type == Torus)) {
     // A round surface cannot lie in a plane; its axis can.
     Perpendicular(b.z, a);

@@ -328,6 +328,28 @@ TEST(Sections, ChangeABodyByItsEdges) {
   }
 }
 
+TEST(Sections, ChangeACountersinkByItsEdges) {
+  const struct {
+    ConfigureAlgorithm algorithm;
+    double farSide;  // the second one lets no cone slide along its axis
+  } cases[] = {{ConfigureAlgorithm1, 23.5}, {ConfigureAlgorithm2, 24.5}};
+  for (const auto& [algorithm, farSide] : cases) {
+    HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5, 3}}}); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int plane = part.Call(slot::CreatePlane, PlaneData{{30, 0, 0}, {1, 0, 0}});
+    const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+    const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
+    int placing = 0;
+    ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
+    const int edge = EdgeAt(part.Call(slot::InstanceGetBody, placing), {30, 36.5, 18.5});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edge, placing));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
+    for (const double y : {37.5, farSide}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
+  }
+}
+
 TEST(Sections, ComeBackWithTheirBody) {
   SectionEdit edit;
   const int section = edit.MakeSection(90);
