@@ -235,6 +235,7 @@ bool Section::DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance) {
   }
   if (!io.IsReading()) return true;
   if (state_.plane) mapping.plane = state_.plane->GetEntityTag();
+  mapping.points = FindPoints(mapping.sectionInstance);
   state_.mappings[cutInstance] = std::move(mapping);
   if (!part.faces.empty() || !part.partBodies.empty()) state_.parts[cutInstance] = std::move(part);
   return true;

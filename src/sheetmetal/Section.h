@@ -25,7 +25,8 @@ class Section : public SerializableObject {
   struct Mapping {
     Instance* sectionInstance = nullptr;  // the host may have made edges without one
     std::vector<Cut> cuts;
-    int plane = 0;  // by which it was cut
+    int plane = 0;            // by which it was cut
+    std::vector<int> points;  // without edges, where it has cut those of a wire
     bool operator==(const Mapping&) const = default;
   };
   // What alone is cut of an instance: some of its faces, or some of its bodies.
@@ -117,6 +118,8 @@ class Section : public SerializableObject {
   Outcome CheckPart(const Part& part, const Instance& cutInstance) const;
   Outcome CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
                   std::vector<TrackRecord>& track) const;
+  static std::vector<int> FindPoints(const QORBody& body);
+  static std::vector<int> FindPoints(const Instance* sectionInstance);
   Instance* TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const;
   void FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const;
 

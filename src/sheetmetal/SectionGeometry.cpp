@@ -115,17 +115,6 @@ void CopyAttributes(const Section::Mapping& before, const Section::Mapping& afte
   }
 }
 
-// Where edges that lie in no face were cut.
-std::vector<int> FindPoints(const Instance* sectionInstance) {
-  std::vector<int> points;
-  if (!sectionInstance) return points;
-  for (const QORBody& body : sectionInstance->GetQORPart().GetParentBodies()) {
-    std::ranges::copy_if(body.GetOwnVertices(), std::back_inserter(points),
-                         [](int vertex) { return BXUtils().VertexGetOrientedEdges(vertex).empty(); });
-  }
-  return points;
-}
-
 // Bodies of wires say so, which the kernel does not ask for.
 void SetTypeByContent(const QORBody& body) {
   if (body.GetType() != BX::BodyType::General) return;
@@ -154,7 +143,9 @@ void Section::SetPartToCut(Instance* cutInstance, const Part& part) {
 
 void Section::AddSectionGeometry(Instance* cutInstance, Instance* sectionInstance, std::vector<Cut> cuts) {
   NotifyModified();
-  state_.mappings[cutInstance] = {sectionInstance, std::move(cuts), state_.plane ? state_.plane->GetEntityTag() : 0};
+  Mapping mapping = {sectionInstance, std::move(cuts), state_.plane ? state_.plane->GetEntityTag() : 0, {}};
+  if (mapping.cuts.empty()) mapping.points = FindPoints(sectionInstance);
+  state_.mappings[cutInstance] = std::move(mapping);
   IndexEntities();
 }
 
@@ -230,9 +221,9 @@ Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int
 
   NotifyModified();
   const Mapping before = known ? *known : Mapping();
-  Mapping after = {before.sectionInstance, ReadCuts(track), state_.plane->GetEntityTag()};
+  Mapping after = {before.sectionInstance, ReadCuts(track), state_.plane->GetEntityTag(), {}};
+  if (!made.empty()) after.points = FindPoints(made.front());
   CopyAttributes(before, after, BaseOf(GetInteraction())->GetTrackingManager());
-  const std::vector<int> oldPoints = FindPoints(before.sectionInstance);
   after.sectionInstance = TakeEdges(cutInstance, before.sectionInstance, made.empty() ? QORBody() : made.front());
   state_.mappings[&cutInstance] = after;
   IndexEntities();
@@ -245,11 +236,25 @@ Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int
     if (kernel.EntityIsValid(edge)) old.insert(edge);
   }
   bool isCleared = kernel.EdgesDeleteWireframe({old.begin(), old.end()}) == 0;
-  for (const int point : oldPoints) isCleared = kernel.VertexDeleteAcorn(point) && isCleared;
+  for (const int point : before.points) {
+    if (kernel.EntityIsValid(point)) isCleared = kernel.VertexDeleteAcorn(point) && isCleared;
+  }
   if (after.sectionInstance) {
     for (const QORBody& body : after.sectionInstance->GetQORPart().GetParentBodies()) SetTypeByContent(body);
   }
   return isCleared ? outcome : Outcome::Failed;
+}
+
+std::vector<int> Section::FindPoints(const QORBody& body) {
+  std::vector<int> points = body.GetOwnVertices();
+  std::erase_if(points, [](int vertex) { return !BXUtils().VertexGetOrientedEdges(vertex).empty(); });
+  return points;
+}
+
+std::vector<int> Section::FindPoints(const Instance* sectionInstance) {
+  const std::vector<QORBody> bodies =
+      sectionInstance ? sectionInstance->GetQORPart().GetParentBodies() : std::vector<QORBody>();
+  return bodies.empty() ? std::vector<int>() : FindPoints(bodies.front());
 }
 
 Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const {

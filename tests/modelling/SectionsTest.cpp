@@ -301,8 +301,16 @@ TEST(Sections, LeaveOnePointOfAWire) {
     ASSERT_EQ(1u, left.size());
     EXPECT_EQ(50 - shift, VOVERAD019::BXUtils().VertexGetPosition(left[0]).x);
   }
+  // One of the host's own stays.
+  BX_VECTOR_s place{{0, 0, 5}};
+  BX_POINT_sf_s definition{place};
+  int point = 0, own = 0;
+  ASSERT_EQ(0, BX_POINT_create(&definition, &point));
+  ASSERT_EQ(0, BX_POINT_make_minimum_body(point, &own));
+  VOVERAD019::QORBody::CombineBodiesIntoFirstRegion(points, VOVERAD019::QORBody::FromTag(own));
   part.Call(slot::InstanceSetTransform, instance, edit.PlaceAt(60));
-  EXPECT_TRUE(points.GetOwnVertices().empty());
+  ASSERT_EQ(1u, points.GetOwnVertices().size());
+  EXPECT_EQ(5, VOVERAD019::BXUtils().VertexGetPosition(points.GetOwnVertices()[0]).z);
 }
 
 // Also where the face belongs to the border of a plate.
