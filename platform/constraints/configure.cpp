@@ -264,6 +264,8 @@ Speeds System::SolveSpeeds(const Group& group, const Component& component) {
     return speeds;
   };
   Speeds speeds{solve(wanted)};
+  const auto reached = structure.rows * speeds.motion;
+  for (size_t i = 0; i < reached.size(); ++i) speeds.missed = std::max(speeds.missed, std::abs(reached[i] - wanted[i]));
   if (drivers.size() == 1) AddPaces(component, speeds.motion, speeds.paces);
   if (drivers.size() == 1) return speeds;
   for (const size_t driver : drivers) {
@@ -340,15 +342,16 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
-  // Others may have to move now in its place: but not much farther than without it, or without any rule, nor turn where
-  // they could shift. For a corner they may turn, but no edge moves that could stay.
+  // Others may have to move now in its place, if they can: but not much farther than without it, or without any rule,
+  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
   const bool isOfCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   const bool takesAlong = isOfCorner ? before.edge < kSmallShare * after.edge
                                      : after.turn > before.Any() && after.turn > kFarther * before.turn;
   const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
-  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong)) return;
+  const bool isMissed = group.speeds->missed > speeds->missed + kSmallShare;
+  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

@@ -35,6 +35,7 @@ struct Speeds {
 
   std::vector<double> motion;  // one of those that what drives can ask for; none when nothing drives
   std::vector<Pace> paces;     // of each body
+  double missed = 0;           // by how much it falls short of that
 };
 
 // Geometries that relations join, with those relations. Groups are solved apart from each other.

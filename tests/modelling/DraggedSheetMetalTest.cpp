@@ -154,32 +154,45 @@ TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
   }
 }
 
-// Its border goes along, and leaves the plane in which it lay with that of the other one.
-TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
-  for (const int level : {1, 2}) {
-    SCOPED_TRACE(level);
-    Hosted host;
-    InteractionHandle& part = host.part;
-    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
-              level);
-    const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
-    const double volume = Volume(sheet);
-    const auto makePlate = [&](const Vec3& inner, const Vec3& outer, const Array<int>& border) {
-      const int plate = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)},
-                                  Array<int>{FaceAt(sheet, outer)}, 2.0, border, 0);
-      EXPECT_NE(0, plate) << part.Result();
-      return plate;
-    };
-    const int base = makePlate({50, 20, 2}, {50, 20, 0}, {});
+namespace {
+
+// A level plate with a flange on its left and one on its right, whose upper ends are borders.
+struct TwoFlanges : Hosted {
+  TwoFlanges() {
+    const int base = MakePlate({50, 20, 2}, {50, 20, 0}, {});
     for (const double x : {-5, 105}) {
       const double inner = x < 0 ? x + 2 : x - 2;
-      const int flange = makePlate({inner, 20, 30}, {x, 20, 30}, {FaceAt(sheet, {(x + inner) / 2, 20, 40})});
+      const int flange = MakePlate({inner, 20, 30}, {x, 20, 30}, {FaceAt(sheet, {(x + inner) / 2, 20, 40})});
       const int options = part.Call(slot::CreateConnectorOptions);
       part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
       part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
       EXPECT_NE(0, part.Call(slot::MakeConnector, 2, base, flange, options)) << part.Result();
     }
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, {105, 20, 30}), 0));
+  }
+
+  const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+
+ private:
+  int MakePlate(const Vec3& inner, const Vec3& outer, const Array<int>& border) {
+    const int plate = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)}, Array<int>{FaceAt(sheet, outer)},
+                                2.0, border, 0);
+    EXPECT_NE(0, plate) << part.Result();
+    return plate;
+  }
+};
+
+}  // namespace
+
+// Its border goes along, and leaves the plane in which it lay with that of the other one.
+TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
+  for (const int level : {1, 2}) {
+    SCOPED_TRACE(level);
+    TwoFlanges edit;
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              level);
+    const double volume = Volume(edit.sheet);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0));
     const double axis[] = {100, 0, 5}, along[] = {0, 1, 0};
     part.Call(slot::OperationSetDragRotate, axis, along);
     ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
@@ -187,9 +200,28 @@ TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
     for (const double angle : {0.1, -0.1}) {
       part.Call(slot::OperationStepDragRotate, angle);
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-      EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
+      EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6);
     }
   }
+}
+
+// A border takes no plate along, so that the other flange turns.
+TEST(DraggedSheetMetal, TurnsAFlangeAgainstTheBorderOfTheOther) {
+  TwoFlanges edit;
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> ends;
+  for (const Vec3& place : {Vec3{104, 20, 40}, {-3, 20, 30}})
+    ends.Add(part.Call(slot::CreateReference, FaceAt(edit.sheet, place), 0));
+  const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, ends);
+  part.Call(slot::OperationSetDragRelationValue, angle);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  const double asked = part.Call(slot::RelationGetValue, angle) + 0.1;
+  part.Call(slot::OperationStepDragRelationValue, angle, asked);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(asked, part.Call(slot::RelationGetValue, angle), 1e-9);
+  EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 30}));
 }
 
 // An arch of two rolled plates with a level one between them.
