@@ -209,7 +209,7 @@ QOR::ResultType SurfaceExtensions::Replace(OperationsManager& operations) {
   Replacements replacements;
   for (std::size_t i = 0; i < pending.size(); ++i) {
     const int surface = pending[i];
-    if (!answers[i]) {
+    if (!answers[i] || answers[i] == surface) {  // the host has no larger one
       declined_.insert(surface);
     } else if (!allInputSurfaces.contains(surface)) {
       if (const QOR::ResultType result = AddFaces(surface, answers[i], replacements)) return result;

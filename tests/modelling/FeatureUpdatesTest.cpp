@@ -19,6 +19,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Work.h"
@@ -114,19 +115,27 @@ TEST(ExtendedSurfaces, AreTakenFromTheHost) {
   for (const double volume : volumes) EXPECT_NEAR(volumes[0], volume, 0.1);
 }
 
+// The second host has only one that is too small as well, and gives it again.
 TEST(ExtendedSurfaces, AreTakenByStagedReplacements) {
-  HandDrag drag;
-  const int small = SurfaceHost::MakeBent({{10, 23.6}, {50, 36.4}, {90, 23.6}});
-  SurfaceHost::asked = 0;
-  SurfaceHost::answer = SurfaceHost::MakeBent({{-50, -10}, {50, 70}, {150, -10}});
-  drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
-  drag.part.Call(slot::OperationSetReplace, Array<int>{drag.top}, Array<int>{small}, Array<int>{1},
-                 drag.part.Call(slot::CreateReplaceOptions));
-  ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
-  drag.part.Call(slot::OperationStart);
-  EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate)) << drag.part.Result();
-  EXPECT_EQ(1, SurfaceHost::asked);
-  EXPECT_NEAR(160000, Volume(drag.body), 0.1);
+  const struct {
+    std::vector<std::array<double, 2>> given;
+    int asked;
+    double precision;
+  } hosts[] = {{{{-50, -10}, {50, 70}, {150, -10}}, 1, 0.1}, {{{5, 21.9}, {50, 38.1}, {95, 21.9}}, 2, 200}};
+  for (const auto& [given, asked, precision] : hosts) {
+    HandDrag drag;
+    const int small = SurfaceHost::MakeBent({{10, 23.6}, {50, 36.4}, {90, 23.6}});
+    SurfaceHost::asked = 0;
+    SurfaceHost::answer = SurfaceHost::MakeBent(given);
+    drag.part.Call(slot::SetSurfaceExtensionCallback, SurfaceHost::Extend);
+    drag.part.Call(slot::OperationSetReplace, Array<int>{drag.top}, Array<int>{small}, Array<int>{1},
+                   drag.part.Call(slot::CreateReplaceOptions));
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure)) << drag.part.Result();
+    drag.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate)) << drag.part.Result();
+    EXPECT_EQ(asked, SurfaceHost::asked);
+    EXPECT_NEAR(160000, Volume(drag.body), precision);
+  }
 }
 
 // Another host reads the file, one that has no larger surfaces.
@@ -354,6 +363,41 @@ TEST(ComplexFeatures, GiveWayToTheEdit) {
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(5, 0));
   drag.part.Call(slot::OperationAbort);
   EXPECT_EQ(before, Dump(drag.body));
+}
+
+// The plate of this host is always twice as thick as its boss is high.
+TEST(ComplexFeatures, TieSizesToEachOther) {
+  static InteractionHandle* part = nullptr;
+  static Array<int> height, thickness;  // the faces between which they are
+  const auto construct = [](int, int, int, int, Array<int>& objects, Array<Array<IntegerDoublePair>>& equations) {
+    for (const auto* const faces : {&thickness, &height}) {
+      Array<int> ends;
+      for (const int face : *faces) ends.Add(part->Call(slot::CreateReference, face, 0));
+      objects.Add(part->Call(slot::CreateRelation, RelationTypeDistance, ends));
+    }
+    equations.Add({{objects[0], 1}, {objects[1], -2}});
+    return FeatureProcedureCallbackStatus{};
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit([] { return MakePlate({.pockets = {{75, 30, 20, 20, 10}}, .bosses = {{25, 30, 20, 20, 10}}}); });
+    const int top = FaceAt(edit.body, {5, 5, 20}), boss = FaceAt(edit.body, {25, 30, 30});
+    part = &edit.part;
+    height = {top, boss};
+    thickness = {FaceAt(edit.body, {5, 5, 0}), top};
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed,
+                   Array<int>{edit.part.Call(slot::CreateReference, thickness[0], 0)});
+    MakeFeature(edit.body, KYM::FeatureType::Complex,
+                {{75, 30, 10}, {65, 30, 15}, {85, 30, 15}, {75, 20, 15}, {75, 40, 15}}, {{5, 5, 20}});
+    edit.part.Call(slot::SetComplexProceduralFeatureCallbacks, PocketHost::Remove, PocketHost::Recreate, nullptr,
+                   construct);
+    edit.Select(top);
+    ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 1})) << edit.part.Result();
+    for (const double way : {6.0, -4.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, way}));
+      EXPECT_EQ(boss, FaceAt(edit.body, {25, 30, 30 + 1.5 * way}));
+    }
+  }
 }
 
 // The top is one face as long as the groove is out of the model.
