@@ -15,6 +15,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -431,9 +432,11 @@ bool WireCorners::IsDragged(int entity) const {
   return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
 }
 
-// What is dragged goes just where it is taken. Rules that only the configure has made give way.
+// What is dragged goes just where it is taken. Rules that only the configure has made give way, and what is found about
+// a conic, which the solver does not know.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  const bool isConic = kernel_.EntityGetGeometryClass(edge) == EntityClass::Conic;
   side.canGiveWay = !IsDragged(edge);
   side.keepsRadius = interaction_->GetConfigureOptions()->GetLockCircleRadius();
   if (!reference) return;
@@ -444,7 +447,8 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
     if (isRadius) side.keepsRadius = true;
     const bool isFree =
-        isRadius || (rule && !rule->IsApplicationDefined()) ||
+        isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
+        (rule && !rule->IsApplicationDefined()) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
     if (!isFree) side.canGiveWay = false;
   }
@@ -633,6 +637,7 @@ bool WireCorners::Follow(int edge) {
     const double scale = (to[1] - to[0]).Length() / (from[1] - from[0]).Length();
     std::vector<Vec> points = conic.GetPoints();
     for (Vec& point : points) point = to[0] + scale * (turn * (point - from[0]));
+    KeepSmooth(edge, conic.GetPoints()[1], points[1]);
     side.change.SetChange(GeometryChangeForUpdate::ConicChanged);
     side.change.SetSolvedConicData(points, conic.GetRho());
     return true;
@@ -650,6 +655,48 @@ bool WireCorners::Follow(int edge) {
   side.change.SetChange(GeometryChangeForUpdate::Moved);
   FollowAsArc(side, from, to);
   return true;
+}
+
+// What runs into a conic smoothly leads to the new tip, too.
+void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const {
+  Vec from[2], to[2];
+  GetEnds(conic, from, to);
+  const Edges corners = kernel_.EdgeGetVertices(conic);
+  std::optional<Dir> ways[2];
+  for (int i = 0; i < 2; ++i) {
+    for (const int edge : kernel_.VertexGetOtherEdges(conic, corners[i])) {
+      const auto side = sides_.find(edge);
+      if (side == sides_.end() || !side->second) continue;
+      const std::pair<Vec, Vec> way = GetWays(edge, *side->second, from[i], to[i]);
+      const Vec out = oldTip - from[i];
+      if (way.first.IsZero() || way.second.IsZero() || !AreDirsParallel(Dir(way.first), Dir(out))) continue;
+      ways[i] = DotProduct(way.first, out) > 0 ? Dir(way.second) : -Dir(way.second);
+    }
+  }
+  Vec meeting, unused;
+  if (!ways[0] || !ways[1]) {
+    for (int i = 0; i < 2; ++i) {
+      if (ways[i]) tip = to[i] + (tip - to[i]).Length() * *ways[i];
+    }
+  } else if (GetClosestPointsOfLines(to[0], *ways[0], to[1], *ways[1], &meeting, &unused) &&
+             DotProduct(meeting - to[0], *ways[0]) > 0 && DotProduct(meeting - to[1], *ways[1]) > 0) {
+    tip = meeting;
+  }
+}
+
+// Where an edge leads at its end, before and after. Nowhere, when that is not known yet.
+std::pair<Vec, Vec> WireCorners::GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const {
+  if (side.isFreeForm) return {};
+  if (IsLine(side.before)) {
+    Vec before[2], after[2];
+    GetEnds(edge, before, after);
+    return {before[1] - before[0], after[1] - after[0]};
+  }
+  if (!IsCircle(side.before) || side.Follows()) return {};
+  const auto along = [](const GeometryData& circle, const Vec& place) {
+    return CrossProduct(Vec(circle.GetDirection()), place - circle.GetPosition());
+  };
+  return {along(side.before, from), along(side.after, to)};
 }
 
 // It keeps its angle, or its radius where that is held.

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "geometry/Vec.h"
@@ -70,6 +71,8 @@ class WireCorners : public UpdatePart {
 
   bool Follow(int edge);  // its corners
   void FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  void KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const;
+  std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
   bool HasNoLength(int edge) const;
   void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
   void AddChanges(const std::set<int>& following);

@@ -96,6 +96,17 @@ struct Held {
   bool isFromCentre = false;  // of each that is round
 };
 
+// Between edges and corners, too.
+inline void LookForAll(QOR::InteractionHandle& part, QOR::GeometricFindRelationshipType type) {
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData data;
+  part.Call(QOR::slot::GetGeometricFindData, data);
+  for (QOR::GeometricFindLevel& level : data.levels[type]) {
+    if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
+  }
+  part.Call(QOR::slot::SetGeometricFindData, data);
+}
+
 struct DrawnEdit : HostedEdit {
   explicit DrawnEdit(const std::function<int()>& draw, const kernel::Transform& place = {},
                      QOR::ProfileSolverType solver = QOR::ProfileSolverType3D)
@@ -112,15 +123,7 @@ struct DrawnEdit : HostedEdit {
     EXPECT_NE(0, part.Call(QOR::slot::CreateProfile, QOR::Array<int>{wire}, origin, z, x)) << part.Result();
   }
 
-  void LookFor(QOR::GeometricFindRelationshipType type) {
-    part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
-    QOR::GeometricFindData data;
-    part.Call(QOR::slot::GetGeometricFindData, data);
-    for (QOR::GeometricFindLevel& level : data.levels[type]) {
-      if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
-    }
-    part.Call(QOR::slot::SetGeometricFindData, data);
-  }
+  void LookFor(QOR::GeometricFindRelationshipType type) { LookForAll(part, type); }
 
   // Edges that run smoothly into each other are found, and arcs keep their radius.
   void KeepRoundCorners() {

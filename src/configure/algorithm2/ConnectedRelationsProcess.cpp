@@ -49,6 +49,7 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
       AddImplicitSymmetricPairs(*relation, data);
     }
     if (BaseOf(interaction_).GetFoundDataManager().IsRelaxed(data)) return true;
+    if (manager_.IsRelationFound(relation) && IsOfConic(*relation)) return true;
     if (!manager_.AddFoundDataToSolver(data)) return false;
   }
   if (isOffset && BaseOf(interaction_).DefineOffsetRelationDistanceAsRules(relation)) AddOffsetValueRules(*relation);
@@ -61,6 +62,13 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
     AddConnectedEquations(*relation);
   }
   return true;
+}
+
+// The constraint library knows no conics: they follow what lies beside them.
+bool ConnectedRelations::IsOfConic(const Relation& relation) const {
+  return std::ranges::any_of(relation.GetReferences(), [this](const ReferenceBase* reference) {
+    return BaseOf(interaction_).GetBXUtils().EntityGetGeometryClass(reference->GetEntityTag()) == EntityClass::Conic;
+  });
 }
 
 ConnectedRelations::ProcessingCheck ConnectedRelations::CheckShouldProcessRelation(Relation& relation,
