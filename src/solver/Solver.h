@@ -441,6 +441,7 @@ class Solver {
   void TestAddOffsetConstruction(int face) { AddOffsetConstruction(face, nullptr); }
   // One distance that several pairs share, and the dimension that drives it, unless they are made already.
   EqualDistanceValue* MakeEqualDistanceValue(Relation& relation);
+  EqualDistanceNode* GetEqualDistanceNode(Relation& relation) const;  // of its value; null for none
   void MakeEqualDistanceNodeAndValue(EqualDistanceNode*& node, EqualDistanceValue*& value);
   void AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value);
   void RegisterOffsetConstruction(std::unique_ptr<OffsetConstruction> construction, const std::set<int>& faces);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/Lists.h"
 #include "configure/ConfigureEmulationRecord.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -98,6 +99,11 @@ EqualDistanceValue* Solver::MakeEqualDistanceValue(Relation& relation) {
   value->SetRigid(true);
   value->AddToQuaSen();
   return value;
+}
+
+EqualDistanceNode* Solver::GetEqualDistanceNode(Relation& relation) const {
+  const EqualDistanceValue* const value = FindOrNull(equalDistanceValues_, &relation);
+  return value ? value->GetNode() : nullptr;
 }
 
 void Solver::AddEqualDistanceValue(Relation* relation, EqualDistanceValue* value) {

@@ -4,12 +4,15 @@
 #include <cmath>
 #include <numbers>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Dimension.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
 #include "solver/SolverRelation.h"
@@ -60,6 +63,23 @@ bool IsDistanceMeasurableBetweenGeometries(const GeometryBase& first, const Geom
   const bool areCylinders = type == DimSysGTypeCylinder && otherType == DimSysGTypeCylinder;
   return HasAxis(type) && HasAxis(otherType) && (areLines || areCylinders || !areBoundaries) &&
          first.IsParallel(&second);
+}
+
+// Whether a line of a drawing lies to the left of another one though it belongs to its right, or the other way round.
+// The library knows no sides of lines.
+bool IsLineBeyond(const Relation::EdgePair& edges, bool belongsToRight) {
+  GeometryDefinition line, other;
+  Profile* drawing = nullptr;
+  if (BXUtils().EntityGetGeometryDefinition(edges.first->GetEntityTag(), line) != EntityClass::Line ||
+      BXUtils().EntityGetGeometryDefinition(edges.second->GetEntityTag(), other) != EntityClass::Line ||
+      !BaseOf(edges.first->GetInteraction())->IsProfileEntity(edges.first->GetEntityTag(), &drawing)) {
+    return false;
+  }
+  Vec origin;
+  Dir normal, xDirection;
+  drawing->GetPlaneDefinition(origin, normal, xDirection);
+  const double right = DotProduct(other.position - line.position, CrossProduct(line.axis, normal));
+  return !IsZeroLinear(right) && (right > 0) != belongsToRight;
 }
 
 }  // namespace
@@ -116,6 +136,7 @@ Bond* Solver::AddDistanceBetweenLoopEdges(const std::pair<Reference*, Reference*
   Geometry* const first = GetOrMakeGeometry(edges.first->GetRefDefPair(), true, false);
   Geometry* const second = GetOrMakeGeometry(edges.second->GetRefDefPair(), true, false);
   if (!first || !second) return nullptr;
+  if (IsLineBeyond(edges, senses.first)) value = -value;
   TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeDistance, first, second, value);
   const auto sideOf = [](bool sense) { return sense ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative; };
   bond->SetHalfSpaceForGeom(0, sideOf(senses.first));

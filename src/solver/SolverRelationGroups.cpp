@@ -8,6 +8,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/EqualDistanceConstraint.h"
@@ -79,18 +80,19 @@ bool SolverRelation::AddLoopEdgeOffset(const std::pair<Reference*, Reference*>& 
   Geometry* const first = solver_.GetOrMakeGeometry(edges.first->GetRefDefPair(), true, false);
   Geometry* const second = solver_.GetOrMakeGeometry(edges.second->GetRefDefPair(), true, false);
   if (!first || !second) return false;
-  std::vector<Bond*> bonds;
-  auto* const distance = dynamic_cast<EqualDistanceConstraint*>(
-      solver_.MakeOffsetBond(first, second, relation_.GetValue(), 0, false, bonds, &relation_));
-  if (!distance) return false;
+  // A line has sides in its plane alone.
+  Profile* drawing = nullptr;
+  const int edge = first->GetEntityTag();
+  const bool isLine = BXUtils().EntityGetGeometryClass(edge) == EntityClass::Line &&
+                      BaseOf(relation_.GetInteraction())->IsProfileEntity(edge, &drawing);
+  EqualDistanceConstraint* const distance =
+      EqualDistanceConstraint::Create(solver_.GetDimSys(), solver_.GetEqualDistanceNode(relation_), first, second,
+                                      isLine ? solver_.FindOrMakeProfilePlane(drawing) : nullptr);
   const auto sideOf = [](bool sense) { return sense ? DimSysHalfSpacePositive : DimSysHalfSpaceNegative; };
   distance->SetHalfSpaceForGeom(0, sideOf(senses.first));
   distance->SetHalfSpaceForGeom(1, sideOf(senses.second));
-  bonds.insert(bonds.begin(), distance);
-  return std::ranges::all_of(bonds, [this](Bond* bond) {
-    bonds_.push_back(bond);
-    return bond->AddToQuaSen();
-  });
+  bonds_.push_back(distance);
+  return distance->AddToQuaSen();
 }
 
 // Rules carry the distance and ask for the bond between two entities.

@@ -921,6 +921,42 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
   }
 }
 
+// Whichever of the two comes first, the value counts from the side on which the other one was drawn.
+TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
+  const auto drawFrame = [](NetBuilder& builder, double width) {
+    const double right = 100 - width, top = 60 - width;
+    DrawPieces(builder, {width, width, 0},
+               {{{right, width, 0}}, {{right, top, 0}}, {{width, top, 0}}, {{width, width, 0}}});
+  };
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& widths : {std::array{0., 5.}, {5., 0.}}) {
+      DimensionedEdit edit([&] {
+        NetBuilder builder(BX::BodyType::Wire);
+        for (const double width : widths) drawFrame(builder, width);
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      Array<int> loops;
+      for (const double width : widths) {
+        Array<int> edges;
+        for (const Vec3& place : {Vec3{50, width, 0}, {100 - width, 30, 0}, {50, 60 - width, 0}, {width, 30, 0}}) {
+          edges.Add(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+          if (width == 0) edit.Relate({RelationTypeFixed, {place}});
+        }
+        loops.Add(edit.part.Call(slot::CreateReference, edit.part.Call(slot::CreateLoop, edges), 0));
+      }
+      const int offset = edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
+      EXPECT_EQ(5, edit.part.Call(slot::RelationGetValue, offset));
+      for (const double width : {-3, 0, 4}) {
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(offset, width)) << edit.part.Result();
+        edit.Finish();
+        EXPECT_NO_THROW(VertexAt(edit.wire, {width, width, 0})) << Dump(edit.wire);
+        EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset));
+      }
+    }
+  }
+}
+
 TEST(DimensionedDrawings, FollowADragBesideARoundCorner) {
   const auto makePlate = [] {
     return DrawWire({0, 0, 0},
