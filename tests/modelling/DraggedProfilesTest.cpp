@@ -864,6 +864,15 @@ TEST(DetachedProfiles, ComeOffAloneAndAsTheyAre) {
   }
 }
 
+// Its chord stays where it is when the end goes along it.
+TEST(DetachedProfiles, KeepTheHeightOfAnArc) {
+  DrawnEdit edit([] { return DrawWire({60, 0, 0}, {{{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{0, 0, 0}}}); });
+  const int corner = edit.At({60, 70, 0});
+  Detach(edit, {corner, edit.At({30, 100, 0})});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(corner, {5, 0, 0})) << edit.part.Result();
+  EXPECT_NO_THROW(EdgeAt(edit.wire, {32.5, 100, 0})) << Dump(edit.wire);
+}
+
 // The corner with the arc slides along it.
 TEST(DetachedProfiles, StaySmoothAtTheirOtherEnds) {
   DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 30, 0}}, {{40, 40, 0}, {{40, 30, 0}}}}); });

@@ -190,7 +190,6 @@ class BehaviourGraph {
   // Of the choice of a rule.
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
-  bool AddConditionsOfEnd(const RefDefPair& end);
   bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
   void SortRuleClusters();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "common/Stopwatch.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -14,7 +13,6 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "relations/EquivalenceClass.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/GNode.h"
 #include "solver/nodes/RuleNode.h"
@@ -86,39 +84,25 @@ bool BehaviourGraph::KeepsDirectionOfPattern(const ConfigureRule& rule) const {
          });
 }
 
-// The library never reaches what stays. The host's own rules, the members of a class, what is symmetric in itself,
-// plates that keep their full width, offsets and free ends of an edge that moves along itself hold to that too, once it
-// is known what else holds there: else the rule would be taken, and a fixed end would contradict it. What has been made
-// an end in this way can be held by itself.
+// The library never reaches what stays, and a rule can hold to that, too. The host's own rules there are known then,
+// and all that is about such an end can be tried: what is to keep it in its place comes before what would take it
+// along.
 bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
-  const bool isOfClass = rule.internalRuleType == RuleData::SoftEquivalenceClass;
-  const bool isOfWidth = rule.internalRuleType == RuleData::KeepEntityDistance;
-  const bool isFreeEnd = rule.internalRuleType == RuleData::KeepProfileVertexRigidToEdge;
-  const bool isOffset = rule.internalRuleType == RuleData::OffsetRelationValue;
-  const bool isOfSymmetry = rule.isAutoRelaxed && rule.type == QOR::RuleTypeKeepCoincident;
-  const bool isOfAngle =
-      rule.type == QOR::RuleTypeKeepCoincident && BXUtils().EntityIsFace(rule.GetRefDefPair().entity);
-  const bool isTried =
-      rule.isUserDefined || isOfClass || isOfWidth || isFreeEnd || isOffset || isOfSymmetry || isOfAngle;
-  const ConfigureRule* const added = isTried ? manager_.GetAddedRule(rule) : nullptr;
+  const ConfigureRule* const added = manager_.GetAddedRule(rule);
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   if (!node) return false;
   const auto isReached = [](const GNode* member) {
     return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
   };
   const auto hasReached = [&](const std::vector<GNode*>& group) { return std::ranges::any_of(group, isReached); };
-  const Pairs ends = isOfClass ? rule.softRuleData.equivalenceClass->GetAllReferences(true) : rule.GetPairs();
+  const Pairs ends = rule.GetPairs();
   if (std::ranges::none_of(node->GetGNodeArrays(), hasReached)) {
-    return rule.isUserDefined &&
-           std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });
+    return std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });
   }
-  return std::ranges::all_of(ends, [this](const RefDefPair& end) { return AddConditionsOfEnd(end); });
-}
-
-bool BehaviourGraph::AddConditionsOfEnd(const RefDefPair& end) {
-  if (!heldEnds_.insert(end).second) return true;
-  manager_.Relations().AddConnectedRuleData(end);
-  return manager_.AddDirectConditionsFromRefDefPair(end);
+  for (const RefDefPair& end : ends) {
+    if (end.entity && heldEnds_.insert(end).second) manager_.Relations().AddConnectedRuleData(end);
+  }
+  return true;
 }
 
 void BehaviourGraph::OrderRuleClusters() {
