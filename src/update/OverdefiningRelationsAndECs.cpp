@@ -10,6 +10,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "solver/nodes/RuleNode.h"
 #include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
@@ -60,9 +61,9 @@ MemberGroups GroupMembers(InteractionBase& interaction, EquivalenceClass* equiva
   return groups;
 }
 
+// What the edit has not reached still holds. Only what the library has declined does not.
 bool IsKept(const SolverRule* rule) {
-  QOR::SolveStatus status{};
-  return rule->ComputeSolveStatus(status) && status == QOR::SolveStatusUnset;
+  return rule->GetRuleNode() && rule->GetRuleNode()->GetImposedStatus() != DimSysRuleStatusNotImposedOverDefining;
 }
 
 }  // namespace

@@ -24,11 +24,6 @@
 #include "relations/records/RelationTraits.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
-#include "solver/SolverRelation.h"
-#include "solver/dimsys/Bond.h"
-#include "solver/dimsys/DimSys.h"
-#include "solver/dimsys/GNode.h"
-#include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/RunningEdit.h"
@@ -36,25 +31,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-template <class Object>
-bool IsUnsolved(Solver& solver, Object* object) {
-  QOR::SolveStatus status{};
-  return solver.ComputeSolveStatus(object, status) && status == QOR::SolveStatusNotSolved;
-}
-
-// The library blames one condition for what contradicts. Any that holds what it has left where it was may be it.
-bool HoldsUnchanged(const Bond* bond) {
-  return bond && std::ranges::any_of(bond->GetGNodes(), [](const GNode* node) {
-           const DimSysGNodeStatus status = node->GetDimSys().GetStatus(node);
-           return status == DimSysGNodeStatusNotChanged || status == DimSysGNodeStatusOverDefined;
-         });
-}
-
-bool HoldsUnchanged(const Solver& solver, Relation* relation) {
-  const SolverRelation* const known = solver.GetSolverRelation(relation);
-  return known && std::ranges::any_of(known->GetBonds(), [](const Bond* bond) { return HoldsUnchanged(bond); });
-}
 
 bool CanBeAutoRelaxed(const Relation& relation) {
   const QOR::RelationType type = relation.GetRelationType();
@@ -154,6 +130,12 @@ class MemberRelaxer {
     object->GetFoundData()->SetState(QOR::FoundDataStateRelax);
     affected_.push_back(object->GetTag());
   }
+  // Relations of the class have nothing left to hold.
+  void RelaxWithRelations(EquivalenceClass* equivalenceClass) {
+    RelaxWhole(equivalenceClass);
+    const Reference* const head = equivalenceClass->GetHeadReference();
+    for (Relation* const relation : head ? head->GetRelations() : std::vector<Relation*>()) RelaxWhole(relation);
+  }
 
  private:
   void RelaxMember(FoundData& data, const Object* owner, Object* member) {
@@ -191,41 +173,23 @@ bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
          (status == SolvedStatus::NotSolved || status == SolvedStatus::OverDefined);
 }
 
-// Whether anything was found that can be let go.
+// Whether anything was found that can be let go. The library blames one condition for what contradicts, and any may be
+// it: all are weighed against each other, and only what is declined then goes.
 bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
   OverdefiningRelationsAndECs overdefining;
   const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
-  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> touched;
   for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
-    if (!found.IsCreatedRelation(relation) || !relation->GetFoundData() ||
-        !(IsUnsolved(*edit_->solver, relation) || HoldsUnchanged(*edit_->solver, relation)))
-      continue;
-    if (CanBeAutoRelaxed(*relation)) overdefining.unsolvedRelations.push_back(relation);
-    for (const ReferenceBase* const reference : relation->GetReferences()) {
-      const std::vector<EquivalenceClass*> classes = reference->GetEquivalenceClasses();
-      touched.insert(classes.begin(), classes.end());
+    if (found.IsCreatedRelation(relation) && relation->GetFoundData() && CanBeAutoRelaxed(*relation)) {
+      overdefining.unsolvedRelations.push_back(relation);
     }
   }
-  const auto isUnsolvedClass = [this](Object* object) {
-    auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
-    return equivalenceClass && IsUnsolved(*edit_->solver, equivalenceClass);
-  };
   for (EquivalenceClass* const equivalenceClass : BaseOf(interaction_)->GetEquivalenceClasses()) {
-    if (equivalenceClass->GetFoundData() && (touched.contains(equivalenceClass) || isUnsolvedClass(equivalenceClass) ||
-                                             std::ranges::any_of(equivalenceClass->GetAllMembers(), isUnsolvedClass))) {
-      overdefining.AddOverdefiningEC(*interaction_, equivalenceClass);
-    }
+    if (equivalenceClass->GetFoundData()) overdefining.AddOverdefiningEC(*interaction_, equivalenceClass);
   }
   if (BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode() ==
       QOR::OrthoLockingModeLocalXYZRelationshipBased) {
     for (const ConfigureRule& rule : manager.GetRules().GetRules()) {
-      if (!rule.isHardRule || rule.GetType() != QOR::RuleTypeDoNotRotate) continue;
-      const SolverRule* const solved = edit_->solver->Rules().FindSolverRule(rule);
-      QOR::SolveStatus status{};
-      const bool isUnsolved = solved && solved->ComputeSolveStatus(status) && status == QOR::SolveStatusNotSolved;
-      if (isUnsolved || (solved && HoldsUnchanged(solved->GetHardRuleBond()))) {
-        overdefining.relaxedRules.insert(rule);
-      }
+      if (rule.isHardRule && rule.GetType() == QOR::RuleTypeDoNotRotate) overdefining.relaxedRules.insert(rule);
     }
   }
   edit_->overdefining = std::move(overdefining);
@@ -257,7 +221,7 @@ bool UpdateManager::AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<Configur
   const OverdefiningRelationsAndECs::Relaxed relaxed = edit_->overdefining.GetRelaxedECMembersAndECs(*interaction_);
   MemberRelaxer relaxer(*interaction_);
   for (const auto& [equivalenceClass, member] : relaxed.members) relaxer.Relax(equivalenceClass, member);
-  for (EquivalenceClass* const equivalenceClass : relaxed.classes) relaxer.RelaxWhole(equivalenceClass);
+  for (EquivalenceClass* const equivalenceClass : relaxed.classes) relaxer.RelaxWithRelations(equivalenceClass);
   for (Relation* const relation : edit_->overdefining.GetRelaxedRelations()) relaxer.RelaxWhole(relation);
   return isConfigured;
 }

@@ -10,6 +10,7 @@
 #include "api/DrawnEdit.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Operations.h"
+#include "host/slots/FoundData.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
@@ -1150,6 +1151,12 @@ TEST(DimensionedDrawings, LetGoWhatWasFound) {
       const UpdateStatus status = edit.Drag(edit.At(c.dragged), c.step);
       EXPECT_EQ(relaxes ? UpdateStatusModelChanged : UpdateStatusNotSolved, status) << edit.part.Result();
       if (relaxes) EXPECT_NO_THROW(VertexAt(edit.wire, c.dragged + c.step)) << Dump(edit.wire);
+      for (int i = 0; i < edit.part.Call(slot::GetRelationCount); ++i) {
+        const int relation = edit.part.Call(slot::GetRelation, i),
+                  found = edit.part.Call(slot::ObjectGetFoundData, relation);
+        const bool isLetGo = found && edit.part.Call(slot::FoundDataGetState, found) == FoundDataStateRelax;
+        EXPECT_FALSE(isLetGo && edit.part.Call(slot::ObjectIsSatisfied, relation)) << "what still holds is kept";
+      }
     }
   }
 }
