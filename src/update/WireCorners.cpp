@@ -263,7 +263,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
 
 // By half a turn about a line through its centre, along that between its ends.
 void WireCorners::TurnOver(int edge, Side& side) const {
-  const Edges corners = kernel_.EdgeGetVertices(edge);
+  const auto corners = GetCorners(edge);
   const Vec along = kernel_.VertexGetPosition(corners[1]) - kernel_.VertexGetPosition(corners[0]);
   const Vec centre = side.before.GetPosition();
   Rot half;
@@ -407,12 +407,14 @@ bool WireCorners::TurnTowardsRoundCorners(int edge) {
   if (!IsLine(side.before)) return false;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  const Edges corners = kernel_.EdgeGetVertices(edge);
+  const auto corners = GetCorners(edge);
   for (int i = 0; i < 2; ++i) {
     for (const int arc : kernel_.VertexGetOtherEdges(edge, corners[i])) {
       if (!GetSide(arc) || !GetSide(arc)->roundsCorner) continue;
-      const int joint = kernel_.EdgeGetVertices(arc)[kernel_.EdgeGetVertices(arc)[0] == corners[i] ? 1 : 0];
-      const Side& behind = *GetSide(kernel_.VertexGetOtherEdges(arc, joint).front());
+      const auto joints = GetCorners(arc);
+      const Edges others = kernel_.VertexGetOtherEdges(arc, joints[joints[0] == corners[i] ? 1 : 0]);
+      if (others.empty()) return false;
+      const Side& behind = *GetSide(others.front());
       const std::vector<Vec> meetings =
           IsLine(behind.before) ? Intersect(side.before, behind.before) : std::vector<Vec>();
       if (meetings.empty()) return false;
@@ -612,8 +614,15 @@ bool WireCorners::HasNoLength(int edge) const {
   return ArePositionsCoincident(from[0], from[1]) || ArePositionsCoincident(to[0], to[1]);
 }
 
+std::array<int, 2> WireCorners::GetCorners(int edge) const {
+  std::array<int, 2> corners{};
+  const Edges known = kernel_.EdgeGetVertices(edge);
+  std::copy_n(known.begin(), std::min(known.size(), corners.size()), corners.begin());
+  return corners;
+}
+
 void WireCorners::GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const {
-  const Edges corners = kernel_.EdgeGetVertices(edge);
+  const auto corners = GetCorners(edge);
   for (int i = 0; i < 2; ++i) {
     const auto place = places_.find(corners[i]);
     from[i] = kernel_.VertexGetPosition(corners[i]);
@@ -661,7 +670,7 @@ bool WireCorners::Follow(int edge) {
 void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const {
   Vec from[2], to[2];
   GetEnds(conic, from, to);
-  const Edges corners = kernel_.EdgeGetVertices(conic);
+  const auto corners = GetCorners(conic);
   std::optional<Dir> ways[2];
   for (int i = 0; i < 2; ++i) {
     for (const int edge : kernel_.VertexGetOtherEdges(conic, corners[i])) {

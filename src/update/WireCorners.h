@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <set>
@@ -74,6 +75,7 @@ class WireCorners : public UpdatePart {
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const;
   std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
   bool HasNoLength(int edge) const;
+  std::array<int, 2> GetCorners(int edge) const;  // 0 for one that it has not, or that the kernel cannot tell
   void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
   void AddChanges(const std::set<int>& following);
 
