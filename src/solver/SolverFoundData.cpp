@@ -1,11 +1,8 @@
 // What a configure hands over, record by record.
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
-#include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
@@ -41,25 +38,22 @@ bool With(const ConfigureFoundData& data, Add add) {
   return object && add(object);
 }
 
-// Whether a cone would have to turn for it, since the face beside it lies along its axis, or across it. A cone goes
-// with what it stands on or is cut into: no edit that is about something else turns it.
-bool TurnsCone(const Relation& relation) {
-  const QOR::RelationType type = relation.GetRelationType();
-  const bool isBeside = type == QOR::RelationTypeDistance || type == QOR::RelationTypeTangent;
-  if (!isBeside || relation.GetNumReferences() != 2) return false;
-  for (int i = 0; i < 2; ++i) {
-    const ReferenceBase &end = *relation.GetReference(i), &other = *relation.GetReference(1 - i);
-    GeometryDefinition cone, face;
-    const bool isCone = BXUtils().EntityGetGeometryDefinition(end.GetEntityTag(), cone) == EntityClass::Cone &&
-                        relation.GetRelationSubtype(&end) == QOR::RelationSubtypeBoundary;
-    if (!isCone || end.GetInstance() != other.GetInstance()) continue;
-    const EntityClass kind = BXUtils().EntityGetGeometryDefinition(other.GetEntityTag(), face);
-    const double lean = std::asin(std::min(std::abs(DotProduct(cone.axis, face.axis)), 1.0));
-    const double upright = std::numbers::pi / 2 - lean;
-    if (kind == EntityClass::Plane) return std::abs(lean - cone.halfAngle) > std::min(lean, upright);
-    if (kind == EntityClass::Cylinder) return cone.halfAngle - upright > upright;
-  }
-  return false;
+// Whether its ends belong to one part, and do not lie there as it says, whatever its value is. Lines of drawings turn
+// for that and instances move, but no part changes its shape unless the edit is about the relation.
+bool AsksForAnotherShape(Relation& relation) {
+  const Relation::References& ends = relation.GetReferences();
+  const auto isInPart = [&](const ReferenceBase* end) {
+    const QORBody body = QORBody::QORBodyOfEntity(end->GetEntityTag());
+    return end->GetInstance() == ends.front()->GetInstance() && body.IsNotNull() && !body.IsWireBody();
+  };
+  const auto isBroken = [&](double value) {
+    bool isSatisfied = false;
+    return relation.IsSatisfiedAt(value, isSatisfied) && !isSatisfied;
+  };
+  if (ends.size() < 2 || !std::ranges::all_of(ends, isInPart) || !isBroken(relation.GetValue())) return false;
+  double now = 0;
+  bool isMeasured = false;
+  return !relation.MeasureRelationValueAndValidate(now, isMeasured) || !isMeasured || isBroken(now);
 }
 
 }  // namespace
@@ -171,7 +165,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
         const auto isMeant = [&] {
           return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
         };
-        if ((relation->AlignsWhatStandsAcross() || TurnsCone(*relation)) && !isMeant()) return true;
+        if (!isMeant() && AsksForAnotherShape(*relation)) return true;
         return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
       });
     case Type::EquivalenceClass:

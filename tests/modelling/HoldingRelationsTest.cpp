@@ -863,17 +863,21 @@ TEST(HoldingRelations, AlignNothingThatStandsAcross) {
   }
 }
 
-// Chamfers and countersinks stand as they are, whatever is said of them and a side.
-TEST(HoldingRelations, TurnNoCone) {
-  const Vec3 end{100, 30, 10}, chamfer{25.25, 30, 29.25}, countersink{56, 30, 19};
-  for (const RelationType type : {RelationTypeDistance, RelationTypeTangent}) {
-    for (const Vec3& cone : {chamfer, countersink}) {
+// What no update has brought about is left to the next one that is about it.
+TEST(HoldingRelations, GiveNoPartAnotherShapeWhenSomethingElseIsDragged) {
+  const Vec3 end{100, 30, 10}, side{50, 0, 10}, chamfer{25.25, 30, 29.25}, countersink{56, 30, 19}, wall{14, 30, 25};
+  const HeldRelation cases[] = {
+      {RelationTypeDistance, {end, chamfer}},       {RelationTypeTangent, {end, countersink}},
+      {RelationTypeCoincident, {end, countersink}}, {RelationTypeConcentric, {wall, countersink}},
+      {RelationTypeParallel, {side, chamfer}},      {RelationTypeCoPlanar, {end, {0, 30, 10}}}};
+  for (const HeldRelation& held : cases) {
+    for (const Vec3& dragged : {end, wall}) {
       HeldEdit edit([] { return MakePlate({.holes = {{50, 30, 5, 2}}, .roundBosses = {{20, 30, 6, 10, 1.5}}}); });
       const double before = Volume(edit.body);
-      edit.Relate({type, {end, cone}});
-      ASSERT_TRUE(edit.StartDrag(end, {1, 0, 0}));
-      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({2, 0, 0})) << type;
-      EXPECT_NEAR(before + 2400, Volume(edit.body), 1e-4) << type;
+      edit.Relate(held);
+      ASSERT_TRUE(edit.StartDrag(dragged, {1, 0, 0}));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({2, 0, 0})) << held.type;
+      EXPECT_NEAR(before + (dragged.x == end.x ? 2400 : 0), Volume(edit.body), 1e-4) << held.type;
     }
   }
 }
