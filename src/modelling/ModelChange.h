@@ -118,6 +118,7 @@ class ModelChange {
   };
   bool GatherPartitionChanges();
   bool AskPartitionChanges(int partition, int oldMark);
+  bool AskCrowdedReferences(int oldMark, int newMark);
   bool AskDeletedHoles(int oldMark, int newMark);
   bool FindEvents();
   void GenerateEventsFromTrackingData(const KYM_ENTITY_track_r_s& tracking);

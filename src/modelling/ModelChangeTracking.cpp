@@ -77,9 +77,24 @@ bool ModelChange::AskPartitionChanges(int partition, int oldMark) {
   if (isOk && plan_.isTopologyChanged && (isOk = ask(BX_CLASS_face))) {
     changes_.isTopologyChanged |= !(created.empty() && deleted.empty());
   }
-  isOk = isOk && AskDeletedHoles(oldMark, newMark);
+  isOk = isOk && AskCrowdedReferences(oldMark, newMark) && AskDeletedHoles(oldMark, newMark);
   kernel.PmarkDelete(newMark);
   return isOk;
+}
+
+// An edge that has grown and was cut back ends as it was, but what was cut off has come into its references' groups.
+bool ModelChange::AskCrowdedReferences(int oldMark, int newMark) {
+  std::vector<int> groups;
+  if (!BaseOf(interaction_)
+           .GetBXUtils()
+           .PmarkAskEntitiesOfClasses(oldMark, {BX_CLASS_group}, newMark, nullptr, &groups, nullptr)) {
+    return false;
+  }
+  for (const int group : groups) {
+    const Reference* const reference = Reference::GetReferenceFromGroup(&interaction_, group);
+    if (reference) concerned_.push_back(reference->GetEntityTag());
+  }
+  return true;
 }
 
 // A deleted hole can only be read where it still is: the partition goes there and comes back.

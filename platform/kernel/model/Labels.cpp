@@ -120,7 +120,6 @@ void TellCopied(int attribute, int copiedOwner) {
 }
 
 void LabelsSplit(int old, int piece) {
-  TheModel().Touch(old);  // also one that has grown first and ends as it was
   for (const int attribute : AttributesOf(old)) {
     CopyAttribute(attribute, piece);
     Tell(attribute, old, piece, &BX_ATTDEF_callbacks_s::split, &BX_ATTDEF_callback_flags_s::split);
