@@ -99,13 +99,13 @@ double Component::FindSize(Rank first) const {
   int count = 0;
   const auto counts = [&](const Body& body) { return !body.isNumber && body.rank >= first; };
   for (const auto& body : bodies_) {
-    if (counts(body)) amid = amid + body.centre, ++count;
+    if (counts(body)) amid = amid + body.place, ++count;
   }
   if (count == 0) return 1;  // nobody tells from where to measure
   amid = amid * (1.0 / count);
   double size = 1;
   for (const auto& body : bodies_) {
-    if (counts(body)) size = std::max(size, 2 * Length(body.centre - amid));
+    if (counts(body)) size = std::max(size, 2 * Length(body.place - amid));
   }
   for (const auto& condition : conditions_) {
     if (IsOfImages(condition)) continue;

@@ -255,6 +255,13 @@ Body System::BodyOf(QS3X_g_node& node) {
     body.sizes = 1;
   }
   body.isGiven = !node.controls.empty();  // the curve stands where its control points are
+  body.place = body.centre;
+  Vec pivots;
+  int count = 0;
+  for (auto* member : node.members) {
+    if (member->isPivot) pivots = pivots + StartShape(member).point, ++count;
+  }
+  if (count > 0) body.centre = pivots * (1.0 / count);
   return body;
 }
 

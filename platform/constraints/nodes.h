@@ -76,6 +76,7 @@ struct QS3X_g_node : Node {
   QS3X_QSN3_g_type type;
   bool standsForOthers = false;  // as the plane of a class, or the axis of a cylinder
   bool isDatum = false;          // a plane that no face shows
+  bool isPivot = false;          // a point about which the set turns
   bool isFixed = false;
   bool isPassive = false;
   bool isPlaced = false;   // a transform between fixed things: it could move, but for these

@@ -434,6 +434,8 @@ struct QS3X_QSN3_frustum_functions {
   int (*stands_for_others_g)(void* g) = nullptr;
   // 1: no face shows this plane. Others lie about it, and it gives way after them. Asked once, when it is added.
   int (*is_datum_g)(void* g) = nullptr;
+  // 1: its set turns about this point, or about the middle of such. Asked once, when it is added.
+  int (*is_pivot_g)(void* g) = nullptr;
   // 1: the points on this circle tell where it is, and may turn it over. Asked when its shape is read.
   int (*can_invert_g)(void* g) = nullptr;
 

@@ -88,7 +88,7 @@ Shape System::ShapeOf(QS3X_g_node* node) {
     // It turns about the middle of its places: how it came to be put together does not count.
     int places = 0;
     for (auto* member : node->members) {
-      if (member->type != QS3X_QSN3_g_type::Point) continue;
+      if (member->type != QS3X_QSN3_g_type::Point || member->isPivot) continue;
       shape.point = shape.point + ShapeOf(member).point;
       ++places;
     }

@@ -33,6 +33,7 @@ struct Body {
   static constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 
   Vec centre;     // it turns about this point
+  Vec place;      // where it stands at the start
   Rotation axes;  // it moves along these and turns about them: its own ones, so that each relation needs few of them
   int sizes = 0;  // how many sizes can change
   bool isFirstAngle = false;  // a half angle: its changes count like turns

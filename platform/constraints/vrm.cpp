@@ -83,6 +83,7 @@ QS3X_g_node* Manager::add_g(void* application) {
   auto* node = impl_->AddGeometry(application, type == Set ? Role::Set : Role::Geometry, type);
   node->standsForOthers = Ask(impl_->ask.qsn.stands_for_others_g, 0, application) != 0;
   node->isDatum = Ask(impl_->ask.qsn.is_datum_g, 0, application) != 0;
+  node->isPivot = Ask(impl_->ask.qsn.is_pivot_g, 0, application) != 0;
   return request.Answer(node);
 }
 

@@ -205,6 +205,28 @@ TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
   }
 }
 
+// It does not slide in its bend.
+TEST(DraggedSheetMetal, KeepsTheLengthOfAFlangeThatTurns) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double turn : {0.5, -0.5}) {
+      TwoFlanges edit;
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const double volume = Volume(edit.sheet);
+      const int base = part.Call(slot::CreateReference, FaceAt(edit.sheet, {50, 20, 2}), 0);
+      const int flange = part.Call(slot::CreateReference, FaceAt(edit.sheet, {103, 20, 30}), 0);
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{base});
+      const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{base, flange});
+      part.Call(slot::OperationSetDragRelationValue, angle);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + turn);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6) << algorithm;
+    }
+  }
+}
+
 // A border takes no plate along, so that the other flange turns.
 TEST(DraggedSheetMetal, TurnsAFlangeAgainstTheBorderOfTheOther) {
   TwoFlanges edit;

@@ -63,6 +63,11 @@ int StandsForOthers(void* g) {
   return geometry && geometry->StandsForOthers();
 }
 
+int IsPivot(void* g) {
+  const auto* geometry = ToGeometry(g);
+  return geometry && geometry->IsPivot();
+}
+
 int CanInvert(void* g) {
   const auto* geometry = ToGeometry(g);
   return geometry && geometry->GetAllowCircleInversion();
@@ -401,6 +406,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
       .g_type_of_g = kGuarded<TypeOfG>,
       .stands_for_others_g = kGuarded<StandsForOthers>,
       .is_datum_g = kGuarded<IsDatum>,
+      .is_pivot_g = kGuarded<IsPivot>,
       .can_invert_g = kGuarded<CanInvert>,
       .point_location = kGuarded<Location>,
       .line_location = kGuarded<Location>,

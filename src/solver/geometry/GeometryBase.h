@@ -61,6 +61,9 @@ class GeometryBase : public GNode {
   // before it is added.
   void SetStandsForOthers() { standsForOthers_ = true; }
   bool StandsForOthers() const { return standsForOthers_; }
+  // A point about which its set turns. Likewise.
+  void SetIsPivot() { isPivot_ = true; }
+  bool IsPivot() const { return isPivot_; }
 
   // Kept by the set, by the group that scales two nodes together, and by the loop.
   Set* GetSet() const { return set_; }
@@ -87,6 +90,7 @@ class GeometryBase : public GNode {
   GeometryBase* coincidentForScaling_ = nullptr;
   LoopEdgeNode* loopEdgeNode_ = nullptr;
   bool standsForOthers_ = false;
+  bool isPivot_ = false;
 };
 
 }  // namespace VOVERAD019

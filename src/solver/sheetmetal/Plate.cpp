@@ -12,6 +12,7 @@
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
+#include "solver/geometry/GPoint.h"
 #include "solver/nodes/Set.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
@@ -155,6 +156,9 @@ void Plate::AddConnectorConstruction(Connector& connector) {
   axisPlanes_[tag] = across;
   pointPlanes_[tag] = Keep(GPlane::Create(dimSys, position, GetNormalDir(normal, direction)), set);
   connectorConstructions_[tag] = Keep(GLine::Create(dimSys, axisPosition, direction), set);
+  GPoint* const pivot = GPoint::Create(dimSys, axisPosition);
+  pivot->SetIsPivot();  // a plate does not slide in its bend only because it turns
+  KeepConstruction(pivot, set);
 
   DimSysDType type = DimSysDTypeCoincident;
   GeometryBase* partner = FindConnectorPartner(connector, type);

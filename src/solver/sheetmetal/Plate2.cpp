@@ -229,11 +229,15 @@ void Plate2::MakeThicknessFaceCopy(int face) {
   faceCopies_[face] = copy;
 }
 
+// Nothing else holds it: it only follows.
 void Plate2::MakeThicknessFaceRigid(int face) {
   GeometryBase *geometry = nullptr, *copy = nullptr;
   GetThicknessFaceGeometries(face, geometry, copy);
   if (!geometry || !copy) return;
-  TypedBond::Add(DimSysDTypeCoincident, {geometry, copy});
+  TypedBond* const bond = TypedBond::Create(GetDimSys(), DimSysDTypeCoincident, geometry, copy);
+  if (!bond) return;
+  bond->SetCannotDriveGNode(copy);
+  bond->AddToQuaSen();
   rigidThicknessFaces_.insert(face);
 }
 
