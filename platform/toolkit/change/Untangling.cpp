@@ -787,20 +787,27 @@ class Untangling {
     return before == now && !before.empty();
   }
 
-  // A face is that which lay there, or beside an edge of it, or a piece of that. What looks the other way is new,
-  // unless all of an old one has turned inside out.
-  bool Name(int index, bool hasTurned, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
-    Net::Face& face = net_.faces[index];
-    if (face.tag || !face.from.empty()) return true;
-    const Patch patch = PatchOf(net_, index);
+  // One amid a face, and one beside each edge; none where nothing is left of it.
+  static std::vector<Vec3> PlacesIn(const Patch& patch) {
     const auto inside = InteriorPoint(patch);
-    if (!inside) return false;
+    if (!inside) return {};
     std::vector<Vec3> places{*inside};
     for (const std::vector<Arc>& loop : patch.loops)
       for (const Arc& arc : loop) {
         const Vec3 p = arc.curve->Point(arc.within.Middle());
         places.push_back(p + 10 * kSame * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
       }
+    return places;
+  }
+
+  // A face is that which lay there, or beside an edge of it, or a piece of that. What looks the other way is new,
+  // unless all of an old one has turned inside out.
+  bool Name(int index, bool hasTurned, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
+    Net::Face& face = net_.faces[index];
+    if (face.tag || !face.from.empty()) return true;
+    const Patch patch = PatchOf(net_, index);
+    const std::vector<Vec3> places = PlacesIn(patch);
+    if (places.empty()) return false;
     const int cover = hasTurned ? -1 : 1;
     for (const Vec3& p : places) {
       const auto looksAlong = [&](const Vec3& way) { return Dot(way, patch.NormalAt(p)) > 0; };
@@ -823,12 +830,12 @@ class Untangling {
 
   // What has lost its name and lies in another face has become one with that.
   void Merge(int index, const Net::Face& gone, std::size_t first) {
-    const auto inside = InteriorPoint(depths_.PatchOfFace(index));
-    for (std::size_t i = first; i < net_.faces.size() && inside; ++i) {
-      Net::Face& face = net_.faces[i];
-      if (face.tag && FacingOf(face, gone) == Facing::Same && Contains(net_, static_cast<int>(i), *inside))
-        face.from.push_back(gone.tag);
-    }
+    for (const Vec3& p : PlacesIn(depths_.PatchOfFace(index)))
+      for (std::size_t i = first; i < net_.faces.size(); ++i) {
+        Net::Face& face = net_.faces[i];
+        if (face.tag && FacingOf(face, gone) == Facing::Same && Contains(net_, static_cast<int>(i), p))
+          return face.from.push_back(gone.tag);
+      }
   }
 
   Net& net_;
