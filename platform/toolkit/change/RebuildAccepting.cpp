@@ -207,8 +207,12 @@ bool CutsBeyondItsEnd(const Shape& shape, const Net& closed) {
     // corners.
     const auto isOwn = [&](const Vec3& p) {
       const Patch patch = PatchOf(shape.before, face);
-      return HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p))) ||
-             std::ranges::any_of(shape.before.vertices, [&](const auto& old) { return SamePoint(old.point, p); });
+      if (HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p)))) return true;
+      for (int other = 0; other < std::ssize(shape.before.faces); ++other) {
+        const bool isOne = other != face && shape.IsOneSurface(face, other);
+        if (isOne && hasCorner(shape.before, other, [&](const Vec3& old) { return SamePoint(old, p); })) return true;
+      }
+      return false;
     };
     for (const Net::Loop& loop : shape.before.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
