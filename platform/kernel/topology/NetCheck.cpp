@@ -1,4 +1,3 @@
-#include <unordered_map>
 #include <unordered_set>
 
 #include "kernel/geometry/Intersect.h"
@@ -412,25 +411,9 @@ class Checker {
   void CheckPieces(int face, const Patch& patch) {
     if (!As<Plane>(*patch.surface)) return;
     for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-      const std::vector<Net::Fin>& fins = net_.faces[face].loops[i].fins;
-      std::vector<std::vector<Arc>> pieces;
-      std::vector<std::size_t> open;                  // places in the loop
-      std::unordered_map<int, std::size_t> startsAt;  // in `open`, by vertex
-      for (std::size_t k = 0; k < fins.size(); ++k) {
-        startsAt[StartOf(net_, fins[k])] = open.size();
-        open.push_back(k);
-        const auto start = startsAt.find(EndOf(net_, fins[k]));
-        if (start == startsAt.end()) continue;
-        const std::size_t first = start->second;
-        pieces.emplace_back();
-        for (std::size_t at = first; at < open.size(); ++at) {
-          pieces.back().push_back(patch.loops[i][open[at]]);
-          startsAt.erase(StartOf(net_, fins[open[at]]));
-        }
-        open.resize(first);
-      }
+      const std::vector<std::vector<Arc>> pieces = PiecesOf(net_.faces[face].loops[i], patch.loops[i]);
       for (const std::vector<Arc>& piece : pieces) {
-        if (pieces.size() == 1 || !SweepOf(patch, piece).IsHole()) continue;
+        if (!SweepOf(patch, piece).IsHole()) continue;
         std::vector<Arc> rest;
         for (const std::vector<Arc>& other : pieces)
           if (&other != &piece) rest.insert(rest.end(), other.begin(), other.end());
@@ -439,6 +422,26 @@ class Checker {
           return void(Fail(NetFault::InsideOut, face));
       }
     }
+  }
+  // None where all of a loop is one.
+  std::vector<std::vector<Arc>> PiecesOf(const Net::Loop& loop, const std::vector<Arc>& arcs) {
+    if (loop.fins.size() < 2) return {};
+    std::vector<int> corners;
+    for (const Net::Fin& fin : loop.fins) corners.push_back(StartOf(net_, fin));
+    std::ranges::sort(corners);
+    if (std::ranges::adjacent_find(corners) == corners.end()) return {};
+    std::vector<std::vector<Arc>> pieces;
+    std::vector<std::size_t> open;  // places in the loop
+    for (std::size_t k = 0; k < loop.fins.size(); ++k) {
+      open.push_back(k);
+      const int end = EndOf(net_, loop.fins[k]);
+      const auto first = std::ranges::find(open, end, [&](std::size_t at) { return StartOf(net_, loop.fins[at]); });
+      if (first == open.end()) continue;
+      std::vector<Arc>& piece = pieces.emplace_back();
+      for (auto at = first; at != open.end(); ++at) piece.push_back(arcs[*at]);
+      open.erase(first, open.end());
+    }
+    return pieces;
   }
 
   bool HasUnreadHole(int plane) const {
