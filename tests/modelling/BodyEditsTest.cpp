@@ -343,19 +343,17 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
 }
 
-// Where they are put the pocket's rim is nearer to the bottom, and the hole's upper one as near to it as to the top.
+// Where they are put the pocket's rim is nearer to the bottom, and so may be the hole's upper one while the other one
+// stands out there.
 TEST(BodyEdits, CutPocketsAndHolesIntoAThickerPlate) {
+  const auto makeDrilled = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
   const struct {
     int (*make)();
     std::vector<Vec3> places;
     double way, cut;
   } cases[] = {{MakePocketed, kPocketPlaces, -10, 20 * 20 * 35},
-               {[] {
-                  return MakePlate({.holes = {{50, 30, 5}}});
-                },
-                {{55, 30, 10}},
-                0,
-                25 * std::numbers::pi * 40}};
+               {makeDrilled, {{55, 30, 10}}, 0, 25 * std::numbers::pi * 40},
+               {makeDrilled, {{55, 30, 10}}, -5, 25 * std::numbers::pi * 40}};
   for (const auto& c : cases) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;

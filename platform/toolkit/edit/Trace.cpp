@@ -3,6 +3,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 #include "toolkit/change/Targets.h"
 
 namespace toolkit {
@@ -58,9 +59,29 @@ double Tracer::DistanceToRim(int toolFace, const Vec3& p) const {
   return least;
 }
 
+// Whether the tool's walls go on from a place on their rim to meet the body: those of a hole do in the material, those
+// of a boss outside. Else they are cut back. None where they ended on the body, or are no walls.
+std::optional<bool> Tracer::GoesOn(const OpenLoop& rim, const Vec3& p) const {
+  if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return {};
+  for (const int face : FacesNear(body_, Box::Around(p, 10 * kLinear)))
+    if (Holds(face, p)) return {};
+  Vec3 middle;
+  for (const Net::Fin& fin : rim)
+    for (const double share : {0.0, 0.5}) {
+      const Net::Edge& edge = tool_.edges[fin.edge];
+      middle = middle + edge.curve->Point(IntervalOf(edge).At(share)) / (2.0 * static_cast<double>(rim.size()));
+    }
+  const Net::Edge& first = tool_.edges[rim[0].edge];
+  const Vec3 side = first.curve->Point(IntervalOf(first).Middle());
+  const double inwards = Dot(OutwardAt(tool_.faces[FaceOfFin(rim[0])], side), Unit(middle - side));
+  if (std::abs(inwards) < 0.5) return {};
+  return (inwards > 0) == IsInMaterial(TheModel(), body_, p);
+}
+
 // Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.
-std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
+std::optional<Tracer::Place> Tracer::CornerAt(const OpenLoop& rim, int vertex) const {
   const Vec3 p = tool_.vertices[vertex].point;
+  const std::optional<bool> goesOn = GoesOn(rim, p);
   for (const double reach : reaches_) {
     std::optional<Place> best;
     for (const int edge : around_.edges[vertex]) {
@@ -71,8 +92,10 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
       for (const int face : FacesNear(body_, Box::Around(p, reach))) {
         const SurfacePtr surface = AsItIs(face).surface;
         for (const CurveHit& hit : IntersectCurve(spoke, spoke.Parameters(), *surface)) {
-          const bool isBehindTool = As<Line>(spoke) && Dot(hit.point - from, p - from) < 0;
-          if (isBehindTool || Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
+          const auto isAhead = [&] {
+            return Dot(hit.point - from, p - from) >= 0 && (!goesOn || *goesOn == (Dot(hit.point - p, p - from) > 0));
+          };
+          if ((As<Line>(spoke) && !isAhead()) || Distance(hit.point, p) > reach || !Holds(face, hit.point)) continue;
           if (!best || Distance(hit.point, p) < Distance(best->point, p) - kLinear) best = Place{face, hit.point};
         }
       }
@@ -85,15 +108,18 @@ std::optional<Tracer::Place> Tracer::CornerAt(int vertex) const {
   return std::nullopt;
 }
 
-// Where the face of the tool that ends at a rim meets the body next to a point of that, not behind its other rims.
+// Where the face of the tool that ends at a rim meets the body next to a point of that, not behind its other loops.
 std::optional<Tracer::Place> Tracer::PlaceNear(const OpenLoop& rim, const Vec3& p) const {
   const int toolFace = FaceOfFin(rim[0]);
   std::vector<Vec3> others;
-  for (const int index : rims_.at(toolFace)) {
-    const Net::Edge& edge = tool_.edges[index];
-    if (std::ranges::find(rim, index, &Net::Fin::edge) == rim.end())
+  for (const Net::Loop& loop : tool_.faces[toolFace].loops) {
+    if (std::ranges::count(loop.fins, rim[0].edge, &Net::Fin::edge) > 0) continue;
+    for (const Net::Fin& fin : loop.fins) {
+      const Net::Edge& edge = tool_.edges[fin.edge];
       others.push_back(edge.curve->Point(edge.curve->Nearest(p, {edge.t0, edge.t1})));
+    }
   }
+  const std::optional<bool> goesOn = GoesOn(rim, p);
   for (const double reach : reaches_) {
     std::optional<Place> best;
     const Box room = Box::Around(p, reach + size_);
@@ -102,7 +128,9 @@ std::optional<Tracer::Place> Tracer::PlaceNear(const OpenLoop& rim, const Vec3& 
       for (const MeetingPiece& piece : IntersectSurfaces(tool_.faces[toolFace].surface, surface, room).pieces) {
         if (!piece.curve) continue;
         const auto offer = [&](const Vec3& q) {
-          const auto isBehind = [&](const Vec3& other) { return Dot(other - p, q - other) > -kLinear * size_; };
+          const auto isBehind = [&](const Vec3& other) {
+            return Dot(other - p, q - other) > -kLinear * size_ || (goesOn && *goesOn != (Dot(p - other, q - p) > 0));
+          };
           if (Distance(q, p) > reach || std::ranges::any_of(others, isBehind)) return;
           if (!best || Distance(q, p) < Distance(best->point, p) - kLinear) best = Place{face, q};
         };
@@ -166,11 +194,11 @@ std::optional<Way> Tracer::WayOf(const OpenLoop& loop) const {
   const auto vertexBehind = [&](const Net::Fin& fin) {
     return fin.forward ? tool_.edges[fin.edge].end : tool_.edges[fin.edge].start;
   };
-  std::optional<Place> at = CornerAt(vertexBehind(loop[turns.back()]));
+  std::optional<Place> at = CornerAt(loop, vertexBehind(loop[turns.back()]));
   if (!at) return std::nullopt;
   for (std::size_t i = 0; i < turns.size(); ++i) {
     const int corner = vertexBehind(loop[turns[i]]);
-    const auto end = CornerAt(corner);
+    const auto end = CornerAt(loop, corner);
     if (!end) return std::nullopt;
     const std::size_t first = i == 0 ? (turns.back() + 1) % loop.size() : turns[i - 1] + 1;
     at = Follow(FaceOfFin(loop[turns[i]]), *at, &end->point, placeOn(loop[first], 0).second, way);

@@ -49,7 +49,8 @@ class Tracer {
     int face = 0;  // tag
     Vec3 point;
   };
-  std::optional<Place> CornerAt(int vertex) const;
+  std::optional<bool> GoesOn(const OpenLoop& rim, const Vec3& p) const;
+  std::optional<Place> CornerAt(const OpenLoop& rim, int vertex) const;
   std::optional<Place> PlaceNear(const OpenLoop& rim, const Vec3& p) const;
   // The direction of a loop where it is nearest to a point: a slanted face meets the tool far from where it ended.
   Vec3 AlongLoop(const OpenLoop& loop, const Vec3& p) const;
