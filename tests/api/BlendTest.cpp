@@ -185,22 +185,40 @@ TEST(IdentifyBlendsOptions, LeaveWhatTheHostHasNoSayIn) {
   EXPECT_EQ(KYM::ChainOrder::DependentsFirst, settings.optimiseChainToken) << "7 is unknown";
 }
 
-// The end of a strip with three bends stands 10 above its first face.
-TEST(LaminarEdgeControls, FollowTheirFace) {
-  for (const double offset : {-10, 10}) {
-    Hosted hosted;
+// Three bends; the end stands 10 above the first face.
+struct BentStrip {
+  Hosted hosted;
+  int strip = 0, floor = 0, end = 0;
+
+  BentStrip() {
     const Vec3 profile[] = {{0, 0, 0}, {100, 0, 0}, {100, 0, 50}, {50, 0, 50}, {50, 0, 10}};
-    const int strip = MakeWire(profile, false);
+    strip = MakeWire(profile, false);
     const BX_VECTOR_s along = {{0, 30, 0}};
-    ASSERT_EQ(0, BX_BODY_sweep(strip, &along, 0, nullptr, nullptr, nullptr));
-    const int floor = FaceAt(strip, {20, 15, 0});
-    LaminarEdgeControlData control = Control(EdgeAt(strip, {50, 15, 10}), floor, offset);
+    BX_BODY_sweep(strip, &along, 0, nullptr, nullptr, nullptr);
+    floor = FaceAt(strip, {20, 15, 0});
+    end = EdgeAt(strip, {50, 15, 10});
+  }
+};
+
+TEST(LaminarEdgeControls, BringEdgesToTheirDistances) {
+  BentStrip c;
+  c.hosted.part.Call(slot::CreateLaminarEdgeControls, Array<LaminarEdgeControlData>{Control(c.end, c.floor, 13)});
+  EXPECT_EQ(ResultTypeSuccess, c.hosted.part.Result());
+  EXPECT_NE(0, EdgeAt(c.strip, {50, 15, 13}));
+}
+
+TEST(LaminarEdgeControls, FollowTheirFace) {
+  for (const double offset : {-10, 0, 10}) {
+    BentStrip c;
+    const int ofFloor = EdgeAt(c.strip, {0, 15, 0});
+    LaminarEdgeControlData control = Control(offset == 0 ? ofFloor : c.end, c.floor, offset);
     if (offset > 0) control.SetSense(EdgeSenseTypeWithSense);
-    hosted.part.Call(slot::MakeLaminarEdgeControls, Array<LaminarEdgeControlData>{control}, 0);
-    hosted.part.Call(slot::AddSelectedReference, hosted.part.Call(slot::CreateReference, floor, 0));
-    ASSERT_TRUE(StartLinearDrag(hosted.part, {0, 0, -3}));
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {0, 0, -3}));
-    EXPECT_NE(0, EdgeAt(strip, {50, 15, 7})) << offset;
+    c.hosted.part.Call(slot::MakeLaminarEdgeControls, Array<LaminarEdgeControlData>{control}, 0);
+    c.hosted.part.Call(slot::AddSelectedReference, c.hosted.part.Call(slot::CreateReference, c.floor, 0));
+    ASSERT_TRUE(StartLinearDrag(c.hosted.part, {0, 0, -3}));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(c.hosted.part, {0, 0, -3}));
+    EXPECT_NE(0, EdgeAt(c.strip, {50, 15, offset == 0 ? 10.0 : 7.0})) << offset;
+    EXPECT_NE(0, EdgeAt(c.strip, {0, 15, -3})) << offset;
   }
 }
 

@@ -75,12 +75,19 @@ Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, cons
   return wish;
 }
 
+// On a face of its own, wherever that goes.
+bool IsHeldAnyway(const KYM_FACE_change_o_s& options, int i, int edge) {
+  const Model& model = TheModel();
+  const int face = options.entities ? options.entities[i] : 0, fin = model.Get<Edge>(edge).firstFin;
+  return face && fin && FaceOf(model, model.Get<Fin>(fin)) == face && !(options.offsets && options.offsets[i] != 0);
+}
+
 Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& targets) {
   Guide guide;
   for (int i = 0; i < options.edgeChangeCount; ++i)
     for (int k = 0; k < options.edges[i].count; ++k) {
       const int edge = options.edges[i].array[k];
-      guide.edges.emplace(edge, WishOf(options, i, edge, targets));
+      if (!IsHeldAnyway(options, i, edge)) guide.edges.emplace(edge, WishOf(options, i, edge, targets));
     }
   for (int i = 0; i < options.vertexCount; ++i) guide.vertices[options.vertices[i]] = FromBX(options.positions[i]);
   for (int i = 0; i < options.edgeHelpCount; ++i)
