@@ -124,11 +124,11 @@ bool WireEdgeChangeUtils::ApplyProfileEdgeChanges(Changes& edges, const Changes&
 }
 
 bool WireEdgeChangeUtils::ChangeProfileEdge(int edge, GeometryChangeForUpdate& change, bool sense) {
-  const int transform = change.GetBXTransformTag(nullptr);
   const auto& replacement = change.GetReplacement();
   const int newCurve = replacement && replacement->kind == GeometryChangeForUpdate::Replacement::Kind::Surface
                            ? replacement->surface
                            : 0;
+  const int transform = newCurve ? 0 : change.GetBXTransformTag(nullptr);  // the new one is where it goes
   const bool collapses = change.GetChange() & GeometryChangeForUpdate::Collapsed;
   const bool hadLength = !kernel_.EdgeGetZeroLengthPoint(edge);
   if (collapses && hadLength) {

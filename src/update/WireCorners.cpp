@@ -30,6 +30,7 @@
 namespace VOVERAD019 {
 namespace {
 
+constexpr int kNewRadii = GeometryChangeForUpdate::RadiusChanged | GeometryChangeForUpdate::MinorRadiusChanged;
 constexpr int kNewCurve = GeometryChangeForUpdate::BcurveChanged | GeometryChangeForUpdate::ConicChanged;
 
 GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
@@ -41,12 +42,48 @@ GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
   return change;
 }
 
-// Lines and circles in one plane.
+// Lines, circles and ellipses in one plane.
 
 bool IsLine(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeLine; }
 bool IsCircle(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeCircle; }
+bool IsEllipse(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeEllipse; }
+bool IsRound(const GeometryData& curve) { return IsCircle(curve) || IsEllipse(curve); }
+
+// An ellipse is a circle where its plane is stretched across its reference direction. What meets, touches or follows
+// there does so here.
+class Stretched {
+ public:
+  explicit Stretched(const GeometryData& ellipse)
+      : centre_(ellipse.GetPosition()),
+        across_(CrossProduct(Vec(ellipse.GetDirection()), Vec(*ellipse.GetReferenceDirection()))),
+        factor_(ellipse.GetRadius() / ellipse.GetMinorRadius()) {}
+
+  Vec To(const Vec& place) const { return place + (factor_ - 1) * DotProduct(place - centre_, across_) * across_; }
+  Vec From(const Vec& place) const {
+    return place + (1 / factor_ - 1) * DotProduct(place - centre_, across_) * across_;
+  }
+
+  // None for another circle or ellipse, which becomes no circle.
+  std::optional<GeometryData> To(const GeometryData& curve) const {
+    const Vec place = To(curve.GetPosition());
+    if (IsLine(curve))
+      return GeometryData::CreateLine(place, Dir(To(curve.GetPosition() + Vec(curve.GetDirection())) - place));
+    const bool isAlike = IsEllipse(curve) && IsZeroAngular(DotProduct(across_, Vec(*curve.GetReferenceDirection()))) &&
+                         IsEqualLinear(curve.GetMinorRadius() * factor_, curve.GetRadius());
+    if (!isAlike) return std::nullopt;
+    return GeometryData::CreateCircle(place, curve.GetDirection(), curve.GetRadius());
+  }
+
+ private:
+  Vec centre_, across_;
+  double factor_;
+};
 
 Vec Project(const GeometryData& curve, const Vec& position) {
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    return plane.From(Project(*plane.To(curve), plane.To(position)));
+  }
   if (IsLine(curve)) return ProjectPointOnLine(position, curve.GetPosition(), curve.GetDirection());
   return curve.GetPosition() + curve.GetRadius() * Vec(Dir(position - curve.GetPosition()));
 }
@@ -57,6 +94,11 @@ bool LiesOn(const GeometryData& curve, const Vec& position) {
 
 Vec GetTangent(const GeometryData& curve, const Vec& position) {
   if (IsLine(curve)) return Vec(curve.GetDirection());
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    const Vec place = plane.To(position);
+    return Vec(Dir(plane.From(place + GetTangent(*plane.To(curve), place)) - position));
+  }
   return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
 }
 
@@ -102,6 +144,14 @@ std::vector<Vec> Touch(const GeometryData& a, const GeometryData& b, const Vec& 
 
 // They cross there in the same sense as before, so that a corner never jumps to the other side of a circle.
 std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, const Vec& before, const Vec& hint) {
+  if (IsEllipse(a) || IsEllipse(b)) {
+    const Stretched plane(IsEllipse(a) ? a : b);
+    const std::optional<GeometryData> first = plane.To(a), second = plane.To(b);
+    std::optional<Vec> place;
+    if (first && second) place = FindMeeting(*first, *second, before, plane.To(hint));
+    if (place) place = plane.From(*place);
+    return place;
+  }
   const bool isSmooth = IsSmooth(before);
   for (const Vec& place : isSmooth ? Touch(a, b, hint) : Intersect(a, b)) {
     if (isSmooth ? LiesOn(a, place) && LiesOn(b, place) : DotProduct(GetCrossing(a, b, place), before) > 0) {
@@ -113,6 +163,10 @@ std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, con
 
 // Of the way along a circle, in its sense.
 double GetAngle(const GeometryData& circle, const Vec& from, const Vec& to) {
+  if (IsEllipse(circle)) {
+    const Stretched plane(circle);
+    return GetAngle(*plane.To(circle), plane.To(from), plane.To(to));
+  }
   const Vec a = from - circle.GetPosition(), b = to - circle.GetPosition();
   return std::atan2(DotProduct(CrossProduct(a, b), Vec(circle.GetDirection())), DotProduct(a, b));
 }
@@ -229,12 +283,14 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   Side side;
   side.before = side.after = GeometryData({edge, nullptr});
   const EntityClass shape = kernel_.EntityGetGeometryClass(edge);
-  side.isFreeForm = shape == EntityClass::Bcurve || shape == EntityClass::Conic || shape == EntityClass::Ellipse;
+  side.isFreeForm = shape == EntityClass::Bcurve || shape == EntityClass::Conic;
   side.isChanged = changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &side.change) &&
                    side.change.GetChange();
   if (side.change.GetChange() & GeometryChangeForUpdate::ArcFlipped) TurnOver(edge, side);
-  const int ownKind = side.isFreeForm ? kNewCurve : GeometryChangeForUpdate::RadiusChanged;
-  const bool isKnown = side.isFreeForm || IsLine(side.before) || IsCircle(side.before);
+  const int ownKind = side.isFreeForm          ? kNewCurve
+                      : IsEllipse(side.before) ? kNewRadii
+                                               : GeometryChangeForUpdate::RadiusChanged;
+  const bool isKnown = side.isFreeForm || IsLine(side.before) || IsRound(side.before);
   if (!isKnown || (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) ||
       kernel_.EdgeGetZeroLengthPoint(edge) || IsTiedToOthers(edge, side.roundsCorner)) {
     sides_.erase(known);
@@ -246,7 +302,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   }
   if (side.isChanged && !side.isFreeForm) {
     side.after = side.before.ApplyGeometryChange(side.change.GetChange(), side.change.GetTransform(),
-                                                 side.change.GetRadius(), 0);
+                                                 side.change.GetRadius(), side.change.GetRadiusMinor());
   }
   FindWhatHolds(edge, side);
   const bool isResized = side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged;
@@ -254,9 +310,9 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
   known->second = side;
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
-  if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsCircle(side.before)) {
+  if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsRound(side.before)) {
     GoAlong(edge, *known->second);
-    if (known->second->Follows() && !side.keepsRadius) FitIn(edge, *known->second);
+    if (known->second->Follows() && !side.keepsRadius && IsCircle(side.before)) FitIn(edge, *known->second);
   }
   return &*known->second;
 }
@@ -298,8 +354,7 @@ void WireCorners::GoAlong(int edge, Side& side) {
   side.canGiveWay = false;
   side.change.SetChange(GeometryChangeForUpdate::Moved);
   side.change.SetTransform(Xform(Rot(), *shift));
-  side.after = GeometryData::CreateCircle(side.before.GetPosition() + *shift, side.before.GetDirection(),
-                                          side.before.GetRadius());
+  side.after = side.before.Transform(Xform(Rot(), *shift));
 }
 
 // An arc that runs smoothly between two lines touches them again where they have shifted, its centre as near as can be.
@@ -370,7 +425,7 @@ bool WireCorners::RoundCorner(int edge, Side& side) {
     const Edges others =
         i < std::ssize(corners) && corners[i] ? kernel_.VertexGetOtherEdges(edge, corners[i]) : Edges();
     const Side* const neighbour = others.size() == 1 ? GetSide(others[0]) : nullptr;
-    if (!neighbour || neighbour->isFreeForm || neighbour->roundsCorner) return false;
+    if (!neighbour || neighbour->isFreeForm || neighbour->roundsCorner || IsEllipse(neighbour->before)) return false;
     const auto beside = [&](const GeometryData& curve, const Vec& place) {
       if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
       const double far = (centre - neighbour->before.GetPosition()).Length() - neighbour->before.GetRadius();
@@ -440,13 +495,16 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
   const bool isConic = kernel_.EntityGetGeometryClass(edge) == EntityClass::Conic;
   side.canGiveWay = !IsDragged(edge);
-  side.keepsRadius = interaction_->GetConfigureOptions()->GetLockCircleRadius();
+  const ConfigureOptions& options = *interaction_->GetConfigureOptions();
+  side.keepsRadius = IsEllipse(side.before) ? options.GetLockEllipseRadius() || options.GetLockEllipseMinorRadius()
+                                            : options.GetLockCircleRadius();
   if (!reference) return;
   for (const Object* const user : reference->GetUsingObjects()) {
     const auto* const relation = dynamic_cast<const Relation*>(user);
     const auto* const rule = dynamic_cast<const Rule*>(user);
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
-    const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
+    const bool isRadius = relation && (relation->GetRelationType() == QOR::RelationTypeRadius ||
+                                       relation->GetRelationType() == QOR::RelationTypeMinorRadius);
     if (isRadius) side.keepsRadius = true;
     const bool isFree =
         isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
@@ -540,13 +598,13 @@ std::optional<Vec> WireCorners::AskSolver(int corner) const {
 
 // Neither edge must turn round for that, nor the one that follows run far out of the drawing.
 bool WireCorners::Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place) {
-  if (!KeepsItsWay(edge, corner, place) || (IsCircle(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
+  if (!KeepsItsWay(edge, corner, place) || (IsRound(GetSide(leading)->before) && !KeepsItsWay(leading, corner, place)))
     return false;
   const Side& side = *GetSide(edge);
   const Vec along = Project(side.after, Move(side.change, corner));
   const double way = std::max((taken - corner).Length(), (along - corner).Length());
   if ((place - corner).Length() > kFarthest * way) return false;
-  return IsCircle(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
+  return IsRound(GetSide(edge)->before) || (place - taken).Length() <= GetLength({leading, edge});
 }
 
 bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
@@ -573,7 +631,7 @@ bool WireCorners::LeavesSpike(int edge) {
     return std::ranges::any_of(kernel_.VertexGetOtherEdges(edge, corner), [&](int other) {
       const Side* const arc = GetSide(other);
       const Vec joint = kernel_.VertexGetPosition(corner);
-      return arc && !arc->isFreeForm && IsCircle(arc->before) && IsSmooth(GetCrossing(side.before, arc->before, joint));
+      return arc && !arc->isFreeForm && IsRound(arc->before) && IsSmooth(GetCrossing(side.before, arc->before, joint));
     });
   });
 }
@@ -593,7 +651,7 @@ bool WireCorners::JoinsArcs(int edge) {
 bool WireCorners::RunsRound(int edge) {
   const Side& side = *GetSide(edge);
   Vec from[2], to[2], start, middle, end;
-  if (side.isFreeForm || !IsCircle(side.before) || !kernel_.EdgeGetStartMidEndPoints(edge, start, middle, end) ||
+  if (side.isFreeForm || !IsRound(side.before) || !kernel_.EdgeGetStartMidEndPoints(edge, start, middle, end) ||
       ArePositionsCoincident(start, end)) {
     return false;
   }
@@ -660,10 +718,7 @@ bool WireCorners::Follow(int edge) {
     side.change = TurnLine(from, to);
     return true;
   }
-  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius() + LinearTolerance) return false;
-  side.change.SetChange(GeometryChangeForUpdate::Moved);
-  FollowAsArc(side, from, to);
-  return true;
+  return FollowAsArc(side, from, to);
 }
 
 // What runs into a conic smoothly leads to the new tip, too.
@@ -701,15 +756,29 @@ std::pair<Vec, Vec> WireCorners::GetWays(int edge, const Side& side, const Vec& 
     GetEnds(edge, before, after);
     return {before[1] - before[0], after[1] - after[0]};
   }
-  if (!IsCircle(side.before) || side.Follows()) return {};
-  const auto along = [](const GeometryData& circle, const Vec& place) {
-    return CrossProduct(Vec(circle.GetDirection()), place - circle.GetPosition());
-  };
-  return {along(side.before, from), along(side.after, to)};
+  if (side.Follows()) return {};
+  return {GetTangent(side.before, from), GetTangent(side.after, to)};
 }
 
-// It keeps its angle, or its radius where that is held.
-void WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
+// It keeps its angle, or its radius where that is held. An ellipse also keeps its axes.
+bool WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
+  if (IsEllipse(side.before)) {
+    const Stretched plane(side.before);
+    Side circle = side;
+    circle.before = *plane.To(side.before);
+    if (!FollowAsArc(circle, {plane.To(from[0]), plane.To(from[1])}, {plane.To(to[0]), plane.To(to[1])})) return false;
+    const Vec centre = side.before.GetPosition();
+    side.change.SetChange(circle.change.GetChange());
+    side.change.SetTransform(Xform(Rot(), plane.From(Move(circle.change, centre)) - centre));
+    if (circle.change.GetChange() & GeometryChangeForUpdate::RadiusChanged) {
+      side.change.SetChange(GeometryChangeForUpdate::Moved | kNewRadii);
+      side.change.SetRadius(circle.change.GetRadius());
+      side.change.SetRadiusMinor(circle.change.GetRadius() * side.before.GetMinorRadius() / side.before.GetRadius());
+    }
+    return true;
+  }
+  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius() + LinearTolerance) return false;
+  side.change.SetChange(GeometryChangeForUpdate::Moved);
   const Vec before = from[1] - from[0], after = to[1] - to[0], oldCentre = side.before.GetPosition();
   const Dir axis = side.before.GetDirection();
   Rot turn;
@@ -726,6 +795,7 @@ void WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[
   const Vec aside = IsZeroLengthVec(over) ? CrossProduct(Vec(axis), before) : over;
   const Vec centre = (to[0] + to[1]) / 2 + turn * Vec(Dir(aside)) * height;
   side.change.SetTransform(Xform(turn, centre - turn * oldCentre));
+  return true;
 }
 
 void WireCorners::AddChanges(const std::set<int>& following) {

@@ -71,7 +71,7 @@ class WireCorners : public UpdatePart {
   bool RunsRound(int edge);  // an arc whose ends have passed each other
 
   bool Follow(int edge);  // its corners
-  void FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  bool FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const;
   std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
   bool HasNoLength(int edge) const;

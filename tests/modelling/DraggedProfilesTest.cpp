@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/DrawnEdit.h"
 #include "host/Enums.h"
@@ -796,6 +797,38 @@ TEST(DraggedProfiles, TakeAlongWhatLiesOnAnEllipse) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({-20, 0, 0}), {3, 2, 0})) << edit.part.Result();
     EXPECT_NE(0, EdgeAt(edit.wire, {-17, 2, 0}));
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation)) << Dump(edit.wire);
+  }
+}
+
+// It stays while its lines reach it, and else keeps its shape.
+TEST(DraggedProfiles, StayClosedByAnEllipse) {
+  const std::vector<Vec3> below = {{-20, 0, 0}, {-20, -30, 0}, {20, -30, 0}, {20, 0, 0}};
+  const std::vector<Vec3> beside = {{0, 10, 0}, {0, 0, 0}, {20, 0, 0}};
+  const struct {
+    const std::vector<Vec3>& lines;
+    Vec3 dragged, step;
+    std::vector<Vec3> ends;
+    double radius;
+  } cases[] = {
+      {beside, {10, 0, 0}, {0, -5, 0}, {{0, 10, 0}, {0, -5, 0}, {20 * std::sqrt(0.75), -5, 0}}, 20},
+      {below, {20, -15, 0}, {5, 0, 0}, {{-20, 0, 0}, {-20, -30, 0}, {25, -30, 0}, {25, 0, 0}}, 22.5},
+      {below, {20, 0, 0}, {0, 5, 0}, {{-20, 0, 0}, {-20, -30, 0}, {20, -30, 0}, {20, 5, 0}}, 20.981},
+  };
+  for (const auto& c : cases) {
+    const double end = c.lines.front().y > 0 ? kPi / 2 : kPi;
+    DrawnEdit edit([&] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (std::size_t i = 1; i < c.lines.size(); ++i) builder.Straight(c.lines[i - 1], c.lines[i]);
+      builder.Along(kernel::MakeEllipse({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, 20, 10), {0, end});
+      return builder.Commit();
+    });
+    const int ellipse = EdgeAt(edit.wire, {20 * std::cos(end / 2), 10 * std::sin(end / 2), 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.dragged), c.step)) << edit.part.Result();
+    ExpectEnds(edit.wire, c.ends);
+    VOVERAD019::GeometryDefinition shape;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(ellipse, shape);
+    EXPECT_NEAR(c.radius, shape.radius, 1e-3);
+    EXPECT_NEAR(c.radius / 2, shape.minorRadius, 1e-3);
   }
 }
 
