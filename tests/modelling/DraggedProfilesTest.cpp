@@ -848,6 +848,21 @@ TEST(DraggedProfiles, TakeAlongTheImageOfACorner) {
   }
 }
 
+TEST(DraggedProfiles, AreMirroredAndTurnedOver) {
+  for (const double up : {1, -1}) {
+    DrawnEdit edit(DrawRoundCorner);
+    for (const Vec3& place : {Vec3{25, 0, 0}, {60, 25, 0}}) edit.Select(edit.At(place));
+    edit.Select(edit.At({50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}));
+    edit.part.Call(slot::OperationSetDragByTransform);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    const double way[4][4] = {{-1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, up, 0}, {0, 0, 0, 1}};
+    edit.part.Call(slot::OperationStepDragByTransform, way);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << up;
+    ExpectEnds(edit.wire, {{0, 0, 0}, {-50, 0, 0}, {-60, 10, 0}, {-60, 40, 0}});
+  }
+}
+
 TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {
   DrawnEdit edit(DrawCorner);
   edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);

@@ -1,6 +1,7 @@
 #include "toolkit/change/FaceChange.h"
 
 #include <algorithm>
+#include <array>
 #include <deque>
 #include <set>
 
@@ -252,12 +253,19 @@ bool AreSame(const Transform& a, const Transform& b, const Reach& reachOf) {
   return shifted < kLinear / 10 && (turned == 0 || turned * reachOf() < kLinear / 10);
 }
 
+// Whether an edge is only told where the motion takes it anyway.
+bool LeadsTo(const Guide::EdgeWish& wish, const Arc& arc, const Transform& motion) {
+  return wish.curve && arc.curve && std::ranges::all_of(std::array{0.0, 0.3, 1.0}, [&](double share) {
+           const Vec3 goal = motion.Point(arc.curve->Point(arc.within.At(share)));
+           return SamePoint(goal, wish.curve->Point(wish.curve->Nearest(goal)));
+         });
+}
+
 // The motion of a body of which every face moves alike. Blends that stay as they are follow the rest.
 std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, const Wishes& wishes,
                                      const std::map<int, Target>& targets, const Guide& guide) {
   const Body& record = TheModel().Get<Body>(body);
-  if (record.type == BX::BodyType::General || record.geometry.first || !guide.edges.empty() || !guide.vertices.empty())
-    return std::nullopt;
+  if (record.type == BX::BodyType::General || record.geometry.first || !guide.vertices.empty()) return std::nullopt;
   for (const int face : Items(TheModel(), kFaces, record)) {
     const auto wish = wishes.find(face);
     if (wish == wishes.end()) return std::nullopt;
@@ -267,7 +275,7 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
   const auto leader = std::ranges::find_if_not(faces, isBlend);
   if (leader == faces.end()) return std::nullopt;
   const Transform motion = *targets.at(*leader).motion;
-  if (motion.IsIdentity() || motion.Reflects() || std::abs(motion.Scale() - 1) > kAngular) return std::nullopt;
+  if (motion.IsIdentity() || std::abs(motion.Scale() - 1) > kAngular) return std::nullopt;
 
   std::optional<double> reach;
   const auto reachOf = [&] {
@@ -280,7 +288,9 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
     const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(face)->options));
     return options.radius == 0 && options.parameterCount == 0 && options.underCount == 0;
   });
-  return areAlike ? std::optional(motion) : std::nullopt;
+  const bool areLed = std::ranges::all_of(
+      guide.edges, [&](const auto& wish) { return LeadsTo(wish.second, ArcOf(TheModel(), wish.first), motion); });
+  return areAlike && areLed ? std::optional(motion) : std::nullopt;
 }
 
 // Nothing in a body that moves as a whole can clash, or lose its place.
