@@ -65,12 +65,14 @@ bool ConfigureConnectionOffsetRelation::GenerateRelationValueChangeOperation(dou
   const Ends ends = GetEnds();
   QOR::AlignmentType alignment = relation_->GetAlignment();
   double distance = value;
+  const bool isStated = alignment != QOR::AlignmentTypeCurrent;
   if (!ResolveAlignment(propagation, ends, alignment, distance)) return false;
 
   const bool isSwapped = !IsPure() && !faces.contains(ends.second);
   if (isSwapped && !faces.contains(ends.first)) return true;
   if (!ends.first || !ends.second) return true;
-  if (ends != Ends(entities_[0], entities_[1]) && !ConvertEquivalenceClassOffset(ends, alignment, distance)) {
+  if (isStated && ends != Ends(entities_[0], entities_[1]) &&
+      !ConvertEquivalenceClassOffset(ends, alignment, distance)) {
     return false;
   }
   if (isSwapped && alignment == QOR::AlignmentTypeAligned) distance = -distance;
@@ -93,12 +95,11 @@ bool ConfigureConnectionOffsetRelation::ResolveAlignment(const FaceChangePropaga
   const int first = propagation.GetSweptFace(ends.first), second = propagation.GetSweptFace(ends.second);
   Relation::KYMOffset now;
   Relation::OffsetSides ignored;
-  const bool isOfProfile = first != ends.first || second != ends.second;
-  const bool isFound = isOfProfile
-                           ? Relation::ComputeKYMAlignmentAndValueForGivenEntities(
-                                 propagation.changer.GetInteraction(), {first, true}, {second, true}, now, ignored)
-                           : relation_->ComputeKYMAlignmentAndValue(now);
-  if (!isFound || !KYMUtils::TryGetAlignmentType(now.alignment, alignment)) return false;
+  if (!Relation::ComputeKYMAlignmentAndValueForGivenEntities(propagation.changer.GetInteraction(), {first, true},
+                                                             {second, true}, now, ignored) ||
+      !KYMUtils::TryGetAlignmentType(now.alignment, alignment)) {
+    return false;
+  }
   const bool isTurned = relation_->GetValue() * distance < 0;  // the end goes to the other side
   distance = isTurned != (now.value < 0) ? -std::abs(distance) : std::abs(distance);
   return true;

@@ -137,7 +137,8 @@ bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChange
     std::set<int> edges, corners;
     for (const RefDefPair& seed : seeds) {
       if (!interaction_->EntityIsProfileEdge(seed.entity)) continue;
-      const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(seed.entity);
+      const std::optional<GeometryChangeForUpdate> change =
+          IsOffsetByFaces(seed.entity) ? std::nullopt : operation->GetProfileChange(seed.entity);
       if (change && !change->GetChange()) continue;
       edges.insert(seed.entity);
       if (change) {
@@ -160,6 +161,14 @@ bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChange
     }
   }
   return areKnown;
+}
+
+// Whether the edit gives it another offset, which the solver does not know.
+bool WireUpdate::IsOffsetByFaces(int edge) const {
+  const auto offsets = edit_.connections.GetDependentObjectsOfType(edge, ConfigureConnectionTypeOffsetRelation);
+  return std::ranges::any_of(offsets, [this](ConfigureConnection* offset) {
+    return offset->IsPure() && offset->IsOperationConnection(*interaction_);
+  });
 }
 
 void WireUpdate::AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const {

@@ -20,6 +20,7 @@ class WireUpdate : public UpdatePart {
 
  private:
   bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
+  bool IsOffsetByFaces(int edge) const;
   void AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;
   void AddEdgesAtLeftCorners(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);

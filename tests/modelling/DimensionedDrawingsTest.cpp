@@ -923,6 +923,51 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
 }
 
 // Whichever of the two comes first, the value counts from the side on which the other one was drawn.
+TEST(DimensionedDrawings, OffsetWhatNothingElseHolds) {
+  const struct {
+    const char* what;
+    std::function<void(NetBuilder&)> draw;
+    Vec3 first, second, moved;
+  } cases[] = {
+      {"lines",
+       [](NetBuilder& net) {
+         net.Straight({0, 0, 0}, {20, 0, 0});
+         net.Straight({0, 6, 0}, {20, 6, 0});
+       },
+       {10, 0, 0},
+       {10, 6, 0},
+       {10, 8, 0}},
+      {"circles",
+       [](NetBuilder& net) {
+         DrawHole(net, {0, 0, 0}, 20);
+         DrawHole(net, {0, 0, 0}, 26);
+       },
+       {-20, 0, 0},
+       {-26, 0, 0},
+       {-28, 0, 0}},
+      {"arcs that run opposite ways",
+       [](NetBuilder& net) {
+         DrawPieces(net, {20, 0, 0}, {{{-20, 0, 0}, {{0, 0, 0}}}});
+         DrawPieces(net, {-26, 0, 0}, {{{26, 0, 0}, {{0, 0, 0}}, -1}});
+         net.Straight({20, 0, 0}, {26, 0, 0});
+       },
+       {0, 20, 0},
+       {0, 26, 0},
+       {0, 28, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DimensionedEdit edit([&c] {
+      NetBuilder builder(BX::BodyType::Wire);
+      c.draw(builder);
+      return builder.Commit();
+    });
+    const int offset = edit.Relate({RelationTypeOffset, {c.first, c.second}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(offset, 8)) << edit.part.Result();
+    EXPECT_NO_THROW(EdgeAt(edit.wire, c.moved)) << Dump(edit.wire);
+  }
+}
+
 TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
   const auto drawFrame = [](NetBuilder& builder, double width) {
     const double right = 100 - width, top = 60 - width;
