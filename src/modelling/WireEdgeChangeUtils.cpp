@@ -134,8 +134,8 @@ bool WireEdgeChangeUtils::ChangeProfileEdge(int edge, GeometryChangeForUpdate& c
   if (collapses && hadLength) {
     return Collapse(edge, transform, newCurve, change.GetChange() & GeometryChangeForUpdate::RadiusChanged);
   }
-  if (transform && !MoveCurve(edge, transform)) return false;
-  if (!transform && newCurve && !ReplaceCurve(edge, newCurve, replacement->isSameSense)) return false;
+  if (newCurve && !ReplaceCurve(edge, newCurve, replacement->isSameSense)) return false;
+  if (transform && !newCurve && !MoveCurve(edge, transform)) return false;
   return hadLength || collapses || kernel_.EdgeAttachCurve(edge, sense);
 }
 
@@ -143,12 +143,12 @@ bool WireEdgeChangeUtils::ChangeProfileEdge(int edge, GeometryChangeForUpdate& c
 bool WireEdgeChangeUtils::Collapse(int edge, int transform, int newCurve, bool isRadiusChanged) {
   int curve = kernel_.EdgeGetCurve(edge);
   if (!kernel_.TopolDetachGeometry(edge)) return false;
-  if (transform) {
-    if (!kernel_.GeometryTransform(curve, transform)) return false;
-  } else if (newCurve) {
+  if (newCurve) {
     kernel_.OffsetCurveGroupsReplaceEntity(curve, newCurve);
     if (!kernel_.EntityDelete(curve)) return false;
     curve = newCurve;
+  } else if (transform && !kernel_.GeometryTransform(curve, transform)) {
+    return false;
   }
   const QORBody body = QORBody::QORBodyOfEntity(edge);
   if (isRadiusChanged && !kernel_.CircleCreateCentrePoint(curve, &body)) return false;

@@ -126,7 +126,7 @@ class Solver {
   Solver& operator=(const Solver&) = delete;
 
   virtual bool IsTemporarySolver() const;
-  virtual bool CollectAdditionalCurveDataForGeometry(Geometry* curve);
+  bool CollectAdditionalCurveDataForGeometry(Geometry* curve);
 
   Interaction* GetInteraction() const { return interaction_; }
   DimSys& GetDimSys() const { return *dimSys_; }

@@ -10,8 +10,11 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -33,6 +36,18 @@
 #include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// Conditions at a point of the curve: relations that name the curve as well.
+void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCurveData& data) {
+  for (const Relation* const relation : point.GetGeometryReference()->GetRelations()) {
+    if (!relation->GetReferenceHelpData(point.GetOwnerEntityReference())) continue;
+    if (relation->GetRelationType() == QOR::RelationTypeEqualDirection) data.AddG1ConstrainedIndex(index);
+    if (relation->GetRelationType() == QOR::RelationTypeEqualCurvature) data.AddG2ConstrainedIndex(index);
+  }
+}
+
+}  // namespace
 
 Geometry* Solver::GetOrMakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm) {
   const auto known = geometries_.find(pair);
@@ -212,11 +227,26 @@ bool Solver::IsCurveWithPoints(const Geometry& geometry) {
   return geometry.GetGType(type) && (type == DimSysGTypeSplineCurve || type == DimSysGTypeConic);
 }
 
+// Where no configure is there to ask, the references of the curve tell.
 bool Solver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
-  if (!configureCallbackHandler_) return true;
   if (!IsCurveWithPoints(*curve)) return false;
+  const RefDefPair pair{curve->GetEntityTag(), nullptr};
   DimSysUserCurveData data;
-  configureCallbackHandler_->CollectAdditionalCurveData({curve->GetEntityTag(), nullptr}, data);
+  if (configureCallbackHandler_) {
+    configureCallbackHandler_->CollectAdditionalCurveData(pair, data);
+  } else {
+    const Reference* const reference =
+        interaction_ ? BaseOf(interaction_)->FindInReferenceMap(pair.entity, nullptr) : nullptr;
+    if (!reference) return true;
+    for (const ControlPoint* const point : reference->GetControlPoints()) {
+      data.AddControlPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetUIndex());
+      AddContinuityConditions(*point, point->GetUIndex(), data);
+    }
+    for (const InterpolationPoint* const point : reference->GetInterpolationPoints()) {
+      data.AddInterpolationPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetIndex());
+      AddContinuityConditions(*point, point->GetIndex(), data);
+    }
+  }
   SetUserCurveData(*curve, data);
   return true;
 }

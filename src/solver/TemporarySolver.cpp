@@ -8,8 +8,6 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "interaction/geometry/ControlPoint.h"
-#include "interaction/geometry/InterpolationPoint.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
@@ -18,24 +16,11 @@
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
-#include "solver/geometry/DimSysUserCurveData.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
-namespace {
-
-// Conditions at a point of the curve: relations that name the curve as well.
-void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCurveData& data) {
-  for (const Relation* const relation : point.GetGeometryReference()->GetRelations()) {
-    if (!relation->GetReferenceHelpData(point.GetOwnerEntityReference())) continue;
-    if (relation->GetRelationType() == QOR::RelationTypeEqualDirection) data.AddG1ConstrainedIndex(index);
-    if (relation->GetRelationType() == QOR::RelationTypeEqualCurvature) data.AddG2ConstrainedIndex(index);
-  }
-}
-
-}  // namespace
 
 TemporarySolver::TemporarySolver(Interaction* interaction, int behaviourVersion)
     : Solver(interaction, nullptr, true, behaviourVersion) {}
@@ -164,26 +149,6 @@ bool TemporarySolver::LoopEvaluateAtParam(Loop* loop, double parameter, int deri
 bool TemporarySolver::LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter) {
   LoopGeometry* const geometry = GetOrMakeLoopGeometry(loop);
   return geometry && geometry->AddToQuaSen() && GetDimSys().GetLoopParameterForPosition(geometry, position, parameter);
-}
-
-// No configure is there to ask: the references of the curve tell.
-bool TemporarySolver::CollectAdditionalCurveDataForGeometry(Geometry* curve) {
-  if (!IsCurveWithPoints(*curve)) return false;
-  DimSysUserCurveData data;
-  Interaction* const interaction = GetInteraction();
-  if (const Reference* const reference =
-          interaction ? BaseOf(interaction)->FindInReferenceMap(curve->GetEntityTag(), nullptr) : nullptr) {
-    for (const ControlPoint* const point : reference->GetControlPoints()) {
-      data.AddControlPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetUIndex());
-      AddContinuityConditions(*point, point->GetUIndex(), data);
-    }
-    for (const InterpolationPoint* const point : reference->GetInterpolationPoints()) {
-      data.AddInterpolationPointGeom(point->GetPointReference()->GetRefDefPair(), point->GetIndex());
-      AddContinuityConditions(*point, point->GetIndex(), data);
-    }
-  }
-  SetUserCurveData(*curve, data);
-  return true;
 }
 
 }  // namespace VOVERAD019

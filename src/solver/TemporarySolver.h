@@ -17,7 +17,6 @@ class TemporarySolver : public Solver {
   ~TemporarySolver() override;
 
   bool IsTemporarySolver() const override { return true; }
-  bool CollectAdditionalCurveDataForGeometry(Geometry* curve) override;
 
   // Whether a curve can be made; only then, the result says whether it meets its own conditions. [BcurveConditions.cpp]
   bool ValidateBcurveData(const BcurveDef& definition, QOR::ResultType& result);

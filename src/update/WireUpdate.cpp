@@ -115,6 +115,7 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  AddOwnCorners(operations, changes);
   const EntityChangesForUpdate solved = changes.entities;
   if (AddOwnChanges(operations, changes) && !isDetaching) {
     if (const auto result = WireCorners(update_, edit_, operations, changes).Place()) return *result;
@@ -126,38 +127,48 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   return result;
 }
 
-// What the edit does itself to edges that the solver does not move, and to the corners between them. False for what
-// only a face can do: the edges beside it take part then, since their corners move.
-bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes) {
+// What the edit does itself to corners between edges that it names, however these change.
+void WireUpdate::AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
+  for (const auto& operation : operations.GetOperations()) {
+    std::vector<RefDefPair> seeds;
+    operation->GetSeedData(seeds);
+    const auto isNamed = [&seeds](int edge) { return std::ranges::count(seeds, edge, &RefDefPair::entity) > 0; };
+    std::set<int> corners;
+    for (const RefDefPair& seed : seeds) {
+      if (!interaction_->EntityIsProfileEdge(seed.entity)) continue;
+      const std::vector<int> ends = kernel.EdgeGetVertices(seed.entity);
+      corners.insert(ends.begin(), ends.end());
+    }
+    corners.erase(0);
+    for (const int corner : corners) {
+      const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(corner);
+      if (!change || !change->GetChange()) continue;
+      if (std::ranges::all_of(kernel.VertexGetOrientedEdges(corner), isNamed)) AddUnlessMoved(corner, *change, changes);
+    }
+  }
+}
+
+// The same for the edges, where the solver does not move them. False for what only a face can do: the edges beside it
+// take part then, since their corners move.
+bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes) {
   bool areKnown = true;
   for (const auto& operation : operations.GetOperations()) {
     std::vector<RefDefPair> seeds;
     operation->GetSeedData(seeds);
-    std::set<int> edges, corners;
     for (const RefDefPair& seed : seeds) {
       if (!interaction_->EntityIsProfileEdge(seed.entity)) continue;
       const std::optional<GeometryChangeForUpdate> change =
           IsOffsetByFaces(seed.entity) ? std::nullopt : operation->GetProfileChange(seed.entity);
       if (change && !change->GetChange()) continue;
-      edges.insert(seed.entity);
+      changes.changedEdges.insert(seed.entity);
       if (change) {
         AddUnlessMoved(seed.entity, *change, changes);
-        const std::vector<int> ends = kernel.EdgeGetVertices(seed.entity);
-        corners.insert(ends.begin(), ends.end());
-      } else {
-        const std::vector<int> beside = kernel.EdgeGetAdjacentEdges(seed.entity);
-        changes.changedEdges.insert(beside.begin(), beside.end());
-        areKnown = false;
+        continue;
       }
-    }
-    changes.changedEdges.insert(edges.begin(), edges.end());
-    corners.erase(0);
-    for (const int corner : corners) {
-      const std::vector<int> meeting = kernel.VertexGetOrientedEdges(corner);
-      const bool isBetween = std::ranges::all_of(meeting, [&edges](int edge) { return edges.contains(edge); });
-      const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(corner);
-      if (isBetween && change) AddUnlessMoved(corner, *change, changes);
+      const std::vector<int> beside = interaction_->GetBXUtils().EdgeGetAdjacentEdges(seed.entity);
+      changes.changedEdges.insert(beside.begin(), beside.end());
+      areKnown = false;
     }
   }
   return areKnown;

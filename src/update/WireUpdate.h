@@ -19,6 +19,7 @@ class WireUpdate : public UpdatePart {
   QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces
 
  private:
+  void AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes);
   bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
   bool IsOffsetByFaces(int edge) const;
   void AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;

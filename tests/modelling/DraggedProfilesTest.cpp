@@ -198,10 +198,14 @@ TEST(DraggedProfiles, MoveAFreeCurveAlikeEverywhere) {
 }
 
 TEST(DraggedProfiles, ReshapeAFreeCurveByItsPoints) {
-  for (const ProfileSolverType solver : {ProfileSolverType3D, ProfileSolverType2D}) {
+  const std::pair<ConfigureAlgorithm, ProfileSolverType> cases[] = {{ConfigureAlgorithm1, ProfileSolverType3D},
+                                                                    {ConfigureAlgorithm2, ProfileSolverType3D},
+                                                                    {ConfigureAlgorithm2, ProfileSolverType2D}};
+  for (const auto& [algorithm, solver] : cases) {
     for (const int index : {0, 1, 2, 3}) {
       DrawnEdit edit(DrawWithFreeCurve, {}, solver);
       InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
       const int curve = EdgeAt(edit.wire, {63.125, 18.125, 0});
       SplineCurveData before, after;
       part.Call(slot::EntityGetSplineCurveData, curve, &before);

@@ -11,6 +11,8 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/ControlPoint.h"
+#include "interaction/geometry/InterpolationPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/Relation.h"
 
@@ -166,18 +168,23 @@ void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& 
   }
 }
 
-// Centres, and points that lie on a curve, go with their curve.
+// Centres, and points that lie on a curve, go with their curve. A free curve goes through the points that draw it.
 void ConfigureManager::AddOwnedPointData(const Walk& walk, const RefDefPair& pair) {
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
   for (Object* const user : reference->GetObjects()) {
     auto* const point = dynamic_cast<OwnedGeometry*>(user);
-    const bool isCentre = dynamic_cast<CentrePoint*>(user);
-    if (!point || !(isCentre || dynamic_cast<CoincidentPoint*>(user)) || !point->HasCurve()) continue;
+    const bool isCentre = dynamic_cast<CentrePoint*>(user), isOnCurve = dynamic_cast<CoincidentPoint*>(user);
+    const bool drawsCurve = dynamic_cast<ControlPoint*>(user) || dynamic_cast<InterpolationPoint*>(user);
+    if (!point || !(isCentre || isOnCurve || drawsCurve) || !point->HasCurve()) continue;
     if (!processedObjects_.insert(point).second) continue;
-    AddFoundData({.type = isCentre ? ConfigureFoundDataType::CentrePoint : ConfigureFoundDataType::CoincidentPoint,
+    const int curve = point->GetOwnerEntityReference()->GetEntityTag();
+    AddFoundData({.type = drawsCurve ? ConfigureFoundDataType::EntityGeometry
+                          : isCentre ? ConfigureFoundDataType::CentrePoint
+                                     : ConfigureFoundDataType::CoincidentPoint,
                   .foundLevel = walk.level,
-                  .object = point});
+                  .object = drawsCurve ? nullptr : point,
+                  .entity = drawsCurve ? curve : 0});
     for (const Reference* const end : {point->GetOwnerEntityReference(), point->GetGeometryReference()}) {
       Follow(walk, end->GetEntityTag(), end->GetInstance());
     }
