@@ -156,12 +156,14 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   const FoundDataManager& found = BaseOf(interaction)->GetFoundDataManager();
   const bool isAnyRelaxed = found.CanAnyBeRelaxed();
   std::vector<Object*> expanded;
-  // A member that a find has moved to another class takes part through the head of that one.
+  // A member that a find has taken out of another class brings the head of that one along. Where it is still in there,
+  // that class ties the two.
   const auto add = [&](Object* member) {
     EquivalenceClass* const other =
         BaseOf(interaction)->GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, &class_);
     Reference* const head = other && other != &class_ ? other->GetHeadReference() : nullptr;
-    expanded.push_back(head ? head : member);
+    if (head) expanded.push_back(head);
+    if (!head || !other->HasMember(member)) expanded.push_back(member);
   };
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;

@@ -357,6 +357,22 @@ TEST(DraggedProfiles, LeaveNothingOfWhatMayBeRelaxed) {
   EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr));
 }
 
+// Two classes of the host are found to have one direction, which the head of the second one follows.
+TEST(DraggedProfiles, StayParallelWhereClassesHaveHeads) {
+  DrawnEdit edit(MakeRectangle);
+  edit.LookFor(GeometricFindRelationshipTypeSameDirection);
+  for (const double y : {0, 60}) {
+    int top = edit.part.Call(slot::CreateReference, edit.At({50, y, 0}), 0);
+    for (const auto type :
+         {EquivalenceClassTypeIdentical, EquivalenceClassTypeSameAxis, EquivalenceClassTypeSameDirection}) {
+      top = edit.part.Call(slot::CreateEquivalenceClass, type, Array<int>{top}, nullptr);
+    }
+    ASSERT_NE(0, edit.part.Call(slot::EquivalenceClassCreateHeadReference, top)) << edit.part.Result();
+  }
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 60, 0}), {4, 3, 0}));
+  ExpectEnds(edit.wire, {{0, 0, 0}, {104, 3, 0}, {104, 63, 0}, {0, 60, 0}});
+}
+
 TEST(DraggedProfiles, TurnEdgesWhoseRelationIsRelaxed) {
   for (const bool isRelaxed : {false, true}) {
     DrawnEdit edit(MakeRectangle, {}, ProfileSolverType2D);
