@@ -160,10 +160,21 @@ QS3X_g_node* Bonds::PartInPlane(QS3X_g_node* node, const Vec& normal) {
   return part;
 }
 
+// A circle would lie there itself, so a line has its axis.
+QS3X_g_node* Bonds::AxisOf(QS3X_g_node* node) {
+  if (node->type != G::Circle) return node;
+  Shape shape = system_.ShapeOf(node);
+  shape.type = G::Line;
+  auto* const axis = AddStandIn(shape);
+  Make(D::Concentric, {axis, node});
+  return axis;
+}
+
 // Holds two axes in one plane, which stands upright on the third geometry.
 bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright) {
   auto hasAxis = [](QS3X_g_node* node) {
-    return node->type == G::Line || node->type == G::Cylinder || node->type == G::Cone || node->type == G::Torus;
+    return node->type == G::Line || node->type == G::Circle || node->type == G::Cylinder || node->type == G::Cone ||
+           node->type == G::Torus;
   };
   if (!upright || !HasDirection(upright->type) || !hasAxis(a) || !hasAxis(b)) return false;
   const Shape axis = system_.ShapeOf(a);
@@ -171,8 +182,8 @@ bool Bonds::AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright)
   if (Length(normal) < kAngularTolerance) return false;
   const Rotation frame = FrameOf(normal);
   auto* const plane = AddStandIn({G::Plane, axis.point, frame.x, frame.y, frame.z});
-  Make(D::Coincident, {a, plane});
-  Make(D::Coincident, {b, plane});
+  Make(D::Coincident, {AxisOf(a), plane});
+  Make(D::Coincident, {AxisOf(b), plane});
   Make(D::Perpendicular, {plane, upright});
   return true;
 }

@@ -31,6 +31,7 @@ class Bonds {
   void Drive(const Pair& pair);
   QS3X_g_node* AddStandIn(const Shape& shape);
   bool AddCoplanar(QS3X_g_node* a, QS3X_g_node* b);
+  QS3X_g_node* AxisOf(QS3X_g_node* node);
   QS3X_g_node* PartInPlane(QS3X_g_node* node, const Vec& normal);
   bool AddCommonPlane(QS3X_g_node* a, QS3X_g_node* b, QS3X_g_node* upright);
 

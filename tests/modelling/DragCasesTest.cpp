@@ -99,6 +99,41 @@ TEST(DraggedFaces, TakeTheirNeighboursAlong) {
   }
 }
 
+// Relations are looked for between all that can have them, also the edges of holes and of a boss.
+TEST(DraggedFaces, TakeAlongWhatIsFoundAboutRoundFacesAndEdges) {
+  const auto make = [] {
+    return MakePlate({.holes = {{40, 30, 4}, {60, 30, 4}, {80, 30, 4}}, .roundBosses = {{15, 30, 6, 8, 1}}});
+  };
+  const struct {
+    FindRelationType type;
+    Vec3 dragged, way;
+    double added;
+    std::vector<Vec3> places;
+  } cases[] = {{FindRelationTypeConcentric, {15, 30, 28}, {0, 0, 2}, 2 * 36 * kPi, {{15, 30, 30}}},
+               {FindRelationTypeCoPlaxis, {44, 30, 10}, {0, 5, 0}, 0, {{44, 35, 10}, {64, 35, 10}, {84, 35, 10}}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.type);
+    Hosted hosted;
+    Drag drag(hosted, make());
+    drag.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    drag.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    for (int from = 0; from < FindGeometryTypeMax; ++from) {
+      for (int to = 0; to < FindGeometryTypeMax; ++to) {
+        drag.part.Call(slot::SetRelationGeometryOption, c.type, FindGeometryType(from), FindGeometryType(to), 1);
+      }
+    }
+    const int line = drag.part.Call(slot::CreateLine, LineData{{0, 0, 0}, {1, 0, 0}});
+    drag.part.Call(slot::GeometryAddToBody, line, drag.body, 0LL);
+    drag.part.Call(slot::SetCoplaxisReferences, Array<int>{drag.part.Call(slot::CreateReference, line, 0)});
+    const double before = Volume(drag.body);
+    drag.Select(c.dragged);
+    ASSERT_TRUE(drag.Start(c.way)) << drag.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(c.way));
+    EXPECT_NEAR(before + c.added, Volume(drag.body), 1e-5);
+    for (const Vec3& place : c.places) EXPECT_NO_THROW(FaceAt(drag.body, place)) << place.x;
+  }
+}
+
 // The high top of a step comes level with the low one. What the host holds of both stays, if it wants no merging.
 TEST(DraggedFaces, StayApartIfTheHostWantsIt) {
   Hosted hosted;
