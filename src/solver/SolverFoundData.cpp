@@ -7,6 +7,7 @@
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
@@ -161,11 +162,13 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
   switch (data.type) {
     case Type::Relation:
       return With<Relation>(data, [&](Relation* relation) {
-        // What no update brings about would only tie its ends down.
+        // What no update brings about would only tie its ends down. What this configure has found or made is wanted.
+        const bool isOfHost = !relation->GetMadeByConfigure() &&
+                              !BaseOf(interaction_)->GetNonPersistentObjectManager().IsCreatedRelation(relation);
         const auto isMeant = [&] {
           return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
         };
-        if (!isMeant() && AsksForAnotherShape(*relation)) return true;
+        if (isOfHost && AsksForAnotherShape(*relation) && !isMeant()) return true;
         return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
       });
     case Type::EquivalenceClass:
