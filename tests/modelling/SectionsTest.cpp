@@ -337,11 +337,7 @@ TEST(Sections, ChangeABodyByItsEdges) {
 }
 
 TEST(Sections, ChangeACountersinkByItsEdges) {
-  const struct {
-    ConfigureAlgorithm algorithm;
-    double farSide;  // the second one lets no cone slide along its axis
-  } cases[] = {{ConfigureAlgorithm1, 23.5}, {ConfigureAlgorithm2, 24.5}};
-  for (const auto& [algorithm, farSide] : cases) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5, 3}}}); });
     InteractionHandle& part = edit.part;
     part.Call(slot::SetConfigureAlgorithm, algorithm);
@@ -354,7 +350,7 @@ TEST(Sections, ChangeACountersinkByItsEdges) {
     part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edge, placing));
     ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
-    for (const double y : {37.5, farSide}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
+    for (const double y : {37.5, 23.5}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
   }
 }
 
