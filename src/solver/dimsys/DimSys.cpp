@@ -34,14 +34,11 @@ std::vector<GeometryBase*> DimSys::GenerateFixedBaseAxisLines() {
   return lines;
 }
 
-// The library never reaches what is fixed. To that a rule holds what moves.
 bool DimSys::IsRuleExcited(const RuleNode* node) const {
-  const auto isReached = [](const GNode* member) {
-    return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
-  };
-  return std::ranges::any_of(node->GetGNodeArrays(), [&](const std::vector<GNode*>& group) {
-    const auto canTakePart = [&](const GNode* member) { return isReached(member) || member->IsFixed(); };
-    return group.empty() || (std::ranges::any_of(group, isReached) && std::ranges::all_of(group, canTakePart));
+  return std::ranges::any_of(node->GetGNodeArrays(), [](const std::vector<GNode*>& group) {
+    return std::ranges::all_of(group, [](const GNode* member) {
+      return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
+    });
   });
 }
 
