@@ -152,7 +152,8 @@ Component::State Component::SlideCorners(const GoOn& goOn) {
   return Iterate(Freedom::Shifts, goOn);
 }
 
-// What got another size finds its place among all others, once those have theirs. The edges of a face go with it.
+// What got another size finds its place among all others, once those have theirs. The edges of a face go with it, as
+// does the axis of a bend.
 Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   if (std::ranges::none_of(bodies_, IsResized)) return State::Failed;
   const bool isFace =
@@ -160,7 +161,7 @@ Component::State Component::ShiftResized(bool isRoundFree, const GoOn& goOn) {
   std::vector<bool> areFree;
   for (const Body& body : bodies_) {
     const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
-    areFree.push_back(body.CanMove() && (isFree || (isFace && body.rank <= Rank::Edge)));
+    areFree.push_back(body.CanMove() && (isFree || (isFace && body.rank <= Rank::Frame)));
   }
   const auto isFree = [&](const End& end) { return end.body != End::kStill && areFree[end.body]; };
   const auto touchesFree = [&](const Condition& condition) {

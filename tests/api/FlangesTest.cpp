@@ -24,6 +24,7 @@
 #include "host/slots/Options.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
 #include "interaction/Interaction.h"
@@ -381,12 +382,8 @@ TEST(Corner, IsAsWideAsTheBendBesideIt) {
 namespace {
 
 // A host that takes the bend between the first two plates out, and tells where they end then.
-struct OpenedBox : HostedPlates {
-  OpenedBox()
-      : HostedPlates(MakeFlaredBox, {{{50, 20, 2}, {50, 20, 0}, {}, -1},
-                                     {{103, 20, 50}, {105, 20, 50}, {}, 0},
-                                     {{50, -3, -20}, {50, -5, -20}, {{100, -4, -20}}, 0},
-                                     {{125, -3, 50}, {125, -5, 50}, {{125, -4, 5}}, 1}}) {
+struct OpenedBend : HostedPlates {
+  OpenedBend(int (*make)(), const std::vector<Shape>& shapes) : HostedPlates(make, shapes) {
     present_ = this;
     const double x = 100 + std::sqrt(8), z = 5 - std::sqrt(8);
     BendMaker::inner = {inner[0], inner[1]};
@@ -442,8 +439,16 @@ struct OpenedBox : HostedPlates {
   }
   static FeatureProcedureCallbackStatus Leave(int, int, int, int, int) { return {}; }
 
-  static inline OpenedBox* present_ = nullptr;
+  static inline OpenedBend* present_ = nullptr;
   std::array<int, 2> healPlanes_{};
+};
+
+struct OpenedBox : OpenedBend {
+  OpenedBox()
+      : OpenedBend(MakeFlaredBox, {{{50, 20, 2}, {50, 20, 0}, {}, -1},
+                                   {{103, 20, 50}, {105, 20, 50}, {}, 0},
+                                   {{50, -3, -20}, {50, -5, -20}, {{100, -4, -20}}, 0},
+                                   {{125, -3, 50}, {125, -5, 50}, {{125, -4, 5}}, 1}}) {}
 };
 
 }  // namespace
@@ -459,6 +464,29 @@ TEST(FlaredCorner, GoesWithTheBendThatItBeginsAt) {
   box.Drag({box.inner[1]}, {3, 0, 0});
   EXPECT_EQ(box.ends[0], FaceAt(box.body, {103, -4, -20}));
   EXPECT_EQ(box.ends[1], FaceAt(box.body, {125, -4, 5}));
+}
+
+// What the host has made for the bend follows, and no plate gives way to it.
+TEST(Bend, GetsAnotherRadiusBetweenItsPlates) {
+  OpenedBend sheet(
+      [] {
+        return MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+      },
+      {{{50, 20, 2}, {50, 20, 0}, {}, -1},
+       {{103, 20, 30}, {105, 20, 30}, {{104, 20, 40}}, 0},
+       {{-3, 20, 30}, {-5, 20, 30}, {{-4, 20, 40}}, 0}});
+  InteractionHandle& part = sheet.part;
+  const int joint = VOVERAD019::KYMUtils::GetJointConnectingPlates(kNewestVersion, sheet.plates[0], sheet.plates[1]);
+  const int inside =
+      part.Call(slot::BendConstructionCreateInnerGeometry, part.Call(slot::CreateBendConstruction, joint));
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{inside});
+  part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, radius, 4.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  for (const Vec3& place : {Vec3{50, 20, 2}, {99, 20, 1}, {103, 20, 30}, {104, 20, 6}})
+    EXPECT_NE(0, FaceAt(sheet.body, place));
 }
 
 // The gap comes in again when the corner itself is edited.

@@ -23,6 +23,7 @@
 #include "solver/geometry/GPoint.h"
 #include "solver/geometry/LateGeometry.h"
 #include "solver/nodes/Set.h"
+#include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
 
@@ -146,7 +147,7 @@ void Connector::MakeCylinders(const Bend& bend, const std::vector<int>& layerFac
 
 // The geometry that the host has made for the bend, or one that waits for it. Null without a face.
 GeometryBase* Connector::MakeCylinder(Reference* made, int face) {
-  if (made) return AddReference(*made);
+  if (made) return solver_.Sheetmetal().AddBendGeometry(*made);
   GeometryDefinition surface;
   if (!face || BXUtils().EntityGetGeometryDefinition(face, surface) != EntityClass::Cylinder) return nullptr;
   LateGeometry* const cylinder =

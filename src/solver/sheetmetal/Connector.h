@@ -78,7 +78,6 @@ class Connector : public SolverConstruction {
   void BindFrameToLayers(const CoordinateSystem& frame, int plate);
   void FindThicknessFaceEdges(int firstPlate, int secondPlate);
   void BindPlaneToAxis(int plate);
-  GeometryBase* AddReference(Reference& reference);
 
   Solver& solver_;
   const int joint_;

@@ -21,8 +21,6 @@
 
 namespace VOVERAD019 {
 
-GeometryBase* Connector::AddReference(Reference& reference) { return Added(solver_.GetOrMakeGeometry(&reference)); }
-
 void Connector::MakeCylinderBonds() {
   if (!innerCylinder_ || !outerCylinder_) return;
   const auto offsetFace = std::ranges::find_if(axisFaces_, [this](int f) { return solver_.IsOffsetHandledFace(f); });
@@ -60,7 +58,7 @@ void Connector::MakeNeighbourFaceConstraints(int plate, EntityClass layerClass, 
 void Connector::MakeHealPlaneAxisCoincidentConstraint(int plate, Reference& healPlane) {
   GeometryBase* const cylinder = innerCylinder_ ? innerCylinder_ : outerCylinder_;
   if (!cylinder || healPlaneBonds_.contains(plate)) return;
-  GeometryBase* const plane = AddReference(healPlane);
+  GeometryBase* const plane = solver_.Sheetmetal().AddBendGeometry(healPlane);
   if (!plane) return;
   TypedBond* const bond = TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, cylinder, plane);
   bond->SetDimToComponentForGeom(0, DimSysDimensionToAxis);
@@ -87,7 +85,8 @@ void Connector::MakeBendlessConnectorConstraintsForPlates(int firstPlate, int se
   for (const int plate : {firstPlate, secondPlate}) {
     const PlateConstruction* const construction = GetInteraction().FindPlateConstruction(plate);
     Reference* const healPlane = construction ? construction->GetHealPlane(joint_) : nullptr;
-    if (healPlane) TypedBond::Add(DimSysDTypeCoincident, {bendlessPlane_, AddReference(*healPlane)});
+    if (healPlane)
+      TypedBond::Add(DimSysDTypeCoincident, {bendlessPlane_, solver_.Sheetmetal().AddBendGeometry(*healPlane)});
   }
   // Upright on one flat layer, through the axes of the bent ones.
   const bool isFirstFlat = AskLayerClass(firstPlate) == EntityClass::Plane;
@@ -144,9 +143,9 @@ void Connector::MakeCSysConstruction(const CoordinateSystem& frame, int firstPla
   if (isFrameTied_ || !frame.GetXAxis() || !frame.GetOrigin()) return;
   solver_.MakeRigidEntityGroup(std::vector{frame.GetXAxis(), frame.GetOrigin()}, nullptr);
   if (axis_) {
-    TypedBond::Add(DimSysDTypeCoincident, {AddReference(*frame.GetXAxis()), axis_});
+    TypedBond::Add(DimSysDTypeCoincident, {solver_.Sheetmetal().AddBendGeometry(*frame.GetXAxis()), axis_});
   } else if (innerCylinder_) {
-    TypedBond::Add(DimSysDTypeConcentric, {AddReference(*frame.GetXAxis()), innerCylinder_});
+    TypedBond::Add(DimSysDTypeConcentric, {solver_.Sheetmetal().AddBendGeometry(*frame.GetXAxis()), innerCylinder_});
   } else {
     for (const int plate : {firstPlate, secondPlate}) BindFrameToLayers(frame, plate);
   }
@@ -167,7 +166,8 @@ void Connector::BindFrameToLayers(const CoordinateSystem& frame, int plate) {
                                : layerClass == EntityClass::Cylinder &&
                                      IsLineOnCylinder(origin, direction, layer.position, layer.axis, layer.radius);
     if (isInLayer)
-      TypedBond::Add(DimSysDTypeCoincident, {AddReference(*frame.GetXAxis()), solver_.Sheetmetal().AddFace(face)});
+      TypedBond::Add(DimSysDTypeCoincident,
+                     {solver_.Sheetmetal().AddBendGeometry(*frame.GetXAxis()), solver_.Sheetmetal().AddFace(face)});
   }
 }
 

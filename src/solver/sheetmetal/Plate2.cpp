@@ -266,7 +266,7 @@ void Plate2::MakeHealPlaneConstraints() {
 
 void Plate2::MakeHealPlaneConstraint(Reference& healPlane) {
   if (!healPlanes_.insert(&healPlane).second || !layer_) return;
-  GeometryBase* const plane = Added(solver_.GetOrMakeGeometry(healPlane.GetRefDefPair(), true, false));
+  GeometryBase* const plane = solver_.Sheetmetal().AddBendGeometry(healPlane);
   if (!plane) return;
   TypedBond::Add(layerClass_ == EntityClass::Plane ? DimSysDTypePerpendicular : DimSysDTypeCoincident, {layer_, plane});
 }

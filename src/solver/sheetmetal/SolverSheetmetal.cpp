@@ -41,6 +41,13 @@ GeometryBase* SolverSheetmetal::AddFace(int face) {
   return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
 }
 
+// It has no place of its own, but follows the plates.
+GeometryBase* SolverSheetmetal::AddBendGeometry(Reference& made) {
+  GeometryBase* const geometry = solver_.GetOrMakeGeometry(&made);
+  if (geometry) geometry->SetStandsForOthers();
+  return Added(geometry);
+}
+
 // The first algorithm finds more and more of a plate, the second finds it whole.
 void SolverSheetmetal::AddPlate(const ConfigureFoundData& data) {
   std::unique_ptr<Plate>& plate = plates_[data.entity];

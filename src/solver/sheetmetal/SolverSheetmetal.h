@@ -44,7 +44,8 @@ class SolverSheetmetal {
   void AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry);
   Plate* FindPlate(int plate) const;
   Connector* FindConnector(int joint) const;
-  GeometryBase* AddFace(int face);  // to the solver; null for a face that it cannot hold
+  GeometryBase* AddFace(int face);                 // to the solver; null for a face that it cannot hold
+  GeometryBase* AddBendGeometry(Reference& made);  // that the host has made for a bend
 
   // What the staged operation changes of them.
   void AddDominantPlateSides(const std::map<int, int>& sides) {
