@@ -49,16 +49,58 @@ TEST(DraggedWires, LetBodiesBesideThemBeEdited) {
   EXPECT_NEAR(150000, Volume(edit.body), 1e-6);
 }
 
-TEST(DraggedWires, KeepToWhatTheirEdgesAllow) {
-  HostedEdit edit;
+// With the first algorithm their lines keep their directions, in space, too.
+struct BentWire : HostedEdit {
   const int wire = MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 40, 0}, {50, 40, 30}}, false);
-  ASSERT_NE(0, edit.part.Call(slot::CreateThreeDSketch, Array<int>{wire}));
-  const std::string before = Dump(wire);
-  edit.Select(EdgeAt(wire, {50, 20, 0}));
+
+  BentWire() {
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    EXPECT_NE(0, part.Call(slot::CreateThreeDSketch, Array<int>{wire}));
+  }
+  int Relate(RelationType type, int entity) {
+    return part.Call(slot::CreateRelation, type, Array<int>{part.Call(slot::CreateReference, entity, 0)});
+  }
+  void ExpectCorners(const std::vector<Vec3>& corners) const {
+    for (const Vec3& corner : corners) EXPECT_NO_THROW(VertexAt(wire, corner)) << Dump(wire);
+  }
+};
+
+TEST(DraggedWires, TakeAlongWhatMeetsThemInSpace) {
+  const struct {
+    Vec3 dragged, step;
+    std::vector<Vec3> corners;
+  } drags[] = {{{50, 20, 0}, {10, 0, 0}, {{0, 0, 0}, {60, 0, 0}, {60, 40, 0}, {60, 40, 30}}},
+               {{50, 0, 0}, {5, 0, 5}, {{0, 0, 5}, {55, 0, 5}, {55, 40, 5}, {55, 40, 30}}}};
+  for (const auto& c : drags) {
+    BentWire edit;
+    edit.Select(c.dragged.y == 0 ? VertexAt(edit.wire, c.dragged) : EdgeAt(edit.wire, c.dragged));
+    ASSERT_TRUE(StartLinearDrag(edit.part, c.step));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, c.step));
+    edit.ExpectCorners(c.corners);
+  }
+}
+
+TEST(DraggedWires, HaveLengthsInSpace) {
+  BentWire edit;
+  edit.Relate(RelationTypeFixed, VertexAt(edit.wire, {50, 0, 0}));
+  const int length = edit.Relate(RelationTypeLength, EdgeAt(edit.wire, {50, 20, 0}));
+  edit.part.Call(slot::OperationSetDragRelationValue, length);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure));
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRelationValue, length, 45.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  edit.ExpectCorners({{0, 0, 0}, {50, 0, 0}, {50, 45, 0}, {50, 45, 30}});
+}
+
+TEST(DraggedWires, KeepToWhatTheirEdgesAllow) {
+  BentWire edit;
+  edit.Relate(RelationTypeFixed, EdgeAt(edit.wire, {50, 40, 15}));
+  const std::string before = Dump(edit.wire);
+  edit.Select(EdgeAt(edit.wire, {50, 20, 0}));
   if (StartLinearDrag(edit.part, {10, 0, 0})) {
     EXPECT_NE(UpdateStatusModelChanged, StepLinearDrag(edit.part, {10, 0, 0}));
   }
-  EXPECT_EQ(before, Dump(wire));
+  EXPECT_EQ(before, Dump(edit.wire));
 }
 
 TEST(DraggedWires, MoveRoundEdgesAsAWhole) {

@@ -23,7 +23,7 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const EntityClass entityClass = kernel.EntityGetClass(entity);
   PropagateEndDataRelations(walk, pair);
-  if (BaseOf(interaction_)->IsProfileEntity(entity)) {
+  if (BaseOf(interaction_)->IsProfileOrSketchEntity(entity)) {
     const bool isCorner = entityClass == EntityClass::Vertex;
     for (const int corner : isCorner ? std::vector<int>{entity} : kernel.EdgeGetVertices(entity)) {
       if (corner && processedTopologies_.insert(corner)) AddDrawnCorner(walk, corner);
@@ -46,9 +46,10 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
   }
 }
 
-// Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. A
-// length holds the ends of its edge. Two edges that run smoothly into each other only go on doing so when the solver
-// knows where they meet, unless one is a free round end: that is fitted in afterwards.
+// Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. Not
+// in space, where they may pass each other. A length holds the ends of its edge. Two edges that run smoothly into each
+// other only go on doing so when the solver knows where they meet, unless one is a free round end: that is fitted in
+// afterwards.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -63,7 +64,8 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
     return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
            kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
   };
-  if (!IsInitialSeedEntity(corner) && isFree(corner) && std::ranges::none_of(group, hasLength) &&
+  if (!BaseOf(interaction_)->IsSketchEntity(corner) && !IsInitialSeedEntity(corner) && isFree(corner) &&
+      std::ranges::none_of(group, hasLength) &&
       (std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
     return;
   }
