@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureRule.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -20,27 +19,16 @@ ConfigureRule KeepCentre(const RefDefPair& owner) {
   return rule;
 }
 
-// The edge that goes on smoothly from another one at its end; 0 for none. It need not have been looked for: joints
-// stay smooth anyway.
-int FindSmoothNeighbour(int edge, int vertex) {
-  BXUtils kernel;
-  const std::vector<int> others = kernel.VertexGetOtherEdges(edge, vertex);
-  if (others.size() != 1 || !kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), AngularTolerance, true)) {
-    return 0;
-  }
-  const EntityClass kind = kernel.EntityGetGeometryClass(others.front());
-  const bool isSimple = kind == EntityClass::Line || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
-  return isSimple ? others.front() : 0;
-}
-
 // The edge keeps its ends, or those that it runs into keep their place and it slides between them.
 std::vector<ConfigureRule> KeepBesideMiddle(const CoincidentPoint& handle) {
   const RefDefPair owner = handle.GetOwnerEntityReference()->GetRefDefPair();
   Pairs edges, vertices;
   for (const int vertex : BXUtils().EdgeGetVertices(owner.entity)) {
     if (BaseOf(handle.GetInteraction())->GetProfileModelUtils().ProfileVertexIsAtYJunction(vertex)) continue;
-    const int neighbour = FindSmoothNeighbour(owner.entity, vertex);
-    neighbour ? edges.push_back({neighbour, nullptr}) : vertices.push_back({vertex, nullptr});
+    const int neighbour = ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(owner.entity, vertex);
+    const EntityClass kind = neighbour ? BXUtils().EntityGetGeometryClass(neighbour) : EntityClass::None;
+    const bool isSimple = kind == EntityClass::Line || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
+    isSimple ? edges.push_back({neighbour, nullptr}) : vertices.push_back({vertex, nullptr});
   }
   std::vector<ConfigureRule> rules;
   for (const Pairs& held : {edges, vertices}) {

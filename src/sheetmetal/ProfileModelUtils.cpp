@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
+#include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -201,6 +202,14 @@ bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex, std::vector<int>*
     if (edges) edges->insert(edges->end(), ending.begin(), ending.end());
   }
   return ends >= 3;
+}
+
+int ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(int edge, int vertex) {
+  BXUtils kernel;
+  const std::vector<int> others = kernel.VertexGetOtherEdges(edge, vertex);
+  const bool isSmooth =
+      others.size() == 1 && kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), AngularTolerance, true);
+  return isSmooth ? others.front() : 0;
 }
 
 bool ProfileModelUtils::ProfileVertexEdgesDiffer(int vertex) {

@@ -69,7 +69,7 @@ bool IsShortArc(KernelTag edge) {
          bx.EdgeGetInterval(edge, interval) && interval.high - interval.low <= std::numbers::pi - kNearlyHalf;
 }
 
-// Sides that taper may run into a round end, which rounds no corner: it would have cut off most of them.
+// Sides that taper may run into a round end, which rounds no corner: it would have cut off more than a third of them.
 bool IsEndOfTongue(KernelTag arc, double radius, const KernelTags& sides) {
   BXUtils bx;
   Interval interval;
@@ -77,7 +77,7 @@ bool IsEndOfTongue(KernelTag arc, double radius, const KernelTags& sides) {
   const double turn = interval.high - interval.low;
   return turn > std::numbers::pi - kNarrow && std::ranges::all_of(sides, [&](KernelTag side) {
            double length = 0;
-           return bx.EdgeGetLength(side, length) && length < radius * std::tan(turn / 2) / 2;
+           return bx.EdgeGetLength(side, length) && length < 2 * radius * std::tan(turn / 2);
          });
 }
 

@@ -13,6 +13,8 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
+#include "sheetmetal/ProfileModelUtils.h"
+#include "solver/Solver.h"
 
 namespace VOVERAD019 {
 
@@ -116,8 +118,14 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
   for (const Pairs& tangents : pivots.related) conditions.push_back(TippingCondition::AboutTangents(seed, tangents));
   const std::vector<int> ends = kernel_.EdgeGetVertices(seed.entity);
   const bool isClosed = ends.size() == 2 && ends[0] == ends[1];
+  const bool isLine = kernel_.EntityGetGeometryClass(seed.entity) == EntityClass::Line;
+  // Held there, a line would leave what it runs smoothly into before that is reached.
+  const auto goesOn = [&](int vertex) {
+    const int next = isLine ? ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(seed.entity, vertex) : 0;
+    return next && !manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false);
+  };
   for (const int vertex : isClosed ? std::vector<int>() : ends) {
-    if (vertex && !pivots.vertices.contains(vertex)) {
+    if (vertex && !pivots.vertices.contains(vertex) && !goesOn(vertex)) {
       conditions.push_back(TippingCondition::AboutNeighbour(seed, vertex));
     }
   }
