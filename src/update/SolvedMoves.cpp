@@ -146,8 +146,12 @@ void SolvedMoves::VertexGetTransforms(const std::list<Geometry*>& vertices,
                                       const std::map<GeometryBase*, int>& tippingVertices, SolvedChanges& changes) {
   if (vertices.empty()) return;
   BXUtils& kernel = interaction_->GetBXUtils();
+  OperationsManager& operations = *interaction_->GetOperationsManager();
   UpdateManager::RefDefPairSet scaled;
-  interaction_->GetOperationsManager()->GetDragScaleValueSeedData(scaled);
+  operations.GetDragScaleValueSeedData(scaled);
+  const auto isReshaped = [&](int curve) {
+    return scaled.contains({curve, nullptr}) || operations.IsOffsetFacesSeed(curve);
+  };
   for (Geometry* const node : vertices) {
     const auto tipping = tippingVertices.find(node);
     std::set<int> entities;
@@ -161,8 +165,7 @@ void SolvedMoves::VertexGetTransforms(const std::list<Geometry*>& vertices,
       if (changes.IsInWholeBody(body) || !interaction_->IsProfileOrSketchBody(body)) continue;
       GeometryChangeForUpdate change;
       const bool isChanged = AskChange(node, change);
-      const std::vector<int> curves = kernel.VertexGetBcurveEdges(vertex);
-      if (!curves.empty() && !isChanged && scaled.contains({curves.front(), nullptr})) continue;
+      if (!isChanged && std::ranges::any_of(kernel.VertexGetBcurveEdges(vertex), isReshaped)) continue;
       changes.entities.AddOrUpdateEntityChange(body, vertex, change);
       int openEdge = 0;
       if (kernel.VertexGetSingleOpenEdge(vertex, &openEdge)) changes.changedEdges.insert(openEdge);

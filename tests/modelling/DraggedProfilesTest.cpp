@@ -454,6 +454,22 @@ TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
   }
 }
 
+// Its lines grow to where it ends then.
+TEST(DraggedProfiles, OffsetFreeCurves) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(DrawWithFreeCurve);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int curve = EdgeAt(edit.wire, {63.125, 18.125, 0}), options = edit.part.Call(slot::CreateOffsetFacesOptions);
+    edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
+                   Array<OffsetDirectionData>{{curve, {63.125, 18.125, 0}, {1, 0, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged,
+              edit.part.Call(slot::OffsetFaces, Array<int>{curve}, Array<double>{2}, options));
+    const double way = std::hypot(3.75, 48.75) / 2;  // it leads there
+    EXPECT_NO_THROW(EdgeAt(edit.wire, {63.125 + 48.75 / way, 18.125 + 3.75 / way, 0})) << Dump(edit.wire);
+    EXPECT_NO_THROW(EdgeAt(edit.wire, {52, 0, 0})) << Dump(edit.wire);
+  }
+}
+
 TEST(DraggedProfiles, TakeTheirRoundCornersAlongWhenOffset) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const double way : {-4.0, 4.0}) {
