@@ -94,6 +94,24 @@ const struct SizeEdit {
      PrepareHeight, 25, 118429.203673, 148036.504592, -25, 1, 6},
 };
 
+// A pocket with fillets of 10 whose walls are gone.
+int MakeNotched(InteractionHandle& part, double floor) {
+  const int plate = MakePlate({.z = 30, .pockets = {{50, 30, 40, 40, 30 - floor}}});
+  EXPECT_TRUE(RoundEdges(plate,
+                         {{30, 10, 20},
+                          {70, 10, 20},
+                          {30, 50, 20},
+                          {70, 50, 20},
+                          {50, 10, floor},
+                          {50, 50, floor},
+                          {30, 30, floor},
+                          {70, 30, floor}},
+                         10));
+  part.Call(slot::OffsetFaces, Array<int>{TopFace(plate)}, Array<double>{-14}, 0);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  return plate;
+}
+
 }  // namespace
 
 TEST(HostedEdits, ChangeTheModelOrLeaveIt) {
@@ -187,30 +205,32 @@ TEST(HostedEdits, LeaveNotchesOnTheirFloor) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const auto make = [&part](double floor) {
-    const int plate = MakePlate({.z = 30, .pockets = {{50, 30, 40, 40, 30 - floor}}});
-    EXPECT_TRUE(RoundEdges(plate,
-                           {{30, 10, 20},
-                            {70, 10, 20},
-                            {30, 50, 20},
-                            {70, 50, 20},
-                            {50, 10, floor},
-                            {50, 50, floor},
-                            {30, 30, floor},
-                            {70, 30, floor}},
-                           10));
-    part.Call(slot::OffsetFaces, Array<int>{TopFace(plate)}, Array<double>{-14}, 0);
-    EXPECT_EQ(ResultTypeSuccess, part.Result());
-    return plate;
-  };
-  const std::map<double, double> volumes = {{2, Volume(make(12))}, {-2, Volume(make(8))}};
-  const int plate = make(10);
+  const std::map<double, double> volumes = {{2, Volume(MakeNotched(part, 12))}, {-2, Volume(MakeNotched(part, 8))}};
+  const int plate = MakeNotched(part, 10);
   part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {50, 30, 10}), 0));
   ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
   for (const auto& [way, volume] : volumes) {
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, way})) << part.Result();
     EXPECT_NEAR(volume, Volume(plate), 1e-5) << way;
   }
+}
+
+TEST(HostedEdits, DragANotchAlikeWithBothAlgorithms) {
+  std::vector<double> changes;
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int plate = MakeNotched(part, 10);
+    const double before = Volume(plate);
+    const int notch = FaceAt(plate, {50, 14, 12});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, notch, 0));
+    ASSERT_TRUE(StartLinearDrag(part, {0, -1, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, -2, 0})) << part.Result();
+    changes.push_back(Volume(plate) - before);
+  }
+  EXPECT_GT(0, changes[0]);
+  EXPECT_NEAR(changes[0], changes[1], 1e-5);
 }
 
 // A host may keep a second copy of a body and have that one changed.

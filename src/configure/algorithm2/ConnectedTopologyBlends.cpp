@@ -221,7 +221,7 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   std::vector<int> unders;
   interaction_.Model()->EntityGetBlendUnders(blend, unders);
   RemoveUndersThatFollow(blend, unders);
-  const bool isRadiusKept = IsBlendRadiusKept(blend);
+  const bool isRadiusKept = radius > 0 && IsBlendRadiusKept(blend);  // the ball between two notches has none of its own
   if (unders.empty() && !isRadiusKept) return;
 
   const bool isRule = isRadiusKept && interaction_.DefineInternalDimensionsAsRules();
