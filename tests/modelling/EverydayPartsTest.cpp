@@ -776,6 +776,23 @@ TEST(EverydayParts, Keeper) {
   ExpectAsMadeAnew(Keeper{}, {{"a longer pocket", Offset(-5, {{12, 14, 20}}), Keeper{.wall = 25}}});
 }
 
+// A long rest beside a square one.
+struct TwoRests {
+  double x = 26, y = 23;
+
+  operator Workpiece() const {
+    const Transform aslant = Transform::Rotation({46, 46, 0}, {0, 0, 1}, 1.07);
+    Workpiece rests = Block({0, 0, 0}, {100, 70, 20}).Add(Block({39, 43, 20}, {53, 49, 33}).At(aslant));
+    return rests.Add(Oblong({x - 3, y + 6, 20}, {x + 3, y - 6, 20}, 7.6, 13));
+  }
+};
+TEST(EverydayParts, TwoRests) {
+  const Vec3 across = 7.6 * kernel::Unit({2, 1, 0}), along = 7.6 * kernel::Unit({-1, 2, 0}), middle{26, 23, 26},
+             end{-3, 6, 0};
+  const Places rest = {middle + across, middle - across, middle + end + along, middle - end - along, {26, 23, 33}};
+  ExpectAsMadeAnew(TwoRests{}, {{"into the other one", Drag({14, 16.5, 0}, rest), TwoRests{40, 39.5}}});
+}
+
 // With two square holes.
 struct Keyplate {
   double x = 30, y = 4;

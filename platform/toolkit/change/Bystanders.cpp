@@ -109,17 +109,21 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
   return cleared;
 }
 
-// The shift with which all of some faces went, or slid along themselves.
-std::optional<Transform> FindCommonShift(const Shape& shape, const std::set<int>& faces) {
-  const auto changed = std::ranges::find_if(faces, [&](int face) { return shape.IsChanged(face); });
-  if (changed == faces.end() || faces.size() < 2) return {};
-  const std::optional<Motion>& shift = shape.motions[*changed];
-  if (!shift || !shift->isExact || !IsShift(*shift)) return {};
-  const auto goesAlong = [&](int face) {
-    const SurfacePtr &was = shape.before.faces[face].surface, &is = shape.wished.faces[face].surface;
+// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
+// along itself: then what stands there has got another size.
+std::set<int> FindMovedWith(const Shape& shape, int face) {
+  const std::optional<Motion>& shift = shape.motions[face];
+  if (!shape.IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
+  const auto goesAlong = [&](int other) {
+    const SurfacePtr &was = shape.before.faces[other].surface, &is = shape.wished.faces[other].surface;
     return Coincident(*was->Transformed(*shift), *is) != Facing::No;
   };
-  return std::ranges::all_of(faces, goesAlong) ? shift : std::nullopt;
+  std::set<int> moved{face};
+  const auto belongs = [&](int, int other) {
+    return moved.contains(other) || (goesAlong(other) && !shape.FillHole(moved, other) && moved.insert(other).second);
+  };
+  moved = ConnectedFaces(shape.before, shape.Sides(), {face}, belongs);
+  return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
 }
 
 // Whether faces are those of a boss, which stands out of what is round it, or of a pocket; none where they are neither.
@@ -142,7 +146,7 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
-  for (const std::set<int>& faces : shape.PartsOf(shape.GoneFrom(after))) AddMoved(shape, faces);
+  AddMoved(shape, blends, after);
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   const std::size_t stride = 1 + lost.size() / kMostEdges;
   std::vector<Vec3> along;
@@ -200,24 +204,39 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   }
 }
 
-// What has moved as a whole has kept its size. Though it may have come to lie in others, so that its faces are gone, a
-// boss is material where it is now, and a pocket is none.
-void Bystanders::AddMoved(const Shape& shape, const std::set<int>& faces) {
-  const std::optional<Transform> shift = FindCommonShift(shape, faces);
-  const std::optional<bool> isBoss = shift ? AreOfBoss(shape, faces) : std::nullopt;
-  if (!isBoss) return;
-  const auto add = [&](const Vec3& p, const Vec3& outwards) {
-    const double aside = (*isBoss ? -100 : 100) * kLinear;
-    places_.push_back({shift->Point(p) + aside * Unit(outwards), *isBoss});
-  };
-  for (const int face : faces)
-    if (const auto p = InteriorPoint(PatchOf(shape.before, face))) add(*p, OutwardAt(shape.before.faces[face], *p));
-  for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
-    if (!shape.IsBetween(faces, static_cast<int>(i))) continue;
-    const Net::Edge& edge = shape.before.edges[i];
-    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
-    const auto [left, right] = shape.Sides()[i];
-    add(p, OutwardAt(shape.before.faces[left], p) + OutwardAt(shape.before.faces[right], p));
+// What has moved as a whole has kept its size. Though it may have come to lie in others, so that some of its faces are
+// gone, a boss is material where it is now, and a pocket is none. Only fillets end where nothing is beneath them.
+void Bystanders::AddMoved(const Shape& shape, const Blends& blends, const Net& after) {
+  std::set<int> gone = shape.GoneFrom(after);
+  while (!gone.empty()) {
+    const int first = *gone.begin();
+    std::set<int> faces = FindMovedWith(shape, first), lost{first};
+    std::ranges::set_intersection(faces, gone, std::inserter(lost, lost.end()));
+    for (const int face : lost) gone.erase(face);
+    const std::optional<bool> isBoss = faces.size() > 1 ? AreOfBoss(shape, faces) : std::nullopt;
+    if (!isBoss) continue;
+    const Transform& shift = *shape.motions[first];
+    const auto add = [&](const Vec3& p, const Vec3& outwards) {
+      places_.push_back({shift.Point(p) + (*isBoss ? -100 : 100) * kLinear * Unit(outwards), *isBoss});
+    };
+    for (const int face : lost) {
+      const Net::Face& own = shape.before.faces[face];
+      const std::optional<Vec3> middle = InteriorPoint(PatchOf(shape.before, face));
+      if (!middle || blends.Has(face)) continue;
+      add(*middle, OutwardAt(own, *middle));
+      for (const Net::Loop& loop : own.loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const Net::Edge& edge = shape.before.edges[fin.edge];
+          const Vec3 side = edge.curve->Point(IntervalOf(edge).Middle());
+          for (const double share : {0.4, 0.8}) {
+            const Vec3 p = own.surface->Point(own.surface->Nearest(*middle + share * (side - *middle)));
+            add(p, OutwardAt(own, p));
+          }
+          const int other = shape.Sides()[fin.edge].Other(face);
+          if (faces.contains(other) && !blends.Has(other))
+            add(side, OutwardAt(own, side) + OutwardAt(shape.before.faces[other], side));
+        }
+    }
   }
 }
 

@@ -23,7 +23,7 @@ class Bystanders {
     kernel::Vec3 point;
     bool isMaterial;
   };
-  void AddMoved(const Shape& shape, const std::set<int>& faces);
+  void AddMoved(const Shape& shape, const Blends& blends, const Net& after);
 
   int body_;
   std::vector<Place> places_;
