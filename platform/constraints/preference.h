@@ -25,7 +25,7 @@
 //      it along again.
 // 7. Things count once. What only stands for others adds nothing to a motion, nor to the size of the model: an image,
 //    the plane that faces have in common, the centre of a circle, the corner that an arc rounds, the transform that
-//    says where a part stands.
+//    says where a part stands. An arc that is bent goes as far as the points on it, wherever that takes its centre.
 //
 // It only ever chooses among answers: when none is near, all is tried again with all ranks alike.
 namespace QS3X160000 {

@@ -1132,6 +1132,22 @@ TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
   }
 }
 
+// Neither wall makes way alone.
+TEST(DimensionedDrawings, WidenAnArchOnBothSides) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{0, 0, 0}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int arc = edit.At({30, 100, 0}), radius = edit.Relate({RelationTypeRadius, {{30, 100, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(radius, 32)) << edit.part.Result();
+    VOVERAD019::GeometryDefinition circle;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(arc, circle);
+    EXPECT_NEAR(30, circle.position.x, 1e-6) << Dump(edit.wire);
+    EXPECT_NEAR(32, circle.radius, 1e-6);
+  }
+}
+
 TEST(DimensionedDrawings, KeepTheWidthOfAFrame) {
   const auto makeFrame = [] {
     NetBuilder builder(BX::BodyType::Wire);
