@@ -7,6 +7,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/operations/BlendRadiusOperation.h"
 #include "solver/Solver.h"
+#include "solver/SolverHeightLockedBcurve.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 
@@ -53,19 +54,25 @@ bool Solver::AddReblend(const ReblendData& reblend, QOR::ResultType& result) {
   return true;
 }
 
+// A B-curve that keeps its height is tangent with the line at its end.
 bool Solver::AddUnderTangency(Geometry* blend, int under, bool isFixed, QOR::ResultType& result) {
-  Geometry* const geometry = FindOrPlaceGeometry(under);
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const EntityClass entityClass = kernel.EntityGetClass(kernel.TopolGetGeometry(under));
+  const bool isFreeCurve =
+      entityClass == EntityClass::Ellipse || entityClass == EntityClass::Bcurve || entityClass == EntityClass::Conic;
+  const int vertex = isFreeCurve ? kernel.EdgesGetCommonVertex(blend->GetEntityTag(), under) : 0;
+  if (isFreeCurve && !vertex) return false;
+  SolverHeightLockedBcurve* const locked =
+      IsHeightLockedBcurveEdge(under) ? GetOrMakeSolverHeightLockedBcurve(under) : nullptr;
+  GeometryBase* const geometry =
+      locked ? locked->GetOrMakeTangentGeomAtVertexPosition(vertex) : FindOrPlaceGeometry(under);
   if (!geometry) return AcceptMissingGeometry(result);
   if (isFixed) geometry->Fix(true);
 
-  BXUtils& kernel = interaction_->GetBXUtils();
-  const EntityClass entityClass = kernel.EntityGetClass(kernel.TopolGetGeometry(under));
   Tangency tangency{{{blend}, {geometry}}, std::nullopt};
-  if (entityClass == EntityClass::Ellipse || entityClass == EntityClass::Bcurve || entityClass == EntityClass::Conic) {
-    const int vertex = kernel.EdgesGetCommonVertex(blend->GetEntityTag(), under);
-    if (!vertex) return false;
+  if (isFreeCurve) {
     tangency.position = kernel.VertexGetPosition(vertex);
-    tangency.ends[1].isAtVertex = kernel.VertexIsAtCurveEnd(vertex, under);
+    tangency.ends[1].isAtVertex = !locked && kernel.VertexIsAtCurveEnd(vertex, under);
   }
   std::vector<Bond*> bonds;
   return MakeTangentAtEdgeBond(tangency, nullptr, {}, bonds);

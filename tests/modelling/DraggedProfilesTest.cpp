@@ -139,6 +139,24 @@ TEST(DraggedProfiles, RoundTheirCornersByAnotherRadius) {
   }
 }
 
+TEST(DraggedProfiles, RoundTheWayToAFreeCurve) {
+  const auto drawBottle = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {0, 0, 0}, {{{40, 0, 0}}, {{50, 10, 0}, {{40, 10, 0}}}});
+    DrawFreeCurve(builder, {{{50, 10, 0}, {50, 25, 0}, {48, 38, 0}, {45, 50, 0}}});
+    return builder.Commit();
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(drawBottle);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int line = edit.At({20, 0, 0}),
+              arc = EdgeAt(edit.wire, {40 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{arc}, 14.0));
+    EXPECT_NEAR(14, VOVERAD019::BXUtils().EntityGetRadius(arc), 1e-6);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(line, {0, -4, 0})) << edit.part.Result();
+  }
+}
+
 TEST(DraggedProfiles, CutTheirCornersByOtherSizes) {
   DrawnEdit edit([] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 15, 0}, {95, 20, 0}, {0, 20, 0}}, true);

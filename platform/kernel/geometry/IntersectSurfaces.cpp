@@ -124,7 +124,21 @@ Axis RunAxis(const Surface& surface) {
   if (const auto* s = As<Plane>(surface)) return {Axis::AnyWithin, s->frame};
   if (const auto* s = As<Cylinder>(surface)) return {Axis::Fixed, s->frame};
   if (const auto* s = As<SweptSurface>(surface)) return {Axis::Fixed, {s->profile->Point(0), s->direction}};
+  if (const auto* s = As<OffsetSurface>(surface); s && As<SweptSurface>(s->under)) return RunAxis(*s->under);
   return {};
+}
+
+// The curve from which a surface runs on.
+CurvePtr ProfileOf(const Surface& surface) {
+  if (const auto* swept = As<SweptSurface>(surface)) return swept->profile;
+  const Range along = surface.Parameters().u;
+  const auto read = [&](double t, Vec3 d[2]) {
+    Jet jet;
+    surface.Evaluate({t, 0}, 1, jet);
+    d[0] = jet.p, d[1] = jet.u;
+  };
+  const SurfacePtr& under = As<OffsetSurface>(surface)->under;
+  return FitHermite(read, As<SweptSurface>(under)->profile->Steps(along.Finite()), kLinear / 10, along.periodic);
 }
 
 std::optional<Frame> CommonRun(const Axis& a, const Axis& b) {
@@ -135,8 +149,8 @@ std::optional<Frame> CommonRun(const Axis& a, const Axis& b) {
   return along ? std::optional(a.frame) : std::nullopt;
 }
 
-// Both surfaces run along one direction, so they meet in lines.
-void AddRuns(const Surface& a, const Surface& b, const Frame& run, Pieces& pieces) {
+// Both surfaces run along one direction, so they meet in lines. False when one has no profile that can be told.
+bool AddRuns(const Surface& a, const Surface& b, const Frame& run, Pieces& pieces) {
   const auto section = [&](const Surface& surface) -> std::optional<Flat> {
     if (const auto* s = As<Plane>(surface)) {
       const Vec3 p = run.Local(s->frame.origin), along = run.Turned(Cross(run.z, s->frame.z));
@@ -153,12 +167,15 @@ void AddRuns(const Surface& a, const Surface& b, const Frame& run, Pieces& piece
     for (const FlatHit& hit : Meet(*flatA, *flatB)) {
       pieces.Curve(MakeLine(run.At(hit.x, hit.y), run.z), hit.touches);
     }
-    return;
+    return true;
   }
-  const auto* swept = flatA ? As<SweptSurface>(b) : As<SweptSurface>(a);
-  for (const CurveHit& hit : IntersectCurve(*swept->profile, swept->profile->Parameters(), flatA ? a : b)) {
+  const bool isOfSecond = flatA || (!flatB && As<SweptSurface>(b));
+  const CurvePtr profile = ProfileOf(isOfSecond ? b : a);
+  if (!profile) return false;
+  for (const CurveHit& hit : IntersectCurve(*profile, profile->Parameters(), isOfSecond ? a : b)) {
     pieces.Curve(MakeLine(hit.point, run.z), hit.touches);
   }
+  return true;
 }
 
 void AddPlanes(const Plane& a, const Plane& b, Pieces& pieces) {
@@ -281,8 +298,7 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
     return true;
   }
   if (const auto run = CommonRun(RunAxis(a), RunAxis(b))) {
-    AddRuns(a, b, *run, pieces);
-    return true;
+    return AddRuns(a, b, *run, pieces);
   }
   if (As<Plane>(b)) return AddClosed(b, a, pieces);
   if (plane) {
