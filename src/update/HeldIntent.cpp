@@ -17,6 +17,7 @@
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"
@@ -75,6 +76,11 @@ Object* FindMember(const EquivalenceClass& shared, const Test& test) {
     if (Object* const below = nested ? FindMember(*nested, test) : nullptr) return below;
   }
   return nullptr;
+}
+
+// What was only found, and may give way, does so here where the solver could not keep it after all.
+bool LetsGo(bool mayGiveWay, FoundData* found) {
+  return mayGiveWay && found && !found->SetState(QOR::FoundDataStateRelax);
 }
 
 }  // namespace
@@ -196,9 +202,12 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
     if (hasLostEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
   }
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
+  const OverdefiningRelationsAndECs& relaxed =
+      BaseOf(interaction_).GetUpdateManager()->GetOverdefiningRelationsAndECs();
   for (const int tag : relations_) {
     auto* const relation = Find<Relation>(interaction_, tag);
-    if (relation && isAsked(tag) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver))) {
+    if (relation && isAsked(tag) && !IsKept(*relation, operations.GetSolvedValue(*relation, solver)) &&
+        !LetsGo(relaxed.IsRelationBeingAutoRelaxed(relation), relation->GetFoundData())) {
       broken_.insert(tag);
     }
   }
@@ -206,7 +215,10 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
     if (!shared) continue;
     if (operations.IsRelationOrEquivalenceClassBeingAdded(shared)) broughtAbout.insert(tag);
-    if (isAsked(tag) && !IsKept(*shared, moved)) broken_.insert(tag);
+    if (isAsked(tag) && !IsKept(*shared, moved) &&
+        !LetsGo(relaxed.IsECBeingAutoRelaxed(shared), shared->GetFoundData())) {
+      broken_.insert(tag);
+    }
   }
   canForgive_ = std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
   return broken_.empty();
@@ -224,21 +236,15 @@ bool HeldIntent::WasBrokenBefore() {
 }
 
 bool HeldIntent::IsKept(Relation& relation, double value) const {
-  const OverdefiningRelationsAndECs& relaxed =
-      BaseOf(interaction_).GetUpdateManager()->GetOverdefiningRelationsAndECs();
-  if (relation.GetIsDangling() || relaxed.IsRelationBeingAutoRelaxed(&relation) ||
-      BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) {
-    return true;
-  }
+  if (relation.GetIsDangling() || BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) return true;
   bool isSatisfied = false;
   return !relation.IsSatisfiedAt(value, isSatisfied) || isSatisfied;
 }
 
 // Each member that has moved with one that has not, if there is one. Where none has, the head stands for them.
 bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) const {
-  UpdateManager& update = *BaseOf(interaction_).GetUpdateManager();
   const FoundDataManager& found = BaseOf(interaction_).GetFoundDataManager();
-  if (update.GetOverdefiningRelationsAndECs().IsECBeingAutoRelaxed(&shared) || found.IsRelaxed(&shared)) return true;
+  if (found.IsRelaxed(&shared)) return true;
   Reference* const head = shared.GetHeadReference();
   std::vector<Object*> compared;
   const auto counts = [&](const Object* member) { return IsMember(found, member, shared); };

@@ -1215,8 +1215,9 @@ TEST(DimensionedDrawings, LetGoWhatWasFound) {
       for (int i = 0; i < edit.part.Call(slot::GetRelationCount); ++i) {
         const int relation = edit.part.Call(slot::GetRelation, i),
                   found = edit.part.Call(slot::ObjectGetFoundData, relation);
-        const bool isLetGo = found && edit.part.Call(slot::FoundDataGetState, found) == FoundDataStateRelax;
-        EXPECT_FALSE(isLetGo && edit.part.Call(slot::ObjectIsSatisfied, relation)) << "what still holds is kept";
+        if (!relaxes || !found) continue;
+        const bool isKept = edit.part.Call(slot::FoundDataGetState, found) == FoundDataStateApply;
+        EXPECT_EQ(isKept, edit.part.Call(slot::ObjectIsSatisfied, relation)) << "the host is told what was let go";
       }
     }
   }
