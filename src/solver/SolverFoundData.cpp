@@ -5,6 +5,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/Pattern.h"
+#include "host/Interface.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
@@ -23,6 +24,8 @@
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
+#include "solver/TemporarySolver.h"
+#include "solver/dimsys/BehaviourVersion.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopNode.h"
 #include "solver/patterns/SolverPatterns.h"
@@ -55,6 +58,20 @@ bool AsksForAnotherShape(Relation& relation) {
   double now = 0;
   bool isMeasured = false;
   return !relation.MeasureRelationValueAndValidate(now, isMeasured) || !isMeasured || isBroken(now);
+}
+
+// Members that are not the same yet, but for their sizes: one that is driven gives its own to the others.
+bool AsksForAnotherShape(EquivalenceClass& shared) {
+  const std::vector<RefDefPair> members = shared.GetAllReferences();
+  const auto isInPart = [&](const RefDefPair& member) {
+    const QORBody body = QORBody::QORBodyOfEntity(member.entity);
+    return member.instance == members.front().instance && body.IsNotNull() && !body.IsWireBody();
+  };
+  const bool isOfSize = shared.GetClassType() == QOR::EquivalenceClassTypeSameShape;
+  if (isOfSize || members.size() < 2 || !std::ranges::all_of(members, isInPart)) return false;
+  const QOR::Version version = BaseOf(shared.GetInteraction())->GetInterfaceVersion();
+  TemporarySolver solver(shared.GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
+  return !solver.AreMembersAlike(shared, shared.GetMembers()).value_or(true);
 }
 
 }  // namespace
@@ -173,6 +190,12 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
       });
     case Type::EquivalenceClass:
       return With<EquivalenceClass>(data, [&](EquivalenceClass* equivalenceClass) {
+        const bool isOfHost =
+            !BaseOf(interaction_)->GetNonPersistentObjectManager().IsCreatedEquivalenceClass(equivalenceClass);
+        const auto isMeant = [&] {
+          return BaseOf(interaction_)->GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(equivalenceClass);
+        };
+        if (isOfHost && AsksForAnotherShape(*equivalenceClass) && !isMeant()) return true;
         return AddEquivalenceClass(equivalenceClass, data.isHeadReferenceOnly);
       });
     case Type::Dimension:

@@ -220,7 +220,7 @@ TEST(ClassesOfRoundFaces, LetGoOfAnotherShape) {
   }
 }
 
-// A boss that would have to stand on a hole: neither may swallow the other.
+// The boss would have to stand on the hole. As they never had one axis, a drag does not give them one.
 TEST(ClassesOfRoundFaces, LoseNoHoleUnderABoss) {
   HostedEdit hosted([] { return MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 8, 10}}}); });
   InteractionHandle& part = hosted.part;
@@ -231,14 +231,19 @@ TEST(ClassesOfRoundFaces, LoseNoHoleUnderABoss) {
     classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{wall}, nullptr));
   }
   part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameAxis, classes, nullptr);
-  const std::string before = Dump(hosted.body);
-  const double origin[] = {0, 0, 0}, way[] = {0, 1, 0}, position[] = {0, 3, 0};
-  part.Call(slot::OperationSetDragLinear, origin, way, origin);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
-  part.Call(slot::OperationStepDragLinear, position);
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
-  EXPECT_EQ(before, Dump(hosted.body));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 3, 0}));
+  for (const Vec3& wall : {Vec3{35, 33, 10}, {78, 30, 25}}) EXPECT_NO_THROW(FaceAt(hosted.body, wall)) << wall.x;
+}
+
+TEST(ClassesOfPlanes, GiveNoPartAnotherShapeBeforeTheyHold) {
+  HostedEdit hosted([] { return MakeChamferBlock(5); });
+  const Array<int> sideAndTop{hosted.Select(FaceAt(hosted.body, {0, 30, 10})),
+                              hosted.part.Call(slot::CreateReference, FaceAt(hosted.body, {50, 30, 20}), 0)};
+  ASSERT_NE(0, hosted.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, sideAndTop, nullptr));
+  ASSERT_TRUE(StartLinearDrag(hosted.part, {1, 0, 0})) << hosted.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(hosted.part, {-2, 0, 0}));
+  EXPECT_NEAR(Volume(MakeChamferBlock(5)) + 2400, Volume(hosted.body), 1e-5);
 }
 
 // While they are found to be one, all axes hang on the first.

@@ -13,7 +13,7 @@ namespace QOR::slot {
 
 // `instances` is null for members of one part, else names an instance for each member.
 // `QueryEquivalenceClassMembersAreValid` says what is wrong: AlreadyMember, AlreadyInClassOfType, MemberTypeUnfit,
-// MemberOfOtherPart. Whether they are the same now is not checked: if not, edits may be refused.
+// MemberOfOtherPart. Whether they are the same now is not checked: if not, a drag does not make faces so.
 inline constexpr MainSlot<int(EntryHandle&, EquivalenceClassType type, const Array<int>& members,
                               const Array<int>* instances, ResultType&)>
     CreateEquivalenceClass{562};
