@@ -793,6 +793,19 @@ TEST(EverydayParts, TwoRests) {
   ExpectAsMadeAnew(TwoRests{}, {{"into the other one", Drag({14, 16.5, 0}, rest), TwoRests{40, 39.5}}});
 }
 
+// With a long pocket.
+struct PenRest {
+  double x = 18, y = 53;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {100, 70, 20}).Cut(Oblong({x - 4, y, 12}, {x + 4, y, 12}, 5.7, 8));
+  }
+};
+TEST(EverydayParts, PenRest) {
+  const Places pocket = {{18, 47.3, 15}, {18, 58.7, 15}, {8.3, 53, 15}, {27.7, 53, 15}, {18, 53, 12}};
+  ExpectAsMadeAnew(PenRest{}, {{"out to the side", Drag({-22.5, -8, 0}, pocket), PenRest{-4.5, 45}}});
+}
+
 // With two square holes.
 struct Keyplate {
   double x = 30, y = 4;

@@ -31,7 +31,25 @@ std::vector<int> FindLostEdges(const Shape& shape, const Net& after) {
   return lost;
 }
 
-// Where changed fillets were: beside them a place may lose its material though their surfaces do not pass it.
+// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
+// along itself: then what stands there has got another size.
+std::set<int> FindMovedWith(const Shape& shape, int face) {
+  const std::optional<Motion>& shift = shape.motions[face];
+  if (!shape.IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
+  const auto goesAlong = [&](int other) {
+    const SurfacePtr &was = shape.before.faces[other].surface, &is = shape.wished.faces[other].surface;
+    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
+  };
+  std::set<int> moved{face};
+  const auto belongs = [&](int, int other) {
+    return moved.contains(other) || (goesAlong(other) && !shape.FillHole(moved, other) && moved.insert(other).second);
+  };
+  moved = ConnectedFaces(shape.before, shape.Sides(), {face}, belongs);
+  return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
+}
+
+// Where changed fillets were: beside them a place may lose its material though their surfaces do not pass it. What they
+// round and has moved as a whole has left that place, and come to another one.
 std::vector<Box> FindFillets(const Shape& shape) {
   const Around& around = shape.Neighbours();
   std::vector<Box> fillets;
@@ -45,7 +63,14 @@ std::vector<Box> FindFillets(const Shape& shape) {
     };
     const bool isFillet =
         std::ranges::any_of(face.loops, [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, goesOn); });
-    if (isFillet) fillets.push_back(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
+    if (!isFillet) continue;
+    fillets.push_back(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
+    Box all;
+    for (const int moved : FindMovedWith(shape, static_cast<int>(i))) all.Add(BoxOf(PatchOf(shape.before, moved)));
+    if (all.IsEmpty()) continue;
+    const Transform& shift = *shape.motions[i];
+    fillets.push_back(all);
+    fillets.push_back(Box().Add(shift.Point(all.low)).Add(shift.Point(all.high)));
   }
   return fillets;
 }
@@ -107,23 +132,6 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
       cleared.push_back(to + std::min(-0.01 * height, 100 * kLinear) * OutwardAt(is, {}));
   }
   return cleared;
-}
-
-// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
-// along itself: then what stands there has got another size.
-std::set<int> FindMovedWith(const Shape& shape, int face) {
-  const std::optional<Motion>& shift = shape.motions[face];
-  if (!shape.IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
-  const auto goesAlong = [&](int other) {
-    const SurfacePtr &was = shape.before.faces[other].surface, &is = shape.wished.faces[other].surface;
-    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
-  };
-  std::set<int> moved{face};
-  const auto belongs = [&](int, int other) {
-    return moved.contains(other) || (goesAlong(other) && !shape.FillHole(moved, other) && moved.insert(other).second);
-  };
-  moved = ConnectedFaces(shape.before, shape.Sides(), {face}, belongs);
-  return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
 }
 
 // Whether faces are those of a boss, which stands out of what is round it, or of a pocket; none where they are neither.
