@@ -149,9 +149,8 @@ void SolvedMoves::VertexGetTransforms(const std::list<Geometry*>& vertices,
   OperationsManager& operations = *interaction_->GetOperationsManager();
   UpdateManager::RefDefPairSet scaled;
   operations.GetDragScaleValueSeedData(scaled);
-  const auto isReshaped = [&](int curve) {
-    return scaled.contains({curve, nullptr}) || operations.IsOffsetFacesSeed(curve);
-  };
+  const auto isScaled = [&](int curve) { return scaled.contains({curve, nullptr}); };
+  const auto isOffset = [&](int curve) { return operations.IsOffsetFacesSeed(curve); };
   for (Geometry* const node : vertices) {
     const auto tipping = tippingVertices.find(node);
     std::set<int> entities;
@@ -165,7 +164,10 @@ void SolvedMoves::VertexGetTransforms(const std::list<Geometry*>& vertices,
       if (changes.IsInWholeBody(body) || !interaction_->IsProfileOrSketchBody(body)) continue;
       GeometryChangeForUpdate change;
       const bool isChanged = AskChange(node, change);
-      if (!isChanged && std::ranges::any_of(kernel.VertexGetBcurveEdges(vertex), isReshaped)) continue;
+      const std::vector<int> curves = kernel.VertexGetBcurveEdges(vertex);
+      const bool isLeftToFaces =
+          std::ranges::any_of(curves, isOffset) || (!isChanged && std::ranges::any_of(curves, isScaled));
+      if (isLeftToFaces) continue;
       changes.entities.AddOrUpdateEntityChange(body, vertex, change);
       int openEdge = 0;
       if (kernel.VertexGetSingleOpenEdge(vertex, &openEdge)) changes.changedEdges.insert(openEdge);
@@ -259,7 +261,9 @@ void SolvedMoves::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes)
     const int edge = curve->GetEdge();
     const QORBody body = interaction_->EntityGetParentBody(edge);
     if (!changes.seen.insert(edge).second || changes.IsInWholeBody(body)) continue;
-    if (scaled.contains({edge, nullptr}) && !isPreviewOnly) continue;
+    const bool isReshaped =
+        scaled.contains({edge, nullptr}) || interaction_->GetOperationsManager()->IsOffsetFacesSeed(edge);
+    if (isReshaped && !isPreviewOnly) continue;
     GeometryChangeForUpdate change;
     if (!curve->SetupGeometryChangeForKYM(change) || changes.entities.EntityHasAChange(body, edge)) continue;
     changes.entities.AddOrUpdateEntityChange(body, edge, change);
