@@ -472,6 +472,24 @@ TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
   }
 }
 
+// A corner of a rectangle with round corners.
+TEST(DraggedProfiles, ShiftTheirSidesWithARoundCorner) {
+  DrawnEdit edit([] {
+    return DrawWire({10, 0, 0}, {{{40, 0, 0}},
+                                 {{50, 10, 0}, {{40, 10, 0}}},
+                                 {{50, 30, 0}},
+                                 {{40, 40, 0}, {{40, 30, 0}}},
+                                 {{10, 40, 0}},
+                                 {{0, 30, 0}, {{10, 30, 0}}},
+                                 {{0, 10, 0}},
+                                 {{10, 0, 0}, {{10, 10, 0}}}});
+  });
+  const double half = 10 * std::numbers::sqrt2 / 2;
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {40 + half, 10 - half, 0}), {2, -1, 0}));
+  ExpectEnds(edit.wire,
+             {{10, -1, 0}, {42, -1, 0}, {52, 9, 0}, {52, 30, 0}, {42, 40, 0}, {10, 40, 0}, {0, 30, 0}, {0, 9, 0}});
+}
+
 // Its lines grow to where it ends then.
 TEST(DraggedProfiles, OffsetFreeCurves) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

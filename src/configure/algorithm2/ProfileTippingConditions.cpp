@@ -119,10 +119,20 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
   const std::vector<int> ends = kernel_.EdgeGetVertices(seed.entity);
   const bool isClosed = ends.size() == 2 && ends[0] == ends[1];
   const bool isLine = kernel_.EntityGetGeometryClass(seed.entity) == EntityClass::Line;
+  Pairs edited;
+  manager_.GetSeedData(edited);
   // Held there, a line would leave what it runs smoothly into before that is reached.
   const auto goesOn = [&](int vertex) {
     const int next = isLine ? ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(seed.entity, vertex) : 0;
-    return next && !manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false);
+    if (!next || manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false)) return false;
+    // With an arc that is edited itself it shifts, unless both arcs are ends of one slot.
+    const std::vector<int> beside = kernel_.EdgeGetAdjacentEdges(seed.entity);
+    const std::vector<int> around = kernel_.EdgeGetAdjacentEdges(next);
+    return std::ranges::none_of(beside, [&](int edge) {
+      return kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle &&
+             std::ranges::count(edited, edge, &RefDefPair::entity) > 0 &&
+             !std::ranges::is_permutation(kernel_.EdgeGetAdjacentEdges(edge), around);
+    });
   };
   for (const int vertex : isClosed ? std::vector<int>() : ends) {
     if (vertex && !pivots.vertices.contains(vertex) && !goesOn(vertex)) {
