@@ -3,6 +3,7 @@
 #include "relations/EquivalenceClass.h"
 
 #include <algorithm>
+#include <set>
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
@@ -129,8 +130,11 @@ int CreateEquivalenceClass(EntryHandle& handle, EquivalenceClassType type, const
   const EntryScope entry(handle, Cleared(result));
   if (!entry || !IsNamed(entry, type)) return 0;
   EquivalenceClassMemberAnalyser analyser(type);
+  std::set<std::pair<int, int>> named;
   for (int i = 0; i < members.GetSize(); ++i) {
-    if (!IsFitMember(entry, analyser, members[i], InstanceAt(instances, i))) return 0;
+    const int instance = InstanceAt(instances, i);
+    if (!named.emplace(members[i], instance).second) entry.Refuse(ResultTypeFailed);
+    if (result || !IsFitMember(entry, analyser, members[i], instance)) return 0;
   }
   std::vector<Object*> objects;
   if (!FindOrMakeMembers(entry, members, instances, objects)) return 0;
