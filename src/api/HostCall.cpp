@@ -64,7 +64,7 @@ void HostCall::Concerns(Interaction* interaction) {
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
   isInEdit = base->IsOperationSet();
-  base->GetRollbackManager()->BeginCall(isInEdit, areBodiesChanged);
+  base->GetRollbackManager()->BeginCall(isInEdit, areBodiesChanged, areObjectsChanged);
 }
 
 void HostCall::Forget(const Interaction* interaction) {

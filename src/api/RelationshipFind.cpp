@@ -162,6 +162,8 @@ void FindShellSideFaces(EntryHandle& handle, int face, Array<int>& side1, Array<
 void ClearFoundRelationships(EntryHandle& handle, bool destroyCreatedObjects, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry || entry.IsCalledBack()) return;
+  // An edit needs what its configure has found.
+  if (destroyCreatedObjects && entry->ConfigureHasBeenAttempted()) return entry.Refuse(ResultTypeConfigureAttempted);
   const GeometricFindAlgorithm algorithm = entry->GetGeometricFindOptions()->GetGeometricFindAlgorithm();
   if (algorithm == GeometricFindAlgorithmRelationBased) {
     entry->GetRelationFinder().Clear(destroyCreatedObjects);

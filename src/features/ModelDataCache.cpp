@@ -30,7 +30,10 @@ CurrentModelDataCache::CurrentModelDataCache(Interaction& interaction)
     : interaction_(interaction),
       own_(BaseOf(interaction).GetModelDataCache() ? nullptr : BaseOf(interaction).MakeModelDataCache(true)) {}
 
-CurrentModelDataCache::~CurrentModelDataCache() { BaseOf(interaction_).DeleteModelDataCache(own_); }
+// Who filters the selection meanwhile has put a new one in its place.
+CurrentModelDataCache::~CurrentModelDataCache() {
+  if (own_) BaseOf(interaction_).DeleteModelDataCache();
+}
 
 ModelDataCache::ModelDataCache(Interaction* interaction)
     : interaction_(interaction),

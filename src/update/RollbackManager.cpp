@@ -81,7 +81,12 @@ void RollbackManager::ObjectModified(RollableEntity* object) {
 }
 
 void RollbackManager::ObjectDeleted(RollableEntity* object) {
-  if (isRecording_) Record(RollbackAction::Deleted, object);
+  if (!isRecording_) return;
+  if (isInCall_ && isInEdit_ && changesObjects_) {
+    endedInEdit_.emplace_back(object);
+    object->AddReference();
+  }
+  Record(RollbackAction::Deleted, object);
 }
 
 void RollbackManager::Record(RollbackAction::ActionType type, RollableEntity* object) {
@@ -105,10 +110,12 @@ void RollbackManager::MarkForCall(int partition) {
   if (!call_->bodies.Mark(partition) && !answers.AreAllAnswered()) throw std::bad_alloc();
 }
 
-void RollbackManager::BeginCall(bool isInEdit, bool changesBodies) {
+void RollbackManager::BeginCall(bool isInEdit, bool changesBodies, bool changesObjects) {
   isInCall_ = true;
   isInEdit_ = isInEdit;
   changesBodies_ = changesBodies;
+  changesObjects_ = changesObjects;
+  if (!isInEdit) endedInEdit_.clear();
   seenInCall_.clear();
 }
 

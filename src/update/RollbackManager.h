@@ -47,8 +47,9 @@ class RollbackManager {
 
   // A call of the host, which can be taken back while it is under way. That ends no mark. Who changes bodies before any
   // object names their partitions, unless the call changes bodies anyway: then all that it meets are marked. In a
-  // staged edit a call is its own until the edit uses one of its marks.
-  void BeginCall(bool isInEdit, bool changesBodies);
+  // staged edit a call is its own until the edit uses one of its marks. Objects that the host ends meanwhile live on
+  // until then: the edit knows them since its configure.
+  void BeginCall(bool isInEdit, bool changesBodies, bool changesObjects);
   void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
   const RollbackState* GetChangesOfCall() const { return isInCall_ && call_ ? open_.get() : nullptr; }  // null for none
@@ -102,6 +103,8 @@ class RollbackManager {
   bool isInCall_ = false;
   bool isInEdit_ = false;
   bool changesBodies_ = false;
+  bool changesObjects_ = false;
+  std::vector<RollableReference> endedInEdit_;
 };
 
 }  // namespace VOVERAD019

@@ -253,6 +253,8 @@ TEST(FoundRelationships, LeaveADragAlone) {
     const Array<Array<int>> seeds{{host.plate, host.tops[1]}};
     host.part.Call(slot::FindGeometricRelations, seeds, Array<Array<int>>());
     EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result()) << "configured";
+    host.part.Call(slot::ClearFoundRelationships, true);
+    EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result()) << "the drag needs what was found";
     host.part.Call(slot::OperationStart);
     host.part.Call(slot::FindGeometricRelations, seeds, Array<Array<int>>());
     EXPECT_EQ(ResultTypeConfigureAttempted, host.part.Result()) << "started";
