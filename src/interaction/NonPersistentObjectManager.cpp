@@ -9,10 +9,6 @@
 
 namespace VOVERAD019 {
 
-NonPersistentObjectManager::PreFindObjects::PreFindObjects(const PreFindObjects& other) : users(other.users) {
-  for (const auto& [object, copy] : other.copies) copies.emplace(object, copy->Clone());
-}
-
 void NonPersistentObjectManager::NotifyModified() { BaseOf(interaction_)->ObjectModified(BaseOf(interaction_)); }
 
 void NonPersistentObjectManager::AddCreatedObject(TaggedEntity* object) {
@@ -63,13 +59,13 @@ std::vector<TaggedEntity*> NonPersistentObjectManager::GetCreatedMirrors() const
 }
 
 RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* object) const {
-  const Copies& copies = preFind_->copies;
-  const auto found = object ? copies.find(object) : copies.end();
-  return found == copies.end() ? nullptr : found->second.get();
+  const auto found = object ? copies_.Find(object) : copies_.end();
+  return found == copies_.end() ? nullptr : found->second.get();
 }
 
 void NonPersistentObjectManager::RestorePreFindObjects() {
-  for (const auto& [object, copy] : preFind_->copies) {
+  const Copies copies = copies_;
+  for (const auto& [object, copy] : copies) {
     BaseOf(interaction_)->ObjectModified(object);
     object->ReassignFrom(*copy);
   }
@@ -77,9 +73,10 @@ void NonPersistentObjectManager::RestorePreFindObjects() {
 }
 
 void NonPersistentObjectManager::ClearPreFindObjects() {
-  if (preFind_->copies.empty()) return;
+  if (copies_.empty()) return;
   NotifyModified();
-  preFind_ = {};
+  copies_ = {};
+  copiedUses_ = {};
 }
 
 void NonPersistentObjectManager::RemoveObject(TaggedEntity* object) {
@@ -88,11 +85,11 @@ void NonPersistentObjectManager::RemoveObject(TaggedEntity* object) {
     created_.Remove(object);
     foundLevels_.Remove(object);
   }
-  if (preFind_->copies.contains(object) || preFind_->users.contains(object)) RemoveFromPreFindObjects(object);
+  if (copies_.contains(object) || copiedUses_.contains(object)) RemoveFromPreFindObjects(object);
 }
 
 void NonPersistentObjectManager::Clear(bool destroyCreatedObjects) {
-  if (created_.empty() && foundLevels_.empty() && preFind_->copies.empty()) return;
+  if (created_.empty() && foundLevels_.empty() && copies_.empty()) return;
   NotifyModified();
   // Objects that go take themselves out of the records, so these are emptied first. The newest go first: they hold the
   // others, and stand at the ends of all lists.

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
-#include "common/CopyOnWrite.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RollableEntity.h"
 #include "interaction/base/SharedList.h"
@@ -28,7 +27,8 @@ class NonPersistentObjectManager {
  public:
   using Objects = SharedOrder<TaggedEntity*, TaggedEntityPtrLessThan>;
   using FoundLevels = SharedOrder<std::pair<TaggedEntity*, int>, TaggedEntityPtrLessThan, KeyOfEntry>;
-  using Copies = std::map<RollableEntity*, RollableReference, CreatedBefore>;
+  // Undo shares the copies: they are replaced, and never changed.
+  using Copies = SharedOrder<std::pair<RollableEntity*, std::shared_ptr<RollableEntity>>, CreatedBefore, KeyOfEntry>;
 
   void SetInteraction(Interaction* interaction) { interaction_ = interaction; }
 
@@ -53,13 +53,13 @@ class NonPersistentObjectManager {
   // The state of objects from before the find. [PreFindObjects.cpp]
   void AddPreFindObject(TaggedEntity* object);
   void AddPreFindObjects();
-  bool HasPreFindObjects() const { return !preFind_->copies.empty(); }
+  bool HasPreFindObjects() const { return !copies_.empty(); }
   RollableEntity* GetPreFindObject(TaggedEntity* object) const;
   void RestorePreFindObjects();
   void ClearPreFindObjects();
   void FollowHost(const RollbackState& changes);  // which are no part of the find: they stay when it is taken back
   EquivalenceClass* FindFoundEquivalenceClassOfType(TaggedEntity* object, EquivalenceClass* equivalenceClass) const;
-  const Copies& TestGetPreFindObjectMap() const { return preFind_->copies; }
+  const Copies& TestGetPreFindObjectMap() const { return copies_; }
 
   // Ends the find: what it made is destroyed and what it changed put back, or everything stays.
   void Clear(bool destroyCreatedObjects);
@@ -80,22 +80,19 @@ class NonPersistentObjectManager {
   void StorePreFindCopy(TaggedEntity* object, RollableReference copy);
   void DropPreFindCopy(TaggedEntity* object);
   template <class T>
-  T* FindCopy(TaggedEntity* object) const;
+  const T* FindCopy(TaggedEntity* object) const;
+  template <class T>
+  T* ReplaceCopy(TaggedEntity* object);  // by an equal one, which may be changed
   void RemoveFromPreFindObjects(TaggedEntity* object);
   void RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used);
-
-  struct PreFindObjects {
-    PreFindObjects() = default;
-    PreFindObjects(const PreFindObjects& other);
-
-    Copies copies;
-    std::map<TaggedEntity*, std::vector<ReferenceBase*>, TaggedEntityPtrLessThan> users;  // of copied references
-  };
+  void RemoveCopiedUse(TaggedEntity* user, TaggedEntity* reference);
 
   Interaction* interaction_ = nullptr;
   FoundLevels foundLevels_;
   Objects created_;  // also what was found and has no copy
-  CopyOnWrite<PreFindObjects> preFind_;
+  Copies copies_;    // of objects from before the find
+  // Each user that the copy of a reference names, with that reference.
+  SharedOrder<std::pair<TaggedEntity*, ReferenceBase*>, TaggedEntityPtrLessThan, KeyOfEntry> copiedUses_;
 };
 
 }  // namespace VOVERAD019

@@ -31,19 +31,10 @@ bool NonPersistentObjectManager::DoIO(SnapshotXMLIO& io) {
   return element ? DoIOContents(io) : io.IsReading();
 }
 
-// What a find has made ends with the find. A class from before that holds it must be put back by its copy, so records
-// of which a part is lost are of no use: then all objects are taken as the host's own.
+// Where they cannot be read, all objects are taken as the host's own.
 bool NonPersistentObjectManager::DoIOContents(SnapshotXMLIO& io) {
   const bool isDone = DoIOFoundObjects(io) && DoIOPreFindObjects(io);
-  if (!io.IsReading()) return isDone;
-  const bool isWhole = std::ranges::all_of(created_, [this](TaggedEntity* object) {
-    const auto* const members = dynamic_cast<const EquivalenceClass*>(object);
-    return !members || std::ranges::all_of(members->GetParents(), [&, this](const auto& parent) {
-      const bool isFromBefore = parent.first->GetId() < object->GetId();
-      return !isFromBefore || IsCreated(parent.first) || GetPreFindObject(parent.first);
-    });
-  });
-  if (!isDone || !isWhole) Clear(false);
+  if (io.IsReading() && !isDone) Clear(false);
   return isDone;
 }
 
@@ -53,6 +44,8 @@ constexpr int kNotFound = -1;
 
 bool CanBeFound(TaggedEntity* object, QOR::ObjectType type) {
   switch (type) {
+    case QOR::ObjectTypeReference:  // of a rule that a configure has made
+      return dynamic_cast<Reference*>(object);
     case QOR::ObjectTypeRelation:
       return dynamic_cast<Relation*>(object);
     case QOR::ObjectTypeEquivalenceClass:
@@ -68,6 +61,7 @@ bool CanBeFound(TaggedEntity* object, QOR::ObjectType type) {
   }
 }
 
+// Of others a find changes nothing that a file would have to keep.
 bool HasPreFindCopy(QOR::ObjectType type) {
   switch (type) {
     case QOR::ObjectTypeReference:
@@ -152,15 +146,15 @@ bool NonPersistentObjectManager::DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity
 
 bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
   if (!io.IsReading()) {
-    for (auto& [key, copy] : preFind_.Edit().copies) {
+    for (const auto& [key, copy] : copies_) {
       auto* const object = dynamic_cast<Object*>(key);
       if (!object) continue;
       const SnapshotXMLElementScope element(io, "PreFindObject");
       int id = object->GetId();
       QOR::ObjectType type = object->GetType();
-      if (!element || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type) || !DoIOPreFindCopy(io, object, copy)) {
-        return false;
-      }
+      if (!element || !io.DoIO("objId", id) || !io.DoIOEnum("objType", type)) return false;
+      RollableReference written = copy->Clone();
+      if (HasPreFindCopy(type) && !DoIOPreFindCopy(io, object, written)) return false;
     }
     return true;
   }
@@ -173,7 +167,7 @@ bool NonPersistentObjectManager::DoIOPreFindObjects(SnapshotXMLIO& io) {
     TaggedEntity* const object = io.Find<TaggedEntity>(interaction_, id);
     RollableReference copy;
     const bool isKnown = object && object->GetType() == type && HasPreFindCopy(type);
-    if (isKnown && DoIOPreFindCopy(io, object, copy) && copy) StorePreFindCopy(object, std::move(copy));
+    if (isKnown && DoIOPreFindCopy(io, object, copy)) StorePreFindCopy(object, std::move(copy));
     io.EndElement();
   }
   return true;

@@ -24,7 +24,7 @@ void NonPersistentObjectManager::AddPreFindObjects() {
 
 // Takes along what a find may change together with the object.
 void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
-  if (!object || preFind_->copies.contains(object) || IsCreated(object)) return;
+  if (!object || copies_.contains(object) || IsCreated(object)) return;
   StorePreFindCopy(object, object->Clone());
 
   const auto addWithUsers = [this, object](Reference* reference) {
@@ -54,36 +54,50 @@ void NonPersistentObjectManager::AddPreFindObject(TaggedEntity* object) {
 }
 
 template <class T>
-T* NonPersistentObjectManager::FindCopy(TaggedEntity* object) const {
-  return dynamic_cast<T*>(GetPreFindObject(object));
+const T* NonPersistentObjectManager::FindCopy(TaggedEntity* object) const {
+  return dynamic_cast<const T*>(GetPreFindObject(object));
+}
+
+template <class T>
+T* NonPersistentObjectManager::ReplaceCopy(TaggedEntity* object) {
+  const T* const known = FindCopy<T>(object);
+  if (!known) return nullptr;
+  const std::shared_ptr<RollableEntity> copy = known->Clone();
+  copies_.Set({object, copy});
+  return static_cast<T*>(copy.get());
+}
+
+void NonPersistentObjectManager::RemoveCopiedUse(TaggedEntity* user, TaggedEntity* reference) {
+  const auto uses = copiedUses_.EqualRange(user);
+  const auto use = std::ranges::find_if(uses, [reference](const auto& entry) { return entry.second == reference; });
+  if (use != uses.end()) copiedUses_.erase(use);
 }
 
 void NonPersistentObjectManager::StorePreFindCopy(TaggedEntity* object, RollableReference copy) {
-  PreFindObjects& known = preFind_.Edit();
   DropPreFindCopy(object);
   if (const auto* const reference = dynamic_cast<const ReferenceBase*>(copy.get())) {
-    for (Object* const user : reference->GetUsingObjects()) {
-      known.users[user].push_back(static_cast<ReferenceBase*>(object));
-    }
+    for (Object* const user : reference->GetUsingObjects())
+      copiedUses_.Add({user, static_cast<ReferenceBase*>(object)});
   }
-  known.copies[object] = std::move(copy);
+  copies_.Set({object, std::move(copy)});
 }
 
 void NonPersistentObjectManager::DropPreFindCopy(TaggedEntity* object) {
-  PreFindObjects& known = preFind_.Edit();
   if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
-    for (Object* const user : copy->GetUsingObjects()) std::erase(known.users[user], object);
+    for (Object* const user : copy->GetUsingObjects()) RemoveCopiedUse(user, object);
   }
-  known.copies.erase(object);
+  copies_.Remove(object);
 }
 
+// The copies take on what the host has changed, and nothing that was found.
 void NonPersistentObjectManager::FollowHost(const RollbackState& changes) {
-  for (const auto& [object, change] : changes.GetActions()) {
-    const auto known = preFind_->copies.find(object);
+  if (copies_.empty()) return;
+  for (const auto& [changed, change] : changes.GetActions()) {
+    auto* const object = static_cast<TaggedEntity*>(changed);
     const RollableEntity* const before = change.GetRollbackObject();
-    if (known == preFind_->copies.end() || !before) continue;
+    if (!before || !copies_.contains(changed)) continue;
     NotifyModified();
-    RollableReference copy = known->second->Clone();
+    RollableReference copy = GetPreFindObject(object)->Clone();
     if (auto* const reference = dynamic_cast<ReferenceBase*>(copy.get())) {
       reference->ChangeAlike(static_cast<const ReferenceBase&>(*before), static_cast<const ReferenceBase&>(*object));
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(copy.get())) {
@@ -91,67 +105,65 @@ void NonPersistentObjectManager::FollowHost(const RollbackState& changes) {
     } else {
       copy = object->Clone();
     }
-    StorePreFindCopy(static_cast<TaggedEntity*>(object), std::move(copy));
+    StorePreFindCopy(object, std::move(copy));
   }
 }
 
 // So that putting the copies back brings no link to it.
 void NonPersistentObjectManager::RemoveFromPreFindObjects(TaggedEntity* object) {
   NotifyModified();
-  PreFindObjects& known = preFind_.Edit();  // from here on the copies are ours alone
   if (const auto* const copy = FindCopy<ReferenceBase>(object)) {
     const std::list<Object*> users = copy->GetUsingObjects();
     for (Object* const user : users) RemovePreFindObjectUse(user, object);
   }
   if (const auto* const copy = FindCopy<EquivalenceClass>(object)) {
-    for (Object* const user : std::vector(copy->GetUsingObjects())) RemovePreFindObjectUse(user, object);
-    for (Object* const member : copy->GetMembers()) {
-      if (auto* const nested = FindCopy<EquivalenceClass>(member))
+    const std::vector<Object*> users = copy->GetUsingObjects(), members = copy->GetMembers();
+    for (Object* const user : users) RemovePreFindObjectUse(user, object);
+    for (Object* const member : members) {
+      if (auto* const nested = ReplaceCopy<EquivalenceClass>(member)) {
         nested->RemoveUsingObject(static_cast<Object*>(object));
+      }
     }
   }
-  if (const auto used = known.users.extract(object)) {
-    for (ReferenceBase* const reference : used.mapped()) {
-      FindCopy<ReferenceBase>(reference)->RemoveUsingObject(static_cast<Object*>(object));
-    }
+  const auto uses = copiedUses_;
+  for (const auto& [user, reference] : uses.EqualRange(object)) {
+    ReplaceCopy<ReferenceBase>(reference)->RemoveUsingObject(static_cast<Object*>(object));
+    copiedUses_.Remove(object);
   }
   DropPreFindCopy(object);
 }
 
 void NonPersistentObjectManager::RemoveReference(ReferenceBase* reference, Object* user) {
-  if (!preFind_->copies.contains(user) || preFind_->copies.contains(reference)) return;
+  if (!copies_.contains(user) || copies_.contains(reference)) return;
   NotifyModified();
-  static_cast<Object*>(preFind_.Edit().copies[user].get())->RemoveReference(reference);
+  ReplaceCopy<Object>(user)->RemoveReference(reference);
 }
 
 void NonPersistentObjectManager::RemovePreFindObjectUse(TaggedEntity* user, TaggedEntity* used) {
-  auto* const userCopy = FindCopy<Object>(user);
-  auto* const usedCopy = FindCopy<Object>(used);
-  if (!userCopy || !usedCopy) return;
+  if (!FindCopy<Object>(user) || !FindCopy<Object>(used)) return;
   auto* const usingObject = static_cast<Object*>(user);
 
-  if (auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(userCopy)) {
+  if (const auto* const above = FindCopy<EquivalenceClass>(user)) {
     // A class without members goes out of those above it.
-    if (equivalenceClass->GetMembers().size() == 1 && equivalenceClass->GetMembers().front() == used) {
-      const std::vector<Object*> above = equivalenceClass->GetUsingObjects();
-      for (Object* const object : above) RemovePreFindObjectUse(object, user);
+    if (above->GetMembers().size() == 1 && above->GetMembers().front() == used) {
+      const std::vector<Object*> holders = above->GetUsingObjects();
+      for (Object* const holder : holders) RemovePreFindObjectUse(holder, user);
     }
-    if (auto* const member = dynamic_cast<EquivalenceClass*>(usedCopy)) {
-      equivalenceClass->RemoveMember(static_cast<Object*>(used));
+    if (auto* const member = ReplaceCopy<EquivalenceClass>(used)) {
+      ReplaceCopy<EquivalenceClass>(user)->RemoveMember(static_cast<Object*>(used));
       member->RemoveUsingObject(usingObject);
       return;
     }
-  } else if (const auto* const reference = dynamic_cast<EquivalenceClassReference*>(userCopy)) {
+  } else if (const auto* const reference = FindCopy<EquivalenceClassReference>(user)) {
+    EquivalenceClass* const shared = reference->GetEquivalenceClass();
     RemovePreFindObjectUse(reference->GetParentEquivalenceClass(), user);
-    auto* const named = FindCopy<EquivalenceClass>(reference->GetEquivalenceClass());
-    if (named) named->RemoveUsingObject(usingObject);
+    if (auto* const named = ReplaceCopy<EquivalenceClass>(shared)) named->RemoveUsingObject(usingObject);
     return;
   }
-  if (auto* const reference = dynamic_cast<ReferenceBase*>(usedCopy)) {
-    userCopy->RemoveReference(static_cast<ReferenceBase*>(used));
+  if (auto* const reference = ReplaceCopy<ReferenceBase>(used)) {
+    ReplaceCopy<Object>(user)->RemoveReference(static_cast<ReferenceBase*>(used));
     reference->RemoveUsingObject(usingObject);
-    std::vector<ReferenceBase*>& known = preFind_.Edit().users[user];
-    if (const auto use = std::ranges::find(known, used); use != known.end()) known.erase(use);
+    RemoveCopiedUse(user, used);
   }
 }
 

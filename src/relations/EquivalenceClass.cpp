@@ -207,38 +207,22 @@ void EquivalenceClass::RestoreStateFrom(const RollableEntity& source) {
   if (const auto* const copy = dynamic_cast<const EquivalenceClass*>(&source)) fields_ = copy->fields_;
 }
 
-// Puts back the state from before a find. References that it has brought in are let go first.
+// A class that is seen in an instance knows that from the one that sees it there.
 void EquivalenceClass::ReassignFrom(const RollableEntity& copy) {
-  const auto* const before = dynamic_cast<const EquivalenceClass*>(&copy);
-  if (before && fields_.head && !before->fields_.head) fields_.head->RemoveUsingObject(this);
-  for (Object* const member : std::vector(fields_.members)) {
-    if (before && !before->HasMember(member)) RemoveMember(member);
-  }
-  const std::vector<Object*> now = fields_.users, members = fields_.members;
+  const std::vector<Object*> users = fields_.users, members = fields_.members;
   FoundDataMember* const record = fields_.foundDataMember;  // it ends by itself
   SerializableObject::ReassignFrom(copy);
+  fields_.users = users;
   fields_.foundDataMember = record;
-  // What the find has made is gone, also where a file with lost records has brought it into the copy.
-  const auto dropLost = [this](std::vector<Object*>& objects, const std::vector<Object*>& known) {
-    std::erase_if(objects, [&, this](Object* object) {
-      return std::ranges::find(known, object) == known.end() &&
-             !BaseOf(GetInteraction())->GetTagManager()->ContainsTaggedEntity(object);
-    });
-  };
-  dropLost(fields_.members, members);
   DropGroupsOfOthers();
-  dropLost(fields_.users, now);
-  // The others are not put back, so the copy knows nothing of them. One that sees this class uses it for those that
-  // hold it, which may have ended since.
-  const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
-    const RollableEntity* const known = found.GetPreFindObject(user);
-    const auto* const seen = dynamic_cast<const EquivalenceClassReference*>(known);
-    if (!seen) return !known;
-    return std::ranges::none_of(seen->GetUsingObjects(),
-                                [&](Object* holder) { return found.GetPreFindObject(holder); });
-  };
-  std::erase_if(fields_.users, stays);
-  std::ranges::copy_if(now, std::back_inserter(fields_.users), stays);
+  for (Object* const member : members) {
+    auto* const seen = HasMember(member) ? nullptr : ObjectCast<EquivalenceClassReference>(member);
+    if (seen) seen->GetEquivalenceClass()->RemoveUsingObject(seen);
+  }
+  for (Object* const member : fields_.members) {
+    auto* const seen = Contains(members, member) ? nullptr : ObjectCast<EquivalenceClassReference>(member);
+    if (seen) seen->GetEquivalenceClass()->AddUsingObject(seen);
+  }
 }
 
 void EquivalenceClass::ChangeAlike(const EquivalenceClass& before, const EquivalenceClass& now) {

@@ -23,7 +23,9 @@ namespace VOVERAD019 {
 
 class EquivalenceClass::Stored {
  public:
-  Stored(SnapshotXMLIO& io, EquivalenceClass& owner) : io_(io), owner_(owner), fields_(owner.fields_) {}
+  // A copy names all by their own ids, and they are known already. It has no interaction itself.
+  Stored(SnapshotXMLIO& io, EquivalenceClass& owner, Interaction* interaction, bool isCopy)
+      : io_(io), owner_(owner), fields_(owner.fields_), interaction_(interaction), isCopy_(isCopy) {}
 
   bool DoIOMembers() {
     const SnapshotXMLElementScope element(io_, "MemberArray");
@@ -52,8 +54,7 @@ class EquivalenceClass::Stored {
   // Older files have lists, each with the pair of a member in front of those that it stands for.
   bool ReadOlderRedundantGroups() {
     std::vector<std::vector<RefDefPair>> lists;
-    if (!io_.DoIORefDefPairArrayArray(owner_.GetInteraction(), "RefDefPairArrayArray", "RefDefPairArray", "RefDefPair",
-                                      lists) ||
+    if (!io_.DoIORefDefPairArrayArray(interaction_, "RefDefPairArrayArray", "RefDefPairArray", "RefDefPair", lists) ||
         lists.empty()) {
       return true;
     }
@@ -95,25 +96,22 @@ class EquivalenceClass::Stored {
         const SnapshotXMLElementScope member(io_, "TrueMember");
         if (!list || !member || !DoIOMember(group.first)) return false;
       }
-      return io_.DoIORefDefPairArray(owner_.GetInteraction(), "RedundantGroup", "RedundantRDP", group.second);
+      return io_.DoIORefDefPairArray(interaction_, "RedundantGroup", "RedundantRDP", group.second);
     });
     if (!io_.IsReading()) return isDone;
     fields_.isRedundancyKnown = isDone;
     for (const auto& [member, pairs] : groups) {
       if (Object* const known = Find(member)) {
         if (owner_.HasMember(known)) fields_.redundant[known] = pairs;
-      } else {
+      } else if (!isCopy_) {
         io_.AddIdListMapEntry(owner_.GetId(), member.id, member.instance, pairs);
       }
     }
     return true;
   }
 
-  // As a copy has them: all by their own ids, and known already.
-  bool DoIOKnownObjects(Interaction* interaction, const char* listName, const char* elementName,
-                        std::vector<Object*>& objects) {
-    std::vector<Member> known;
-    for (const Object* const object : objects) known.push_back({KindOf(object), object->GetId()});
+  bool DoIOKnownObjects(const char* listName, const char* elementName, std::vector<Object*>& objects) {
+    std::vector<Member> known = ToStored(objects);
     const SnapshotXMLElementScope element(io_, listName);
     if (!element || !io_.DoIOList(elementName, known, [this](Member& member) { return DoIOMember(member); })) {
       return false;
@@ -121,7 +119,7 @@ class EquivalenceClass::Stored {
     if (!io_.IsReading()) return true;
     objects.clear();
     for (const Member& member : known) {
-      auto* const object = io_.Find<Object>(interaction, member.id);
+      auto* const object = io_.Find<Object>(interaction_, member.id);
       if (!object) return false;
       objects.push_back(object);
     }
@@ -148,10 +146,11 @@ class EquivalenceClass::Stored {
     return kKinds[ObjectCast<EquivalenceClass>(object) != nullptr];
   }
 
-  static std::vector<Member> ToStored(const std::vector<Object*>& members) {
+  std::vector<Member> ToStored(const std::vector<Object*>& members) const {
     std::vector<Member> stored;
     for (const Object* const member : members) {
-      if (const auto* const seen = ObjectCast<EquivalenceClassReference>(member)) {
+      const auto* const seen = ObjectCast<EquivalenceClassReference>(member);
+      if (seen && !isCopy_) {
         stored.push_back({kKinds[2], seen->GetEquivalenceClass()->GetId(), seen->GetInstance()->GetId()});
       } else {
         stored.push_back({KindOf(member), member->GetId()});
@@ -177,7 +176,7 @@ class EquivalenceClass::Stored {
   // waits for that in vain.
   Object* Find(const Member& member) const {
     if (member.instance) return nullptr;
-    auto* const object = io_.Find<Object>(owner_.GetInteraction(), member.id);
+    auto* const object = io_.Find<Object>(interaction_, member.id);
     return IsAnyOf<Reference, EquivalenceClass, EquivalenceClassReference>(object) ? object : nullptr;
   }
 
@@ -192,6 +191,8 @@ class EquivalenceClass::Stored {
   SnapshotXMLIO& io_;
   EquivalenceClass& owner_;
   Fields& fields_;
+  Interaction* const interaction_;
+  const bool isCopy_;
 };
 
 bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
@@ -201,26 +202,26 @@ bool EquivalenceClass::DoIO(SnapshotXMLIO& io) {
     io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
   }
   if (!io.DoIOReferencePointer(GetInteraction(), "headReference", fields_.head)) return false;
-  Stored stored(io, *this);
+  Stored stored(io, *this, GetInteraction(), false);
   return stored.DoIOMembers() && (!io.IsReading() || stored.ReadOlderRedundantGroups()) &&
          stored.DoIORedundantGroups() && (!io.IsReading() || JoinWaitingClasses(io, this, GetId(), 0));
 }
 
-// A copy from before a find has no interaction, and nothing knows it.
+// A copy from before a find: nothing knows it.
 bool EquivalenceClass::DoIOPreFindCopy(Interaction* interaction, SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "EquivalenceClass");
-  Stored stored(io, *this);
+  Stored stored(io, *this, interaction, true);
   const bool isDone = element && SerializableObject::DoIO(io) && io.DoIOEnum("type", fields_.type) &&
                       io.DoIOReferencePointer(interaction, "headReference", fields_.head);
   if (!isDone) return false;
   io.DoIO(fields_.projectionDirection, "ProjectionDirection", true);
   FoundData* data = GetFoundData();
-  const bool isWhole = stored.DoIOKnownObjects(interaction, "MemberArray", "Member", fields_.members) &&
-                       stored.DoIOKnownObjects(interaction, "UsingObjectArray", "Object", fields_.users) &&
+  const bool isWhole = stored.DoIOKnownObjects("MemberArray", "Member", fields_.members) &&
+                       stored.DoIOKnownObjects("UsingObjectArray", "Object", fields_.users) &&
                        io.DoIOReferencePointer(interaction, "foundData", data) &&
                        io.DoIOReferencePointer(interaction, "foundDataMember", fields_.foundDataMember);
   SetFoundData(data);
-  return isWhole;
+  return isWhole && stored.DoIORedundantGroups();
 }
 
 RollableReference EquivalenceClass::CreatePreFindCopyFromXML(Interaction* interaction, SnapshotXMLIO& io) {

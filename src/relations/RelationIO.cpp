@@ -128,7 +128,9 @@ bool Relation::DoIONonPersistent(Interaction* interaction, SnapshotXMLIO& io) {
   const bool isDone = io.DoIOEnum("relationType", fields_.type) && io.DoIO("relationValue", fields_.value) &&
                       stored.DoIOReferences() && stored.DoIOEnds() &&
                       io.DoIOObjects(interaction, "BoundToObject", "objectRef", boundTo) && stored.DoIOAlignment() &&
-                      stored.DoIOBoundaryReferences("refs");
+                      stored.DoIOBoundaryReferences("refs") &&
+                      io.DoIO("valueConstrained", fields_.isValueConstrained, true) && stored.DoIOHelpData() &&
+                      stored.DoIOHalfSpaces() && stored.DoIOOffsetLoopEdges() && stored.DoIOImplicitVertices();
   for (Relation* const relation : boundTo) AddUsingObject(relation);
   return isDone;
 }

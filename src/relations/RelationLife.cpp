@@ -81,19 +81,11 @@ void Relation::RestoreStateFrom(const RollableEntity& source) {
 
 // Puts back the state from before a find. Help positions that were found or dragged since are kept.
 void Relation::ReassignFrom(const RollableEntity& copy) {
-  const std::vector<Object*> before = GetNamedObjects();
   const ByReference<HelpData> help = fields_.helpData;
+  const std::vector<Relation*> holders = GetBoundRelations();  // they put themselves back
   RelationBindableObject::ReassignFrom(copy);
-
-  const std::vector<Object*> now = GetNamedObjects();
-  for (Object* const object : before) {
-    if (!std::ranges::count(now, object)) object->RemoveUsingObject(this);
-  }
-  // A reference that is put back by itself may know the relation already.
-  for (Object* const object : now) {
-    const auto* const reference = dynamic_cast<ReferenceBase*>(object);
-    if (!reference || !std::ranges::count(reference->GetUsingObjects(), this)) object->AddUsingObject(this);
-  }
+  while (!GetBoundRelations().empty()) RemoveUsingObject(GetBoundRelations().back());
+  for (Relation* const holder : holders) AddUsingObject(holder);
   for (auto& [reference, data] : fields_.helpData) {
     const bool isFree =
         data.type == QOR::ReferenceHelpDataTypePosition || data.type == QOR::ReferenceHelpDataTypeParameter;

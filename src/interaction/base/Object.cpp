@@ -6,6 +6,7 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "relations/FoundData.h"
 
 namespace VOVERAD019 {
@@ -32,7 +33,13 @@ void Object::RestoreStateFrom(const RollableEntity& source) {
 
 void Object::ReassignFrom(const RollableEntity& copy) {
   FoundData* const data = foundData_;
-  TaggedEntity::ReassignFrom(copy);
+  const std::vector<Object*> named = GetNamedObjects();
+  const std::set<const Object*> living(named.begin(), named.end());
+  const TagManager& tags = *BaseOf(GetInteraction())->GetTagManager();
+  Change([&] {
+    TaggedEntity::ReassignFrom(copy);
+    ForgetObjects([&](const Object* object) { return !living.contains(object) && !tags.ContainsTaggedEntity(object); });
+  });
   foundData_ = data;
 }
 

@@ -109,20 +109,13 @@ void ReferenceBase::TakeFieldsOf(const ReferenceBase& other) {
 }
 
 void ReferenceBase::ReassignFrom(const RollableEntity& copy) {
-  const std::list<Object*> now = users_;
-  const std::vector<Object*> nowBesideRelations = usersBesideRelations_;
+  const std::list<Object*> users = users_;
+  const std::vector<Object*> besideRelations = usersBesideRelations_;
   FoundDataMember* const record = foundDataMember_;  // it ends by itself
   SerializableObject::ReassignFrom(copy);
+  users_ = users;
+  usersBesideRelations_ = besideRelations;
   foundDataMember_ = record;
-  const auto stays = [&found = BaseOf(GetInteraction())->GetNonPersistentObjectManager()](Object* user) {
-    return !found.GetPreFindObject(user);
-  };
-  const auto keep = [&stays](auto& users, const auto& present) {
-    std::erase_if(users, stays);
-    std::ranges::copy_if(present, std::back_inserter(users), stays);
-  };
-  keep(users_, now);
-  keep(usersBesideRelations_, nowBesideRelations);
 }
 
 void ReferenceBase::ChangeAlike(const ReferenceBase& before, const ReferenceBase& now) {

@@ -25,6 +25,7 @@ void RelationBindableObject::Destroy() {
   SerializableObject::Destroy();
 }
 
+// A file has them in another order.
 int RelationBindableObject::Compare(const TaggedEntity* other, CompareMode mode) {
   if (const int result = SerializableObject::Compare(other, mode)) return result;
   const auto* const that = dynamic_cast<const RelationBindableObject*>(other);
@@ -34,7 +35,7 @@ int RelationBindableObject::Compare(const TaggedEntity* other, CompareMode mode)
     for (const Relation* const relation : relations) ids.push_back(relation->GetId());
     return ids;
   };
-  if (mode == CompareTypeAndId) return CompareIntArray(idsOf(relations_), idsOf(that->relations_), true);
+  if (mode == CompareTypeAndId) return CompareIntArray(idsOf(relations_), idsOf(that->relations_), false);
   return static_cast<int>(relations_.size()) - static_cast<int>(that->relations_.size());
 }
 
