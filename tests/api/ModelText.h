@@ -34,7 +34,8 @@ inline std::string DescribeModel(QOR::InteractionHandle& part, const std::vector
     }
   };
   cut("<Part ", "</Part>");
-  for (const char* const number : {"partRef=\"", "bodyId=\"", "lastEntityId=\"", "markCount=\""}) cut(number, "\"");
+  for (const char* const number : {"partRef=\"", "bodyId=\"", "bodyID=\"", "lastEntityId=\"", "markCount=\""})
+    cut(number, "\"");
   return text + DumpAll(bodies);
 }
 

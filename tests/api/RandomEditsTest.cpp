@@ -3,22 +3,17 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <filesystem>
-#include <random>
-
 #include "LinearDrag.h"
 #include "ModelText.h"
 #include "OneOfEach.h"
 #include "Processes.h"
+#include "RandomChoices.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/Places.h"
-#include "host/EnumNames.h"
 #include "host/slots/All.h"
 #include "kernel/bx_tokens.h"
 #include "modelling/FeatureHosts.h"
-#include "support/Files.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -28,15 +23,10 @@ namespace {
 
 using List = Array<int>;
 
-int NumberFrom(const char* variable, int otherwise) {
-  const char* const text = std::getenv(variable);
-  return text ? std::atoi(text) : otherwise;
-}
-
-struct RandomEdits : testing::Test, OneOfEach {
+struct RandomEdits : testing::Test, OneOfEach, RandomChoices {
   static constexpr int kSteps = 12;  // of one round
 
-  RandomEdits() {
+  RandomEdits() : RandomChoices(host, part) {
     bodies.insert(bodies.end(), {grid, featured});
     MakePatterns();
     MakeOffset();
@@ -97,19 +87,6 @@ struct RandomEdits : testing::Test, OneOfEach {
 
   // Choices.
 
-  int Any(int count) { return static_cast<int>(random() % count); }
-  int AnyOf(const std::vector<int>& list) { return list.empty() ? 0 : list[Any(static_cast<int>(list.size()))]; }
-  std::vector<int> All(ObjectType type = ObjectTypeUnknown) {
-    List made;
-    part.Call(slot::GetAllTaggedEntities, &made);
-    std::vector<int> all;
-    for (const int object : made) {
-      if (object == part.Tag()) continue;
-      if (type == ObjectTypeUnknown || part.Call(slot::GetObjectType, object) == type) all.push_back(object);
-    }
-    return all;
-  }
-  int AnyReference() { return AnyOf(All(ObjectTypeReference)); }
   int AnyFace() {
     for (int i = 0; i < 50; ++i) {
       const int entity = part.Call(slot::ReferenceGetEntity, AnyReference());
@@ -166,44 +143,27 @@ struct RandomEdits : testing::Test, OneOfEach {
       if (type == ObjectTypeCorner || type == ObjectTypeSection) part.Call(slot::DestroyObject, one);
     }
   }
-  void ExpectSound() {
-    List invalid;
-    EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr));
-    for (const int one : invalid) ADD_FAILURE() << "invalid " << EnumToName(part.Call(slot::GetObjectType, one));
-    const std::string file = TestFilePath("RandomEditsTest.xml");
-    part.Call(slot::DebugSaveToFile, file.c_str());
-    EXPECT_EQ(ResultTypeSuccess, part.Result());
-    const InteractionHandle copy = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str()));
-    std::string differences;
-    EXPECT_TRUE(copy.Tag() && part.Call(slot::DebugCompare, copy.Tag(), InteractionCompareType{0}, &differences))
-        << differences;
-    std::filesystem::remove(file);
-  }
-
   // Answers whether all holds.
   bool TakeStep() {
     const std::string before = Tell();
     const int undo = part.Call(slot::CreateMark);
     const Step& step = kKinds[Any(static_cast<int>(kKinds.size()))];
-    const auto failures = [] {
-      return testing::UnitTest::GetInstance()->current_test_info()->result()->total_part_count();
-    };
-    const int known = failures();
+    const int known = CountFailures();
     told += std::string(told.empty() ? "" : ", ") + step.what;
     SCOPED_TRACE(told);
     step.take(*this);
     EndLostObjects();
     const std::string after = Tell();
     ExpectSound();
+    ExpectSameInFile();
     const int redo = part.Call(slot::CreateMark);
     part.Call(slot::RollToMark, undo);
     ExpectSameText(before, Tell(), "undone");
     part.Call(slot::RollToMark, redo);
     ExpectSameText(after, Tell(), "done again");
-    return failures() == known;
+    return CountFailures() == known;
   }
 
-  std::mt19937 random;
   std::string told;
   const int grid = MakePlate({.holes = {{20, 15, 4}, {50, 15, 4}, {80, 15, 4}, {20, 45, 4}, {50, 45, 4}, {80, 45, 4}}});
   const int featured = MakePlate({.bosses = {{50, 30, 20, 20, 10}}});
