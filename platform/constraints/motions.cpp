@@ -349,24 +349,34 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   std::vector<size_t> followed = FindWhoAreFollowed(conditions_, answer, count);
   const auto wayOf = [&](size_t i) { return WayOf(answer[i]); };
   // Who can do without depends on who is held: beside an arc that stays its lines may have to move.
-  for (const auto* const held : {&followed, &resized, &hinges, &shares}) {
-    if (held->empty() && held != &shares) continue;
-    auto still = FindNeedless(*held, edges, wayOf, false);
-    still.insert(still.end(), shares.begin(), shares.end());
-    still.insert(still.end(), held->begin(), held->end());
-    if (std::ranges::none_of(still, wayOf)) continue;
-    bodies_ = start;
-    for (const size_t i : still) bodies_[i].isStill = true;
-    const State state = move();
-    if (state == State::Aborted) return state;
-    const double most = held == &resized ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
-                                         : kFarther * longest;
-    const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && openNoFarther();
-    const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
-    if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
-    bodies_ = answer;
+  const auto hold = [&] {
+    for (const auto* const held : {&followed, &resized, &hinges, &shares}) {
+      if (held->empty() && held != &shares) continue;
+      auto still = FindNeedless(*held, edges, wayOf, false);
+      still.insert(still.end(), shares.begin(), shares.end());
+      still.insert(still.end(), held->begin(), held->end());
+      if (std::ranges::none_of(still, wayOf)) continue;
+      bodies_ = start;
+      for (const size_t i : still) bodies_[i].isStill = true;
+      const State state = move();
+      if (state == State::Aborted) return state;
+      const double most = held == &resized
+                              ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
+                              : kFarther * longest;
+      const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && openNoFarther();
+      const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
+      if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
+      bodies_ = answer;
+    }
+    return State::Pending;
+  };
+  State state = hold();
+  if (state == State::Pending && shares.size() > 1) {
+    const size_t all = shares.size();
+    shares = FindNeedless({}, std::move(shares), wayOf, false);  // some may have to go their little way
+    if (!shares.empty() && shares.size() < all) state = hold();
   }
-  return State::Solved;
+  return state == State::Aborted ? state : State::Solved;
 }
 
 // Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.

@@ -8,6 +8,7 @@
 #include "Hosted.h"
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Dir.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
@@ -20,6 +21,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
 #include "host/slots/Staging.h"
@@ -262,13 +264,14 @@ TEST_F(HostedSheet, KeepsCutsThatAreNone) {
   }
 }
 
-// In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too.
+// In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too. When
+// the upright plate itself turns, the level one has no part in it.
 TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
   const auto [levelRim, uprightRim] = DivideFront();
   part.Call(slot::PlateAddBorderFaces, level_, Array<int>{levelRim});
   part.Call(slot::PlateAddBorderFaces, upright_, Array<int>{uprightRim});
-  const double neutral = 0.4, angle = 0.05, before = Volume(body_);
+  const double neutral = 0.4, angle = 0.01, before = Volume(body_);
   part.Call(slot::ConnectorSetNeutralFactor, joint_, neutral);
   Array<int> cut;
   for (const int rim : {levelRim, uprightRim}) cut.Add(part.Call(slot::CreateReference, rim, 0));
@@ -285,6 +288,28 @@ TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   const auto area = [&](double length) { return (length + half) * (length + half) - half * half; };
   EXPECT_NEAR(std::tan(angle) * (area(55) - area(100)), Volume(body_) - before, 1);
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  part.Call(slot::ClearSelections);
+
+  const auto rimAt = [&](double x) {
+    VOVERAD019::GeometryDefinition rim;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(levelRim, rim);
+    return rim.position.y - (x - rim.position.x) * rim.axis.x() / rim.axis.y();
+  };
+  const double start = rimAt(0), end = rimAt(100);
+  const int level = part.Call(slot::CreateReference, levelInner_, 0);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{level});
+  const int upright = part.Call(slot::CreateReference, uprightInner_, 0);
+  const int relation = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{level, upright});
+  part.Call(slot::OperationSetDragRelationValue, relation);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, relation, part.Call(slot::RelationGetValue, relation) + 0.1);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(start, rimAt(0), 1e-9);
+  EXPECT_NEAR(end, rimAt(100), 1e-9);
+  EXPECT_EQ(ResultTypeSuccess, After(slot::QueryWrapCutReferencesAreValid, cut));
 }
 
 TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {
