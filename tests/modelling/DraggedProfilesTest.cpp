@@ -506,6 +506,24 @@ TEST(DraggedProfiles, OffsetFreeCurves) {
   }
 }
 
+TEST(DraggedProfiles, AreOffsetAsAWholeWithTheirFreeCurves) {
+  DrawnEdit edit(DrawWithFreeCurve);
+  const int options = edit.part.Call(slot::CreateOffsetFacesOptions);
+  Array<int> edges;
+  Array<OffsetDirectionData> ways;
+  for (const auto& [place, out] : {std::pair{Vec3{25, 0, 0}, Vec3{0, -1, 0}},
+                                   {{63.125, 18.125, 0}, {1, 0, 0}},
+                                   {{25, 40, 0}, {0, 1, 0}},
+                                   {{0, 20, 0}, {-1, 0, 0}}}) {
+    edges.Add(EdgeAt(edit.wire, place));
+    ways.Add({edges[edges.GetSize() - 1], {place.x, place.y, 0}, {out.x, out.y, 0}});
+  }
+  edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options, ways);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, edges, Array<double>{2, 2, 2, 2}, options));
+  EXPECT_NO_THROW(VertexAt(edit.wire, {-2, -2, 0})) << Dump(edit.wire);
+  EXPECT_NO_THROW(EdgeAt(edit.wire, {50, -2, 0})) << Dump(edit.wire);
+}
+
 TEST(DraggedProfiles, TakeTheirRoundCornersAlongWhenOffset) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const double way : {-4.0, 4.0}) {
