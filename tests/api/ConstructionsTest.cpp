@@ -20,8 +20,6 @@
 #include "host/slots/Options.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Selection.h"
-#include "interaction/InteractionBase.h"
-#include "interaction/TagManager.h"
 #include "support/Files.h"
 #include "toolkit/kym.h"
 
@@ -174,12 +172,51 @@ TEST(Constructions, AreRefusedForWhatIsNoPlateAndNoBend) {
   EXPECT_EQ(ResultTypeNotFound, bent.part.Result());
 }
 
-TEST(Constructions, FindNoFaultInASoundSheet) {
-  BentHosted bent;
-  VOVERAD019::Interaction* const interaction = VOVERAD019::TagManager::FindInteractionFromTag(bent.part.Tag());
-  const int bend = bent.MakeBendFeature(*VOVERAD019::BaseOf(interaction)->GetFeatureMultipleBodyParameters(bent.body_));
-  ASSERT_NE(0, bend);
-  CheckResult found;
-  EXPECT_TRUE(bent.part.Call(slot::CheckItems, Array<int>{bent.level_, bent.upright_, bend},
-                             Array{CheckItemTypePlate, CheckItemTypeComplexFeature}, 0, &found));
+TEST(Constructions, TellWhatIsWrongWithASheet) {
+  using VOVERAD019::KYMUtils;
+  const ProfileCorner end{0, 0}, bend{100, 0, 1, 100, 5};
+  const struct {
+    const char* what;
+    ProfileCorner end, outerBend;
+    std::vector<CheckItemType> faults;
+  } cases[] = {{"nothing", end, bend, {}},
+               {"a slanted end", {1, 0}, bend, {CheckItemTypePlate}},
+               {"a kink beside the bend", end, {100, 0, 1, 99, 6}, {CheckItemTypeComplexFeature}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted host;
+    const int body = MakeRoundedProfile(
+        {c.end, c.outerBend, {105, 5}, {105, 60}, {103, 60}, {103, 5, -1, 100, 5}, {100, 2}, {0, 2}}, 40);
+    const int inner[] = {FaceAt(body, {50, 20, 2}), FaceAt(body, {103, 20, 30})};
+    const int outer[] = {FaceAt(body, {50, 20, 0}), FaceAt(body, {105, 20, 30})};
+    int plates[2] = {};
+    for (const int i : {0, 1}) {
+      VOVERAD019::QORBody::FromTag(body).MakeOffsetRelations(
+          kNewestVersion, {{.first = {inner[i]}, .second = {outer[i]}, .offset = 2}}, 1e-6, 1e-6);
+      plates[i] = KYMUtils::MakePlate(kNewestVersion, {inner[i]}, {outer[i]}, i + 1);
+    }
+    host.part.Call(slot::PlateAddBorderFaces, plates[0], Array<int>{FaceAt(body, {c.end.x / 2, 20, 1})});
+    const double radius = 3;
+    KYMUtils::MakeJoint(kNewestVersion, plates[0], plates[1], 3, &radius, KYM::JointAxis::InsidePlusOffset);
+    std::vector<int> cylinders;
+    for (const int face : VOVERAD019::BXUtils().FaceGetAdjacentFaceSet(FaceAt(body, {50, 0, 1}))) {
+      if (VOVERAD019::BXUtils().FaceIsCylindrical(face)) cylinders.push_back(face);
+    }
+    FeatureMultipleBodyParameters parameters({VOVERAD019::QORBody::FromTag(body)}, kNewestVersion, 0, false, true);
+    ASSERT_NE(0, KYMUtils::MakeFeature(parameters, {.topols = cylinders,
+                                                    .labels = {1, 2},
+                                                    .canonicalTopols = 2,
+                                                    .unders = {inner[0], inner[1]},
+                                                    .underLabels = {1, 2},
+                                                    .canonicalUnders = 2,
+                                                    .type = KYM::FeatureType::Complex,
+                                                    .identifier = 4}));
+
+    CheckResult found;
+    const Array<CheckItemType> kinds = {CheckItemTypePlate, CheckItemTypeComplexFeature};
+    EXPECT_EQ(c.faults.empty(), host.part.Call(slot::CheckItems, Array<int>{body}, kinds, 0, &found));
+    std::vector<CheckItemType> faults;
+    for (int i = 0; i < found.issueDataArray.GetSize(); ++i) faults.push_back(found.issueDataArray[i].itemType);
+    EXPECT_EQ(c.faults, faults);
+  }
 }
