@@ -389,7 +389,10 @@ Result System::Conclude() {
   auto check = [&](const Dimension& dimension) {
     if (dimension.isErased || dimension.isOrphan || TransformOf(dimension) || AskRigid(dimension)) return;
     isDriven = true;
-    if (StandingOf(dimension) == Standing::BetweenFixed) Fail(Result::CouldNotBeExcited, dimension);
+    // One with a variable only tells an equation what stays.
+    if (dimension.variables.empty() && StandingOf(dimension) == Standing::BetweenFixed) {
+      Fail(Result::CouldNotBeExcited, dimension);
+    }
   };
   for (const auto& dimension : d) check(*dimension);
   for (const auto& dimension : r) check(*dimension);

@@ -24,6 +24,8 @@ void Solver::SetBondDriving(Bond* bond) {
 void Solver::SetRelationDriving(Relation* relation) {
   const SolverRelation* const known = GetSolverRelation(relation);
   if (!known) return;
+  // Of several edges the sum is driven, and some may be fixed.
+  if (relation->GetRelationType() == QOR::RelationTypeLength && known->GetBonds().size() > 1) return;
   for (Bond* const bond : known->GetBonds()) {
     SetBondDriving(bond);
     // The others hold the ends across the plane in which the angle is seen. Both may be fixed.

@@ -693,6 +693,17 @@ TEST(DimensionedDrawings, TakeTheValuesGiven) {
        35,
        {{0, 0, 0}, {50, 50, 0}}},
       {"line and arc", MakeBend, {}, {RelationTypeLength, {{15, 0, 0}, kOnBend}}, 70, {}},
+      {"line and fixed circle",
+       [] {
+         NetBuilder builder(BX::BodyType::Wire);
+         DrawHole(builder, {0, 0, 0}, 5);
+         builder.Straight({10, 0, 0}, {30, 0, 0});
+         return builder.Commit();
+       },
+       {{RelationTypeFixed, {{-5, 0, 0}}}},
+       {RelationTypeLength, {{-5, 0, 0}, {20, 0, 0}}},
+       60,
+       {}},
       {"offset to the other side",
        makeStep,
        {{RelationTypeFixed, {{15, 20, 0}}}},
