@@ -1,5 +1,7 @@
 // A sheet as if it were flat: each bend is rolled out along the layer whose length does not change.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -91,15 +93,32 @@ void WrapCut::GetReferenceDirectionsForPlate(QOR::Version version, int plate, co
   Dir firstNormal;
   const bool isFirst = !sides[0].empty() && kernel.FaceGetPlaneData(sides[0].front(), firstNormal) &&
                        AreVectorsEqual(firstNormal, normal);
+  // Where the bend has been taken out, a step between the ends of both plates may be nearer than the line in which they
+  // meet: there the other layer touches the bend as well.
+  const auto isOfBend = [&](int edge, int face) {
+    GeometryDefinition layer, other;
+    kernel.EntityGetGeometryDefinition(face, layer);
+    const double radius = DistancePointToPlane(axisPoint, layer.position, layer.axis);
+    return std::ranges::any_of(kernel.EdgeGetFaces(edge), [&](int beside) {
+      if (beside == face) return false;
+      return kernel.EntityGetGeometryDefinition(beside, other) == EntityClass::Plane
+                 ? IsEqualLinear(DistancePointToPlane(axisPoint, other.position, other.axis), radius)
+                 : AreLinesCoincident(other.position, other.axis, axisPoint, axis);
+    });
+  };
   int nearest = 0, nearestFace = 0;
   double least = 0;
+  bool hasLineOfBend = false;
   for (const int face : sides[isFirst ? 0 : 1]) {
     for (const int edge : kernel.FaceGetEdges(face)) {
       GeometryDefinition curve;
       kernel.EntityGetGeometryDefinition(edge, curve);
       if (!AreDirsParallel(curve.axis, axis)) continue;
       const double distance = DistanceBetweenLines(curve.position, curve.axis, axisPoint, axis);
-      if (nearest && edge != nearest && distance >= least) continue;
+      const bool isLineOfBend = isOfBend(edge, face);
+      const bool isNearer = isLineOfBend == hasLineOfBend ? distance < least : isLineOfBend;
+      if (nearest && edge != nearest && !isNearer) continue;
+      hasLineOfBend = isLineOfBend;
       nearest = edge;
       nearestFace = face;
       least = distance;

@@ -10,6 +10,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Dir.h"
+#include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
@@ -27,6 +28,7 @@
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "support/Files.h"
+#include "toolkit/kym.h"
 
 using namespace QOR;
 
@@ -265,7 +267,7 @@ TEST_F(HostedSheet, KeepsCutsThatAreNone) {
 }
 
 // In the flat sheet a cut is one line. Where that turns on the upright plate, it does so on the level one, too. When
-// the upright plate itself turns, the level one has no part in it.
+// the upright plate itself turns, the level one has no part in it. For the rest the host takes out the bend.
 TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
   const auto [levelRim, uprightRim] = DivideFront();
@@ -292,12 +294,13 @@ TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   part.Call(slot::OperationClear);
   part.Call(slot::ClearSelections);
 
-  const auto rimAt = [&](double x) {
+  const auto rimAt = [](int face, const VOVERAD019::Vec& place) {
     VOVERAD019::GeometryDefinition rim;
-    VOVERAD019::BXUtils().EntityGetGeometryDefinition(levelRim, rim);
-    return rim.position.y - (x - rim.position.x) * rim.axis.x() / rim.axis.y();
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(face, rim);
+    return DotProduct(rim.position - place, rim.axis) / rim.axis.y();
   };
-  const double start = rimAt(0), end = rimAt(100);
+  const double start = rimAt(levelRim, {0, 0, 0}), end = rimAt(levelRim, {100, 0, 0});
+  const int mark = part.Call(slot::CreateMark);
   const int level = part.Call(slot::CreateReference, levelInner_, 0);
   part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{level});
   const int upright = part.Call(slot::CreateReference, uprightInner_, 0);
@@ -307,9 +310,28 @@ TEST_F(HostedSheet, KeepsItsCutStraightWhenUnfolded) {
   part.Call(slot::OperationStart);
   part.Call(slot::OperationStepDragRelationValue, relation, part.Call(slot::RelationGetValue, relation) + 0.1);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-  EXPECT_NEAR(start, rimAt(0), 1e-9);
-  EXPECT_NEAR(end, rimAt(100), 1e-9);
+  EXPECT_NEAR(start, rimAt(levelRim, {0, 0, 0}), 1e-9);
+  EXPECT_NEAR(end, rimAt(levelRim, {100, 0, 0}), 1e-9);
   EXPECT_EQ(ResultTypeSuccess, After(slot::QueryWrapCutReferencesAreValid, cut));
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  part.Call(slot::RollToMark, mark);
+
+  const auto takeOut = [](int, int feature, int, int, int, int) {
+    std::vector<int> faces;
+    VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
+    const KYM_FACE_delete_o_s options;
+    return FeatureProcedureCallbackStatus(
+        KYM_FACE_delete(static_cast<int>(faces.size()), faces.data(), &options, nullptr) != 0);
+  };
+  const auto leaveOut = [](int, int, int, int, int) { return FeatureProcedureCallbackStatus(); };
+  part.Call(slot::SetComplexProceduralFeatureCallbacks, takeOut, leaveOut, nullptr, nullptr);
+  part.Call(slot::OperationSetChangeConnectorNeutralFactor, Array<int>{joint_}, Array<double>{0.2}, 0);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(std::tan(angle) * (3 + 2 * 0.2) * std::numbers::pi / 2,
+              rimAt(levelRim, {100, 0, 0}) - rimAt(uprightRim, {105, 0, 5}), 1e-9);
 }
 
 TEST_F(HostedSheet, LeavesTheFacesOfAFixedFeatureOutOfItsPlates) {
