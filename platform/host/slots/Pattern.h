@@ -86,7 +86,8 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, int fromIndex, int toI
                                ResultType&)>
     FacePatternGetOccurrenceTransform{652};
 
-// Whether staged edits may change the spacing, be it that they drag it or an occurrence. Fixed at first.
+// Whether staged edits may change the spacing, be it that they drag it or an occurrence. Fixed at first. While it may
+// change the occurrences keep their shape: to make their holes wider is refused.
 inline constexpr MainSlot<bool(EntryHandle&, int pattern, ResultType&)> FacePatternGetRigidOccurrences{250};
 inline constexpr MainSlot<void(EntryHandle&, int pattern, FacePatternSpacingBehaviourType behaviour, ResultType&)>
     FacePatternSetSpacingBehaviour{249};
