@@ -271,6 +271,7 @@ void AppendLive(std::vector<RefDefPair>& pairs, const std::vector<RefDefPair>& o
 
 // A true member is redundant nowhere.
 void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDefPair>& pairs) {
+  if (member == fields_.head) return;  // it is no member itself
   if (!pairs.empty() && IsDangling()) return;
   NotifyModified();
   const auto* const own = ObjectCast<Reference>(member);

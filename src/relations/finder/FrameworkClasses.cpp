@@ -215,7 +215,7 @@ bool FrameworkObjects::CreateOrMergeEquivalenceClass(FoundRelationshipWorkRecord
   }
   const std::set<Object*, TaggedEntityPtrLessThan> known(made->GetMembers().begin(), made->GetMembers().end());
   for (Object* const object : record.memberObjects) {
-    if (!known.contains(object)) made->AddMember(object);
+    if (object != made && !known.contains(object)) made->AddMember(object);  // its head may be a member below it
   }
   return true;
 }
