@@ -4,6 +4,7 @@
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Walk.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -54,6 +55,37 @@ TEST_F(Nets, RaisesTheTopOfABlock) {
   for (const Event& event : result.events) modified += event.kind == EventKind::Modified;
   EXPECT_EQ(5 + 8 + 4, modified);
   EXPECT_EQ(result.events.size(), std::size_t(modified));
+}
+
+// As those do that stand in for the missing walls of several notches.
+TEST_F(Nets, LooseSheetsPassThroughEachOther) {
+  for (const int type : {BX::BodyType::General, BX::BodyType::Sheet}) {
+    NetBuilder builder(type);
+    builder.Polygon(std::vector<Vec3>{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}});
+    for (const double x : {12, 30}) builder.Polygon(std::vector<Vec3>{{x, 2, -5}, {x, 8, -5}, {x, 8, 5}, {x, 2, 5}});
+    int body = builder.Commit();
+    const auto moveBy = [&body](double from, double way) {
+      const int face = FaceAt(body, {from, 5, 3});
+      Net net = ReadNet(std::span(&face, 1));
+      Move(net, 0, {way, 0, 0});
+      return CommitNet(net).fault;
+    };
+    const bool isLoose = type == BX::BodyType::General;
+    ASSERT_EQ(isLoose ? NetFault::None : NetFault::Piercing, moveBy(12, -7));
+    if (!isLoose) continue;
+
+    // One of them goes, and the others stay as they are, also in a file.
+    Net net = ReadNet(std::array{FaceAt(body, {30, 5, 3})});
+    net.faces.clear(), net.edges.clear(), net.vertices.clear();
+    ASSERT_EQ(NetFault::None, CommitNet(net).fault);
+    BX_MEMORY_block_s block;
+    ASSERT_EQ(0, BX_PART_transmit_b(1, &body, nullptr, &block));
+    int count = 0, *parts = nullptr;
+    ASSERT_EQ(0, BX_PART_receive_b(block, nullptr, &count, &parts));
+    BX_MEMORY_block_f(&block);
+    body = Taken(count, parts).at(0);
+    EXPECT_EQ(NetFault::None, moveBy(5, 1));
+  }
 }
 
 TEST_F(Nets, ReadsOnlyTheLoopsThatMeetAHole) {

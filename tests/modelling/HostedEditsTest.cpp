@@ -216,21 +216,23 @@ TEST(HostedEdits, LeaveNotchesOnTheirFloor) {
 }
 
 TEST(HostedEdits, DragANotchAlikeWithBothAlgorithms) {
-  std::vector<double> changes;
-  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    Hosted hosted;
-    InteractionHandle& part = hosted.part;
-    part.Call(slot::SetConfigureAlgorithm, algorithm);
-    const int plate = MakeNotched(part, 10);
-    const double before = Volume(plate);
-    const int notch = FaceAt(plate, {50, 14, 12});
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, notch, 0));
-    ASSERT_TRUE(StartLinearDrag(part, {0, -1, 0})) << part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, -2, 0})) << part.Result();
-    changes.push_back(Volume(plate) - before);
+  for (const double way : {-2, 2}) {
+    std::vector<double> changes;
+    for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      Hosted hosted;
+      InteractionHandle& part = hosted.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int plate = MakeNotched(part, 10);
+      const double before = Volume(plate);
+      const int notch = FaceAt(plate, {50, 14, 12});
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, notch, 0));
+      ASSERT_TRUE(StartLinearDrag(part, {0, -1, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, way, 0})) << part.Result();
+      changes.push_back(Volume(plate) - before);
+    }
+    EXPECT_LT(0, way * changes[0]);
+    EXPECT_NEAR(changes[0], changes[1], 1e-5) << way;
   }
-  EXPECT_GT(0, changes[0]);
-  EXPECT_NEAR(changes[0], changes[1], 1e-5);
 }
 
 // A host may keep a second copy of a body and have that one changed.

@@ -433,11 +433,11 @@ void RequireSoundBody(int body, std::span<const int> content) {
   RequireSound(LinksAgree(body, content));
   RequireSound(model.Get<Body>(body).nextIdent <= kMaxIdent);
   const int type = model.Get<Body>(body).type;
-  const bool hasFaces = model.Get<Body>(body).faces.first != 0;
+  const bool hasFaces = model.Get<Body>(body).faces.first != 0, isKept = !hasFaces || HoldsLooseSheets(body);
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));
   for (const BX_FAULT_s& fault : CheckBody(body, 0)) RequireSound(!hasFaces && IsForgiven(fault));
   RequireSound(RenewShells(body));
-  if (!hasFaces && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;
+  if (isKept && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;
 }
 
 class PartReader {

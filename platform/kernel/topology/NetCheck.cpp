@@ -5,6 +5,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Shells.h"
 
 namespace kernel {
 namespace {
@@ -47,13 +48,20 @@ class Checker {
     if (net_.faces.empty()) return result_;
     SortFaces();
     CheckFolds();
-    if (result_) CheckPiercing();
+    if (!result_ || AreLooseSheets()) return result_;
+    CheckPiercing();
     if (result_) CheckMeetings();
     if (result_) CheckBeyondEdges();
     return result_;
   }
 
  private:
+  // They bound nothing together, and may touch each other and cross.
+  bool AreLooseSheets() const {
+    return type_ == BX::BodyType::General && std::ranges::none_of(net_.edges, &Net::Edge::wire) &&
+           (net_.body == 0 || HoldsLooseSheets(net_.body));
+  }
+
   // Faces that could move as they are, and so were sound before. Good for one version of the body: each step of a drag
   // moves the same ones.
   struct SoundFaces {

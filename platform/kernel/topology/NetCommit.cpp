@@ -29,6 +29,7 @@ class Writer {
       Name(net_.body, model_.Create(net_.partition ? net_.partition : model_.CurrentPartition(), 0, body));
       isRegrouped_ = true;
     }
+    const bool wereLoose = HoldsLooseSheets(net_.body);
     NoteShells();
     for (std::size_t i = 0; i < net_.vertices.size(); ++i)
       if (changes_.usedVertices[i]) WriteVertex(net_.vertices[i], changes_.vertices[i]);
@@ -41,6 +42,8 @@ class Writer {
     // Those of one among several pieces may have turned all of it.
     const bool keepsShells = hasTurned ? IsInOnePiece(net_.body) && StaysOnePiece() : !isRegrouped_ || StaysOnePiece();
     if (!keepsShells && !RenewShells(net_.body, hasTurned)) return false;
+    if (wereLoose && model_.Get<Body>(net_.body).type == BX::BodyType::Sheet)
+      model_.Modify<Body>(net_.body).type = BX::BodyType::General;
     if (LacksOutside()) return false;
     events = Events();
     ReadAgain();

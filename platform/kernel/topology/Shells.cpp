@@ -356,4 +356,8 @@ int TypeOfContent(int body) {
   return hasWires ? BX::BodyType::Wire : hasLoneVertex ? BX::BodyType::Minimum : BX::BodyType::General;
 }
 
+bool HoldsLooseSheets(int body) {
+  return TheModel().Get<Body>(body).type == BX::BodyType::General && TypeOfContent(body) == BX::BodyType::Sheet;
+}
+
 }  // namespace kernel

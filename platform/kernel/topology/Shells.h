@@ -16,4 +16,8 @@ bool HangTogether(std::span<const int> faces);
 // BX::BodyType. An unbranched piece of edges is a wire, a lone vertex a minimum body; what is mixed or empty general.
 int TypeOfContent(int body);
 
+// Whether a body was made general though it has sheets alone, which need not know of each other. Reading it and
+// changing it leave it so.
+bool HoldsLooseSheets(int body);
+
 }  // namespace kernel
