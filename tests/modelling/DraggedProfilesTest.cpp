@@ -123,6 +123,21 @@ TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
   }
 }
 
+// It gets another radius, and so does the other end.
+TEST(DraggedProfiles, ScaleOneEndOfASlot) {
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 40, 0}, {{50, 20, 0}}}, {{0, 40, 0}}, {{0, 0, 0}, {{0, 20, 0}}}});
+  });
+  edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+  const double tip[] = {70, 20, 0};
+  edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({70, 20, 0})}, tip, 0);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  ExpectEnds(edit.wire, {{0, -4, 0}, {46, -4, 0}, {46, 44, 0}, {0, 44, 0}});
+}
+
 TEST(DraggedProfiles, RoundTheirCornersByAnotherRadius) {
   for (const bool isStaged : {false, true}) {
     DrawnEdit edit(DrawRoundCorner);
