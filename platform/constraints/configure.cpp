@@ -343,20 +343,18 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place, if they can: but not much farther than without it, or without any rule,
-  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay. Both sides of an
-  // arc give way to its new radius.
+  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay. What is on both
+  // sides of an arc gives way to its new radius alike.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
   const bool isOfCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   const bool takesAlong = isOfCorner ? before.edge < kSmallShare * after.edge
                                      : after.turn > before.Any() && after.turn > kFarther * before.turn;
-  const auto isOfEdge = [](const auto* node) { return RankOf(*node) == Rank::Edge; };
-  const auto givesRadius = [](const Condition& condition) {
+  const bool givesRadius = std::ranges::any_of(conditions, [](const Condition& condition) {
     return condition.isDriving && condition.relation.form == Form::FirstSize;
-  };
-  const bool leavesAllToOther = before.edge > kStandstill && after.edge > 2 * (1 - kSmallShare) * before.edge &&
-                                std::ranges::all_of(rule.joined, isOfEdge) &&
-                                std::ranges::any_of(conditions, givesRadius);
+  });
+  const bool leavesAllToOther =
+      givesRadius && before.edge > kStandstill && after.edge > 2 * (1 - kSmallShare) * before.edge;
   const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
   const bool isMissed = group.speeds->missed > speeds->missed + kSmallShare;
   if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed && !leavesAllToOther)) return;

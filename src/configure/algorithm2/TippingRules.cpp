@@ -89,7 +89,7 @@ bool TippingRules::IsDirectionShared(int line) const {
 }
 
 bool TippingRules::IsSideOfRoundEnd(int line, int arc) const {
-  if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle || manager_.IsInitialSeedEntity(arc)) return false;
+  if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle) return false;
   const std::set<int> sides = FindLinesIntoArc(arc);
   return sides.size() == 2 && sides.contains(line) &&
          AreDirsParallel(GeometryData({*sides.begin(), nullptr}).GetDirection(),
