@@ -132,6 +132,19 @@ TEST(DragRules, GiveWayToEarlierOnes) {
   }
 }
 
+// Across the face and along it.
+TEST(DragRules, TakeAnEdgeAlongThatIsRigidToTheDraggedFace) {
+  for (const bool isEdgeFirst : {false, true}) {
+    RuledDrag edit([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}, {80, 30, 10, 10, 10}}}); });
+    const int side = edit.Select(FaceAt(edit.body, {50, 30, 25}));
+    const int corner = edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {75, 25, 25}), 0);
+    const Array<int> references = isEdgeFirst ? Array<int>{corner, side} : Array<int>{side, corner};
+    edit.part.Call(slot::CreateRuleForReferences, RuleTypeKeepRigid, references, nullptr);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag({3, 4, 0})) << edit.part.Result();
+    EXPECT_NEAR(120000 + 33 * 20 * 10 + 7 * 6 * 10, Volume(edit.body), 1e-3) << isEdgeFirst;
+  }
+}
+
 TEST(DragRules, HoldToWhatStandsStill) {
   for (const bool isRuled : {true, false}) {
     RuledDrag edit([] { return MakePlate({.bosses = {{35, 30, 30, 20, 10}}}); });

@@ -91,8 +91,9 @@ bool SolverRule::ReclassifyStandardRule() {
   };
   if (dynamic_cast<Set*>(nodes[0]) && KYMUtils::IsPlate(version, first.first.entity)) {
     data_.internalRuleType = RuleData::SolverPlate;
-  } else if (ClassOf(first) == EntityClass::Line || ClassOf(second) == EntityClass::Line ||
-             isAxisAndPlane(first, second) || isAxisAndPlane(second, first)) {
+  } else if (data_.type == QOR::RuleTypeKeepCoincident &&
+             (ClassOf(first) == EntityClass::Line || ClassOf(second) == EntityClass::Line ||
+              isAxisAndPlane(first, second) || isAxisAndPlane(second, first))) {
     data_.internalRuleType = RuleData::SolverLineOrAxisWithPlane;
   }
   return true;
@@ -111,9 +112,7 @@ bool SolverRule::AddStandard() {
 bool SolverRule::AddCoincidentWithLineOrAxis() {
   Vec direction = data_.translateDirOrAxis;
   std::vector<GNode*> nodes = GetGeometries(direction);
-  if (nodes.size() < 2) return false;
-  if (data_.type == QOR::RuleTypeKeepRigid && !CopyIntoRigidSet(nodes)) return false;
-  if (!PutPlaneThroughLine(nodes)) return false;
+  if (nodes.size() < 2 || !PutPlaneThroughLine(nodes)) return false;
   AddComponent(nodes, DimSysRuleTypeKeepCoincident, direction);
   return true;
 }
