@@ -191,7 +191,19 @@ void HeldIntent::AddMerged(const Relation& relation) { merged_.insert(relation.G
 
 // What holds.
 
+// Edges and points that the host detaches come off all that the configure does not take along.
+void HeldIntent::LetComeOff(const Solver& solver) {
+  std::erase_if(relations_, [&](int tag) { return !solver.GetSolverRelation(Find<Relation>(interaction_, tag)); });
+  std::erase_if(classes_, [&](const auto& entry) {
+    return !solver.FindSolverEquivalenceClass(Find<EquivalenceClass>(interaction_, entry.first));
+  });
+}
+
 bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
+  const bool isDetaching = operations.GetFirstOperation() &&
+                           BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn &&
+                           solver.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  if (isDetaching) LetComeOff(solver);
   std::set<int> broughtAbout;
   const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !brokenBefore_.contains(tag); };
   for (const Relation* const relation : operations.GetRelationsMeant()) {

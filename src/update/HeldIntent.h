@@ -51,6 +51,7 @@ class HeldIntent {
   void AddUsersOf(const ReferenceBase& reference);
   void AddClass(EquivalenceClass& shared, const ReferenceBase& moved);
 
+  void LetComeOff(const Solver& solver);
   bool IsKept(Relation& relation, double value) const;
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 

@@ -975,6 +975,14 @@ TEST(DetachedProfiles, LeaveTheEdgesThatTheyMeet) {
   ExpectEnds(edit.wire, {{-10, -10, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
 }
 
+TEST(DetachedProfiles, LeaveWhatRelationsTieThemTo) {
+  DrawnEdit edit(MakeRectangle);
+  edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 30, 0}), {5, 3, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}, {105, 3, 0}, {105, 63, 0}});
+}
+
 TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
   DrawnEdit edit(DrawCorner);
   const int corner = VertexAt(edit.wire, {50, 0, 0});

@@ -117,9 +117,9 @@ inline constexpr MainSlot<CreateFoundDataType(EntryHandle&, ResultType&)> GetCre
 inline constexpr MainSlot<void(EntryHandle&, ProfileSolverType type, ResultType&)> SetProfileSolverType{926};
 inline constexpr MainSlot<ProfileSolverType(EntryHandle&, ResultType&)> GetProfileSolverType{927};
 
-// On, a drag of edges leaves the edges joined to them where they are. It goes with configure algorithm 2 (with 1 the
-// update is refused) and with profiles that may cross themselves. For a corner the data say which edges come off:
-// NothingToDetach without.
+// On, a drag of edges leaves the edges joined to them where they are, and all that relations tie them to: these may
+// hold no longer. It goes with configure algorithm 2 (with 1 the update is refused) and with profiles that may cross
+// themselves. For a corner the data say which edges come off: NothingToDetach without.
 inline constexpr MainSlot<void(EntryHandle&, OperationDetachMode mode, ResultType&)> SetOperationDetachMode{957};
 inline constexpr MainSlot<OperationDetachMode(EntryHandle&, ResultType&)> GetOperationDetachMode{958};
 inline constexpr MainSlot<void(EntryHandle&, const OperationDetachData& data, ResultType&)> SetOperationDetachData{959};
