@@ -436,7 +436,8 @@ struct QS3X_QSN3_frustum_functions {
   int (*is_datum_g)(void* g) = nullptr;
   // 1: its set turns about this point, or about the middle of such. Asked once, when it is added.
   int (*is_pivot_g)(void* g) = nullptr;
-  // 1: the points on this circle tell where it is, and may turn it over. Asked when its shape is read.
+  // 1: the points on this circle or cylinder tell where it is, and may turn a circle over. Asked when its shape is
+  // read.
   int (*can_invert_g)(void* g) = nullptr;
 
   void (*point_location)(double out[3], void* g) = nullptr;

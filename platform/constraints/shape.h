@@ -40,7 +40,7 @@ struct Body {
   bool isNumber = false;
   Rank rank = Rank::Face;
   double speed = 1;         // how far a place on a curve goes for each unit of its parameter
-  bool canInvert = false;   // a circle that follows the points on it, wherever that takes its centre
+  bool canInvert = false;   // a round one that follows the points on it, wherever that takes its centre
   bool isGiven = false;     // its motion is given by others
   bool isStill = false;     // for now it does not move on
   bool onlyShifts = false;  // for now

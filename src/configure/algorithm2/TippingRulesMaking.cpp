@@ -79,7 +79,7 @@ void TippingRules::ProcessTippingCondition(TippingCondition& condition) {
                       .depthDependencies = {rule.GetRefDefPair()}});
 }
 
-// A cylinder that keeps its height tips about a point at the far end of the tangent edge.
+// A cylinder that keeps its height tips about the edge where the next one goes on from it.
 void TippingRules::ProcessPivotTipping(const TippingCondition& condition) {
   const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(condition.seed);
   const std::optional<PivotVertexData> pivot = FindTippingPivot(members, condition.tangents);
@@ -96,20 +96,16 @@ void TippingRules::ProcessPivotTipping(const TippingCondition& condition) {
 }
 
 std::optional<PivotVertexData> TippingRules::FindTippingPivot(const Pairs& members, const Pairs& tangents) {
-  std::vector<std::pair<int, int>> candidates;  // an edge that a member shares with a tangent face, and the member
+  VirtualVertexFoundation::Pivots pivots;
   for (const RefDefPair& member : members) {
     for (const RefDefPair& tangent : tangents) {
       const bool areFaces = kernel_.EntityIsFace(member.entity) && kernel_.EntityIsFace(tangent.entity);
       const int edge = areFaces ? kernel_.FacesGetCommonEdge(tangent.entity, member.entity) : 0;
       if (!edge) continue;
-      candidates.emplace_back(edge, member.entity);
+      VirtualVertexFoundation::s_findPivotPointsForEntity(
+          &interaction_, &manager_.Purity(), kernel_.EdgeGetVertices(edge), member.entity, 0, true, pivots);
       break;
     }
-  }
-  VirtualVertexFoundation::Pivots pivots;
-  if (candidates.empty() ||
-      !VirtualVertexFoundation::s_findPivotPoints(&interaction_, &manager_.Purity(), candidates, pivots)) {
-    return std::nullopt;
   }
   std::vector<int> features, replaced;
   std::vector<std::pair<int, QORBody>> surfaces;
@@ -281,6 +277,7 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
 }
 
 bool TippingRules::CanPivotTipFaces(const RefDefPair& seed, int pivot, const VirtualVertex* virtualVertex) const {
+  if (HasKeptHeight({seed})) return false;  // its end is held itself
   if (!virtualVertex && kernel_.EntityIsVertex(pivot)) {
     if (!BaseOf(interaction_).IsProfileOrSketchEntity(pivot)) return kernel_.VertexGetEdgesOfType(pivot).empty();
     return !manager_.Purity().QueryEntityImpurity(pivot) &&

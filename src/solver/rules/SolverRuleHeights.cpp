@@ -99,7 +99,7 @@ bool SolverRule::TieArcToChord(GeometryBase& arc, GeometryBase* chord, GeometryB
 struct SolverRule::StretchedCylinder {
   int face = 0;
   GeometryDefinition shape;
-  GeometryBase* geometry = nullptr;
+  Geometry* geometry = nullptr;
   GeometryBase* plane = nullptr;
   Vec positions[2];
   GeometryBase* points[2] = {};
@@ -111,6 +111,7 @@ bool SolverRule::StretchCylinder(StretchedCylinder& cylinder) {
   cylinder.face = data_.refDefPairs[0].first.entity;
   cylinder.geometry = GetModelGeometry({cylinder.face, nullptr});
   if (!cylinder.geometry) return false;
+  cylinder.geometry->SetAllowCircleInversion();  // its ends tell where it is
   BXUtils kernel;
   GeometryDefinition ends[2];
   GeometryBase* vertices[2] = {};
