@@ -23,6 +23,7 @@
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "solver/geometry/Geometry.h"
 #include "update/HeldIntent.h"
 #include "update/ProfileSweepManager.h"
 #include "update/ReplacementLookup.h"
@@ -122,7 +123,30 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
 bool BodyUpdate::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                                   OperationsManager& operations, const SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FaceChangerSetup);
-  return changer.Setup(group, &operations, &update_, &changes.bodyGeometries);
+  if (!changer.Setup(group, &operations, &update_, &changes.bodyGeometries)) return false;
+  changer.TestGetFaceChangeOptions().SetEdgeHelpPoints(LocateDraggedEdges(operations));
+  return true;
+}
+
+// Round faces may meet twice: the edge between them is where it was dragged to.
+std::vector<HelpPoint> BodyUpdate::LocateDraggedEdges(const OperationsManager& operations) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<RefDefPair> seeds;
+  operations.GetSeedData(seeds);
+  std::vector<HelpPoint> places;
+  for (const RefDefPair& seed : seeds) {
+    const bool isStraight = kernel.EntityIsEdge(seed.entity) && kernel.EntityIsLinear(seed.entity);
+    Geometry* const line = isStraight && !seed.instance ? solver_->FindGeometry(seed, true) : nullptr;
+    GeometryChangeForUpdate change;
+    HelpPoint place{.entity = seed.entity};
+    if (!line || !update_.GetGeometryTransformFromSolver(line, &change) ||
+        !kernel.EdgeGetMidPosition(seed.entity, place.point)) {
+      continue;
+    }
+    TransformPositionInPlace(Xform(change.GetTransform()), place.point);
+    places.push_back(place);
+  }
+  return places;
 }
 
 std::set<int> BodyUpdate::CollectFacesToChange(const FaceChanger& changer) const {

@@ -7,6 +7,7 @@ namespace VOVERAD019 {
 
 class FaceChanger;
 class OperationsManager;
+struct HelpPoint;
 
 // The change of faces, the heart of an update; and bodies that move as a whole.
 class BodyUpdate : public UpdatePart {
@@ -22,6 +23,7 @@ class BodyUpdate : public UpdatePart {
                               SolvedChanges& changes);
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
+  std::vector<HelpPoint> LocateDraggedEdges(const OperationsManager& operations) const;
   std::set<int> CollectFacesToChange(const FaceChanger& changer) const;
   void RecordFinishes(const FaceChanger& changer) const;
   std::set<int> CollectRigidFeaturesAffectedByFaceChange(const std::set<QORBody>& bodies,

@@ -372,41 +372,59 @@ TEST(DraggedFaces, StretchRoundOnesWithTheirEdges) {
   }
 }
 
-// Two cylinders that form an S stay tangent where the host looks for that: the one at the dragged edge stretches about
-// the edge between them.
+// Two cylinders that form an S, between a floor and a top that they meet at an angle.
+struct StretchedS : HostedFind {
+  explicit StretchedS(GeometryStretchMode mode) {
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetGeometryStretchMode, GeometryTypeCylinder, mode);
+  }
+
+  UpdateStatus DragEdge(const Vec3& edge, const Vec3& way) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, EdgeAt(body, edge), 0));
+    EXPECT_TRUE(StartLinearDrag(part, way)) << part.Result();
+    return StepLinearDrag(part, way);
+  }
+
+  const double sine = std::sqrt(0.75);
+  const Vec3 foot{70, 20, 30 - 20 * sine}, middle{60, 20, 30}, top{50, 20, 30 + 20 * sine};
+  const int body = MakeRoundedProfile({{0, 0},
+                                       {100, 0},
+                                       {100, foot.z},
+                                       {foot.x, foot.z, -1, 80, 30},
+                                       {middle.x, middle.z, 1, 40, 30},
+                                       {top.x, top.z},
+                                       {0, top.z}},
+                                      40);
+  const int lower = FaceAt(body, {80 - 20 * sine, 20, 20}), upper = FaceAt(body, {40 + 20 * sine, 20, 40});
+};
+
+// They stay tangent where the host looks for that: the one at the dragged edge stretches about the edge between them.
 TEST(DraggedFaces, StretchTheNearHalfOfAnS) {
-  const double sine = std::sqrt(0.75), height = 20 * (1 - sine);
-  const Vec3 foot{70, 20, 30 - 20 * sine}, top{50, 20, 30 + 20 * sine}, middle{60, 20, 30};
   for (const GeometryStretchMode mode : {GeometryStretchModeHeightLocked, GeometryStretchModeScaled}) {
-    for (const Vec3& dragged : {foot, top}) {
-      SCOPED_TRACE(std::to_string(mode) + " at " + std::to_string(dragged.x));
-      HostedFind edit;
-      const int body = MakeRoundedProfile({{0, 0},
-                                           {100, 0},
-                                           {100, foot.z},
-                                           {foot.x, foot.z, -1, 80, 30},
-                                           {middle.x, middle.z, 1, 40, 30},
-                                           {top.x, top.z},
-                                           {0, top.z}},
-                                          40);
-      const int lower = FaceAt(body, {80 - 20 * sine, 20, 20}), upper = FaceAt(body, {40 + 20 * sine, 20, 40});
-      edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    for (const bool isFoot : {true, false}) {
+      SCOPED_TRACE(std::to_string(mode) + (isFoot ? " at the foot" : " at the top"));
+      StretchedS edit(mode);
       edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
-      edit.part.Call(slot::SetGeometryStretchMode, GeometryTypeCylinder, mode);
-      edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CreateReference, EdgeAt(body, dragged), 0));
-      ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 2})) << edit.part.Result();
-      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 2}));
-      EXPECT_NE(0, EdgeAt(body, middle));
-      const double chord = Distance(middle, dragged + Vec3{0, 0, 2});
+      const Vec3 dragged = isFoot ? edit.foot : edit.top, way{0, 0, 2};
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(dragged, way));
+      EXPECT_NE(0, EdgeAt(edit.body, edit.middle));
+      const double chord = Distance(edit.middle, dragged + way), height = 20 * (1 - edit.sine);
       VOVERAD019::GeometryDefinition near, far;
-      VOVERAD019::BXUtils().EntityGetGeometryDefinition(dragged.x > middle.x ? lower : upper, near);
-      VOVERAD019::BXUtils().EntityGetGeometryDefinition(dragged.x > middle.x ? upper : lower, far);
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(isFoot ? edit.lower : edit.upper, near);
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(isFoot ? edit.upper : edit.lower, far);
       EXPECT_NEAR(mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2, near.radius,
                   1e-6);
       const VOVERAD019::Vec between = near.position - far.position;
       EXPECT_NEAR(near.radius + far.radius, std::hypot(between.x, between.z), 1e-6);
     }
   }
+}
+
+// Both stretch, and cross twice: the edge between them is where it was dragged to.
+TEST(DraggedFaces, MeetWhereTheirEdgeIsDragged) {
+  StretchedS edit(GeometryStretchModeHeightLocked);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(edit.middle, {0, 0, -3}));
+  for (const Vec3& place : {edit.foot, edit.middle - Vec3{0, 0, 3}, edit.top}) EXPECT_NE(0, EdgeAt(edit.body, place));
 }
 
 // A fillet keeps its radius, so its edge goes where the faces do that it rests on, or stays.
