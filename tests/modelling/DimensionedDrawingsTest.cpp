@@ -1222,7 +1222,9 @@ TEST(DimensionedDrawings, LetGoWhatWasFound) {
       for (const Vec3& place : c.fixed) edit.Relate({RelationTypeFixed, {place}});
       const UpdateStatus status = edit.Drag(edit.At(c.dragged), c.step);
       EXPECT_EQ(relaxes ? UpdateStatusModelChanged : UpdateStatusNotSolved, status) << edit.part.Result();
-      if (relaxes) EXPECT_NO_THROW(VertexAt(edit.wire, c.dragged + c.step)) << Dump(edit.wire);
+      if (relaxes) {
+        EXPECT_NO_THROW(VertexAt(edit.wire, c.dragged + c.step)) << Dump(edit.wire);
+      }
       for (int i = 0; i < edit.part.Call(slot::GetRelationCount); ++i) {
         const int relation = edit.part.Call(slot::GetRelation, i),
                   found = edit.part.Call(slot::ObjectGetFoundData, relation);

@@ -21,7 +21,7 @@ inline constexpr MainSlot<int(EntryHandle&, Array<int>* relations, ResultType&)>
 // How many steps it is away from the seeds. Only for relations.
 inline constexpr MainSlot<int(EntryHandle&, int relation, ResultType&)> GetFoundRelationLevel{58};
 
-// With false, the objects stay as the host's own.
+// With false, the objects stay as the host's own. Else ConfigureAttempted while an edit is configured: it needs them.
 inline constexpr MainSlot<void(EntryHandle&, bool destroyCreatedObjects, ResultType&)> ClearFoundRelationships{59};
 
 // Only in the construction callback of a complex feature, with the class-based algorithm. Answers whether there are
