@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "host/Array.h"
 #include "host/EnumNames.h"
 #include "host/Host.h"
 #include "host/slots/Debug.h"
