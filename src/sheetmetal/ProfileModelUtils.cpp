@@ -207,9 +207,10 @@ bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex, std::vector<int>*
 int ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(int edge, int vertex) {
   BXUtils kernel;
   const std::vector<int> others = kernel.VertexGetOtherEdges(edge, vertex);
-  const bool isSmooth =
-      others.size() == 1 && kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), AngularTolerance, true);
-  return isSmooth ? others.front() : 0;
+  if (others.size() != 1) return 0;
+  const auto isLine = [&](int one) { return kernel.EntityGetGeometryClass(one) == EntityClass::Line; };
+  if (isLine(edge) && isLine(others.front())) return 0;
+  return kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), AngularTolerance, true) ? others.front() : 0;
 }
 
 bool ProfileModelUtils::ProfileVertexEdgesDiffer(int vertex) {

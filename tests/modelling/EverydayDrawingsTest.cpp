@@ -215,6 +215,9 @@ TEST(EverydayDrawings, Gable) {
                               {"wider", Drag({-9, 0, 0}, {{0, 20, 0}}), Gable{.left = -9, .leftEave = 34}},
                               {"deeper", Drag({0, -7, 0}, {{30, 0, 0}}), Gable{.floor = -7}},
                               {"larger all round", Offset({-2, 0, 0}, all), Gable{.margin = 2}}});
+  // Both sides of its roof lie in line. The first algorithm shifts one of them instead.
+  if (!IsSecondAlgorithmTested()) return;
+  ExpectAsDrawnAnew(Gable{}, {{"a lean-to", Drag({0, 40, 0}, {{0, 40, 0}}), Gable{.leftEave = 80}}});
 }
 
 // It gets thin towards its tip.
