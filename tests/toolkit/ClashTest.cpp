@@ -648,6 +648,46 @@ TEST_F(Clash, LetsABossLeaveItsPlate) {
   }
 }
 
+// A pocket that moves under a boss takes nothing of it away, round its corners or not, nor does a boss fill a pocket.
+TEST_F(Clash, LeavesBossesOverPockets) {
+  const PlateShape::Step narrow{25, 30, 10, 16, 5}, wide{25, 30, 20, 24, 5};
+  const struct {
+    const char* what;
+    PlateShape::Step pocket, boss;  // the second stands 50 farther
+    bool movesBoss;
+    double way;
+    bool isClash;  // else it is always done
+  } cases[] = {
+      {"wholly under it", wide, narrow, false, 51, true},    {"partly", wide, narrow, false, 38, true},
+      {"beneath its middle", narrow, wide, false, 51, true}, {"beyond it", narrow, narrow, false, 64, false},
+      {"over all of it", narrow, wide, true, -49, true},     {"over its middle", wide, narrow, true, -49, true},
+  };
+  for (const auto& c : cases)
+    for (const double radius : {0.0, 3.0})
+      for (const int clashes : {KYM::DistantClashes::Refuse, KYM::DistantClashes::Repair}) {
+        SCOPED_TRACE(testing::Message() << c.what << ", " << radius << ", " << clashes);
+        PlateShape::Step boss = c.boss;
+        boss.x += 50;
+        const int body = MakePlate({.pockets = {c.pocket}, .bosses = {boss}});
+        std::vector<Vec3> corners;
+        for (const auto& [step, z] : {std::pair(c.pocket, 17.0), std::pair(boss, 23.0)})
+          for (const double x : {-0.5, 0.5})
+            for (const double y : {-0.5, 0.5}) corners.push_back({step.x + x * step.width, step.y + y * step.depth, z});
+        ASSERT_TRUE(radius == 0 || RoundEdges(body, corners, radius));
+        const double volume = Volume(body);
+        const std::string before = Dump(body);
+        const int end = c.movesBoss ? FaceAt(body, {75, 30, 25}) : FaceAt(body, {25, 30, 15});
+        std::vector<Wish> wishes{{end, Moved(c.way, 0, 0)}};
+        for (const auto& wall : toolkit::FacesAcross(end)) wishes.push_back({wall.face, Moved(c.way, 0, 0)});
+        KYM_FACE_change_o_s options;
+        options.distantClashes = clashes;
+        const bool isDone = Change(wishes, nullptr, &options) == 0;
+        EXPECT_EQ(!c.isClash || clashes == KYM::DistantClashes::Repair, isDone);
+        EXPECT_EQ(isDone, before != Dump(body));
+        EXPECT_NEAR(volume, Volume(body), 1e-6);
+      }
+}
+
 // Bosses, pockets and holes moved over each other and beyond the rim. Each place of the body counts how many of them
 // hold it.
 TEST_F(Clash, IsCutRightWhereverFeaturesGo) {

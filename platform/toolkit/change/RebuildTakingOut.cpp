@@ -211,6 +211,34 @@ bool EndsUnderOverhang(const Shape& shape, int face) {
   });
 }
 
+// A boss and a hollow in one face take nothing of each other away. Of what was passed, what may go.
+Passings WithoutOpposites(const Shape& shape, Passings passings) {
+  std::set<int> changed;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face)) changed.insert(face);
+  const auto isChanged = [&](int, int face) { return changed.contains(face); };
+  const auto standOut = [&](const std::set<int>& faces, int base) {
+    return std::ranges::any_of(faces, [&](int face) {
+      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, face));
+      return inside && HeightOver(shape.before.faces[base], *inside) > kLinear;
+    });
+  };
+  for (auto& [by, passing] : passings.by) {
+    const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
+    const std::set<int> bases = shape.FacesRound(own);
+    for (const std::set<int>& part : shape.PartsOf(passing.all)) {
+      const bool isOpposite = std::ranges::any_of(shape.FacesRound(part), [&](int base) {
+        return bases.contains(base) && As<Plane>(shape.before.faces[base].surface) && shape.FillHole(own, base) &&
+               shape.FillHole(part, base) && standOut(own, base) != standOut(part, base);
+      });
+      if (!isOpposite) continue;
+      for (const int face : part) passing.all.erase(face), passing.next.erase(face), passing.mutual.erase(face);
+    }
+  }
+  std::erase_if(passings.by, [](const auto& own) { return own.second.all.empty(); });
+  return passings;
+}
+
 // The end that two edges have in common.
 int JointOf(const Net& net, int edge, int other) {
   const Net::Edge &a = net.edges[edge], &b = net.edges[other];
@@ -324,14 +352,15 @@ void Rebuild::Attempt::TakePlaceless(const Shape& shape, const Placement& faults
 }
 
 // What was passed goes, with all that did not find its place.
-bool Rebuild::TakeOut(const Placement& faults, const Passings& passings, const std::set<int>& turned) {
-  const Attempt start{.overrun = passings.Overrun(), .turned = turned, .waived = Names};
+bool Rebuild::TakeOut(const Placement& faults, const Passings& all, const std::set<int>& turned) {
+  const Attempt start{.overrun = all.Overrun(), .turned = turned, .waived = Names};
   const int growing = options_.growingFaces;
-  if (growing == KYM::GrowingFaces::None && !passings.by.empty() && TurnOver(passings, start)) return true;
+  if (growing == KYM::GrowingFaces::None && !all.by.empty() && TurnOver(all, start)) return true;
   if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) return false;
+  if (std::ranges::any_of(all.All(), [this](int face) { return EndsUnderOverhang(shape_, face); })) return false;
+  if (!clashes_.MayTakeOut(all.All())) return false;
+  const Passings passings = WithoutOpposites(shape_, all);
   const std::set<int> passed = passings.All();
-  if (std::ranges::any_of(passed, [this](int face) { return EndsUnderOverhang(shape_, face); })) return false;
-  if (!clashes_.MayTakeOut(passed)) return false;
   shape_.ReadAround(faults.EdgesAmiss());
   const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
     Attempt attempt = start;

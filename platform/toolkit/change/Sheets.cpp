@@ -489,9 +489,15 @@ bool UseUpAPlate(const Shape& shape, const Passings& passings) {
     }
     return true;
   };
+  // Those of a boss and a hole may look as if they were its sides, one above the other.
+  const auto liesBefore = [&](int side, int other) {
+    const Patch patch = PatchOf(shape.before, other);
+    const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, side));
+    return inside && HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(*inside)));
+  };
   // Both sides turn about what lies before the inner one. The round edges of a rib do not.
   const auto turnAlike = [&](int side, int other) {
-    if (isFloor(side)) return false;
+    if (isFloor(side) || (!liesBefore(side, other) && !liesBefore(other, side))) return false;
     for (const int inner : BendsBeside(shape, side))
       for (const int outer : BendsBeside(shape, other)) {
         const Net::Face &bend = shape.before.faces[inner], &back = shape.before.faces[outer];
