@@ -1,5 +1,7 @@
 #include "update/PatternFollower.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -21,7 +23,8 @@ namespace {
 PatternActions GetActionsOf(const Interaction& interaction, const Pattern& pattern) {
   const auto* const edit =
       dynamic_cast<EditPatternOperation*>(BaseOf(interaction).GetOperationsManager()->GetFirstOperation());
-  return edit && edit->GetPattern() == &pattern ? edit->GetActions() : PatternActions();
+  return edit && std::ranges::count(edit->GetPattern()->GetRepetitions(), &pattern) ? edit->GetActions()
+                                                                                    : PatternActions();
 }
 
 GeometryChangeForUpdate MoveBy(const Xform& move) {

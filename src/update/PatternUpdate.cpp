@@ -34,6 +34,14 @@ bool ApplyActionsToAll(Pattern& edited, const PatternActions& actions) {
   return std::ranges::all_of(edited.GetRepetitions(), [&](Pattern* one) { return ApplyActions(*one, actions); });
 }
 
+// Its own, or that of the one that leads what repeats with it.
+const EntityPatternStarBase* FindLeadingStar(const Solver& solver, Pattern& pattern) {
+  for (const Pattern* const one : pattern.GetRepetitions()) {
+    if (const EntityPatternStarBase* const star = solver.Patterns().GetEntityPatternStar(one)) return star;
+  }
+  return nullptr;
+}
+
 // Occurrences that may only change their shape cannot make room for others, or close a gap.
 bool CanFollowActions(const Pattern& pattern, const EntityPatternStarBase* star, const PatternActions& actions) {
   for (int i = 0; star && !pattern.GetRigidOccurrences() && i < pattern.GetOccurrenceCount(); ++i) {
@@ -44,9 +52,15 @@ bool CanFollowActions(const Pattern& pattern, const EntityPatternStarBase* star,
   return true;
 }
 
+// One that is repeated keeps its spacing unless what repeats it lets all change theirs.
+bool MayChangeSpacing(const Pattern& pattern) {
+  const Pattern* const holder = pattern.GetHoldingPattern();
+  return pattern.GetRigidOccurrences() && (!holder || holder->LetsMembersChangeSpacing());
+}
+
 // Whether a solved spacing is what the pattern allows. The pattern then has it.
 bool UpdateRectangularSpacing(RectangularPattern& pattern, const EntityPatternStarBase& star) {
-  const bool isFree = pattern.GetRigidOccurrences();
+  const bool isFree = MayChangeSpacing(pattern);
   bool isAllowed = true;
   double spacing = 0;
   const auto mayBecome = [&](double known) { return isFree || IsEqualLinear(known, spacing); };
@@ -67,7 +81,7 @@ bool UpdateSpacing(Pattern& pattern, const EntityPatternStarBase& star, bool isO
   auto* const circle = dynamic_cast<CircularPattern*>(&pattern);
   double spacing = 0;
   if (!circle || !circle->GetAxisReference() || !star.GetAxisSpacing(spacing)) return true;
-  const bool mustStay = !circle->GetRigidOccurrences() || (circle->IsClosed() && isOwnStar && &pattern != edited);
+  const bool mustStay = !MayChangeSpacing(*circle) || (circle->IsClosed() && isOwnStar && &pattern != edited);
   if (mustStay && !IsEqualLinear(circle->GetSpacing(), spacing)) return false;
   circle->SetSpacing(spacing);
   return true;
@@ -170,7 +184,7 @@ QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& cha
   OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
-  if (edit && !(CanFollowActions(*edited, solver_->Patterns().GetEntityPatternStar(edited), edit->GetActions()) &&
+  if (edit && !(CanFollowActions(*edited, FindLeadingStar(*solver_, *edited), edit->GetActions()) &&
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
     return kUnchanged;
   }

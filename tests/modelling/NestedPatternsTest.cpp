@@ -20,7 +20,6 @@ namespace {
 // Two rows of two holes.
 struct Rows : testing::Test, HostedEdit {
   Rows() : HostedEdit([] { return MakePlate({.holes = {{25, 14, 4}, {45, 14, 4}, {25, 30, 4}, {45, 30, 4}}}); }) {
-    Array<Array<int>> rows;
     for (const double y : {14, 30}) {
       const Array<Array<int>> holes = {{Refer(29, y)}, {Refer(49, y)}};
       rows.Add({part.Call(slot::LayoutRectangularPattern, holes, 2, 1, 20.0, 0.0, Refer(100, 30), 0)});
@@ -30,19 +29,28 @@ struct Rows : testing::Test, HostedEdit {
 
   int Refer(double x, double y) { return part.Call(slot::CreateReference, FaceAt(body, {x, y, 10}), 0); }
 
-  bool Spread(double spacing) {
-    part.Call(slot::OperationSetDragRectangularFacePatternYSpacing, both);
+  template <class Step>
+  bool Run(const Step& step) {
     bool isDone = part.Call(slot::OperationConfigure);
     if (isDone) {
       part.Call(slot::OperationStart);
-      part.Call(slot::OperationStepDragRectangularFacePatternYSpacing, both, spacing);
+      step();
       isDone = part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
       part.Call(slot::OperationEnd);
     }
     part.Call(slot::OperationClear);
     return isDone;
   }
+  bool Spread(double spacing) {
+    part.Call(slot::OperationSetDragRectangularFacePatternYSpacing, both);
+    return Run([&] { part.Call(slot::OperationStepDragRectangularFacePatternYSpacing, both, spacing); });
+  }
+  bool SpreadRow(int row, double spacing) {
+    part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, rows[row][0]);
+    return Run([&] { part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, rows[row][0], spacing); });
+  }
 
+  Array<Array<int>> rows;
   int both = 0;
 };
 
@@ -53,6 +61,26 @@ TEST_F(Rows, SpreadOnlyWhenTheyMay) {
   part.Call(slot::StructureObjectSetBehaviour, both, both, StructureObjectBehaviourTypeChangeSpacing);
   ASSERT_TRUE(Spread(20));
   for (const double x : {29, 49}) EXPECT_NE(0, FaceAt(body, {x, 34, 10}));
+}
+
+TEST_F(Rows, SpreadAlikeWhicheverIsNamed) {
+  part.Call(slot::StructureObjectSetBehaviour, both, both, StructureObjectBehaviourTypeChangeSpacing);
+  for (const int row : {0, 1}) EXPECT_FALSE(SpreadRow(row, 24)) << "only the rows may move apart";
+  part.Call(slot::StructureObjectSetBehaviour, both, rows[0][0], StructureObjectBehaviourTypeChangeSpacing);
+  for (const int row : {0, 1}) {
+    ASSERT_TRUE(SpreadRow(row, 24 + row));
+    for (const double y : {14, 30}) EXPECT_NE(0, FaceAt(body, {53.0 + row, y, 10}));
+  }
+}
+
+TEST_F(Rows, MakeRoomAlikeWhicheverIsNamed) {
+  part.Call(slot::SetPatternBehaviourType, PatternBehaviourTypeAutomatic);
+  const EditRectangularFacePatternData add{
+      .xDirectionActions = {EditFacePatternActionTypeKeep, EditFacePatternActionTypeAdd, EditFacePatternActionTypeKeep},
+      .newXDirectionSpacing = 12};
+  part.Call(slot::OperationSetEditRectangularFacePattern, rows[1][0], add, 0);
+  ASSERT_TRUE(Run([] {}));
+  for (const double y : {14, 30}) EXPECT_NE(0, FaceAt(body, {53, y, 10}));
 }
 
 // With the first algorithm the column moves whole, with the second its first row stays.

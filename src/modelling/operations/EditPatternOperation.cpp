@@ -40,10 +40,7 @@ EditPatternOperation::~EditPatternOperation() = default;
 QOR::OperationType EditPatternOperation::GetType() const { return QOR::OperationTypeEditFacePattern; }
 
 void EditPatternOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) {
-  if (MayDecideBehaviour()) {
-    GetPattern()->SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourTypeChange);
-    GetPattern()->SetBehaviourInEdit(QOR::StructureObjectBehaviourTypeChangeSpacing, kOwnSpacing);
-  }
+  LetSpacingChange();
   construction_ = solver.Patterns().AddEditFacePatternConstruction(GetPattern(), actions_);
   EditPatternSpacingOperation::AddSolverData(solver, allSuitMultipleRigidGroups);
   for (int i = 0; i < 2; ++i) {

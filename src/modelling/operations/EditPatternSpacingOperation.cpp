@@ -81,17 +81,20 @@ std::vector<std::pair<StructureObject*, int>> EditPatternSpacingOperation::GetCh
   return structures;
 }
 
+void EditPatternSpacingOperation::LetSpacingChange() {
+  if (!MayDecideBehaviour()) return;
+  pattern_->SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourTypeChange);
+  for (const auto& [structure, level] : GetChangingStructures()) {
+    structure->SetBehaviourInEdit(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
+  }
+}
+
 void EditPatternSpacingOperation::AddSolverData(Solver& solver, bool) {
   const bool isCircular = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
   const bool isRectangular = pattern_->GetType() == QOR::ObjectTypeRectangularPattern;
   if (spacing_ == Spacing::Circular || spacing_ == Spacing::ClosedCircular ? !isCircular : !isRectangular) return;
   faceCount_ = CountFaces();
-  if (MayDecideBehaviour()) {
-    pattern_->SetSpacingBehaviourInEdit(QOR::FacePatternSpacingBehaviourTypeChange);
-    for (const auto& [structure, level] : GetChangingStructures()) {
-      structure->SetBehaviourInEdit(QOR::StructureObjectBehaviourTypeChangeSpacing, level);
-    }
-  }
+  LetSpacingChange();
   if (isCircular) {
     dimensions_[0] = solver.Patterns().DefineAxisSpacing(pattern_, values_[0], false);
     return;

@@ -46,12 +46,14 @@ class EditPatternSpacingOperation : public Operation {
   PatternSpacing* TestGetSpacingDim(int direction) const { return dimensions_[direction]; }
 
  protected:
-  bool MayDecideBehaviour() const;  // also where the host leaves that to the unit
+  // When it may decide that, also where the host leaves it to the unit. What the solver makes of a pattern goes by it.
+  void LetSpacingChange();
 
   std::array<double, 2> values_ = {};  // around or along x, and along y
   std::array<PatternSpacing*, 2> dimensions_ = {};
 
  private:
+  bool MayDecideBehaviour() const;
   // What has to let the spacing change: the pattern and what holds it, and all that repeats with them. Each with the
   // level at which it changes.
   std::vector<std::pair<StructureObject*, int>> GetChangingStructures() const;

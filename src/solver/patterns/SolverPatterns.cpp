@@ -129,18 +129,30 @@ void SolverPatterns::AddPatternDirectionCopies(Pattern& pattern, Set& set) {
 }
 
 // While the second algorithm configures, only the occurrences that it reaches take part.
+bool SolverPatterns::IsSolvedSparsely(Pattern* pattern) const {
+  return solver_.GetInteraction() && solver_.GetInteraction()->IsC2ConfigureOrPropagateInProgress() &&
+         solver_.GetInteraction()->IsStructureSupportedForSparseSolving(pattern);
+}
+
 void SolverPatterns::AddEntityPatternStar(Pattern* pattern, const PatternActions* actions) {
-  const bool isSparse = solver_.GetInteraction() && solver_.GetInteraction()->IsC2ConfigureOrPropagateInProgress() &&
-                        solver_.GetInteraction()->IsStructureSupportedForSparseSolving(pattern);
   std::unique_ptr<EntityPatternStarBase>& star = entityPatternStars_[pattern];
-  if (isSparse) {
+  if (IsSolvedSparsely(pattern)) {
     star = std::make_unique<SparseEntityPatternStar>(solver_, *pattern, actions);
   } else {
     star = std::make_unique<EntityPatternStar>(solver_, *pattern, actions, nullptr);
   }
 }
 
+// Of children that change their spacing alike, only the one in the centre places its own occurrences.
+Pattern* SolverPatterns::GetLeadingRepetition(Pattern* pattern) {
+  Pattern* const holder = pattern->GetHoldingPattern();
+  if (!holder || !holder->LetsMembersChangeSpacing() || !IsSolvedSparsely(holder)) return pattern;
+  Pattern* const leader = holder->GetChildPattern(GetOrAddEntityPatternStar(holder)->GetCentreOccurrenceNum());
+  return leader ? leader : pattern;
+}
+
 EntityPatternStarBase* SolverPatterns::AddEditFacePatternConstruction(Pattern* pattern, const PatternActions& actions) {
+  pattern = GetLeadingRepetition(pattern);
   if (GetEntityPatternStar(pattern)) return nullptr;
   AddEntityPatternStar(pattern, &actions);
   return GetEntityPatternStar(pattern);
@@ -195,15 +207,16 @@ EntityPatternStarBase* SolverPatterns::GetOrAddEntityPatternStar(Pattern* patter
 }
 
 PatternSpacing* SolverPatterns::DefineAxisSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeAxisSpacingDim(), value, isRigid);
+  return SetSpacing(GetOrAddEntityPatternStar(GetLeadingRepetition(pattern))->GetOrMakeAxisSpacingDim(), value,
+                    isRigid);
 }
 
 PatternSpacing* SolverPatterns::DefineXSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeXSpacingDim(), value, isRigid);
+  return SetSpacing(GetOrAddEntityPatternStar(GetLeadingRepetition(pattern))->GetOrMakeXSpacingDim(), value, isRigid);
 }
 
 PatternSpacing* SolverPatterns::DefineYSpacing(Pattern* pattern, double value, bool isRigid) {
-  return SetSpacing(GetOrAddEntityPatternStar(pattern)->GetOrMakeYSpacingDim(), value, isRigid);
+  return SetSpacing(GetOrAddEntityPatternStar(GetLeadingRepetition(pattern))->GetOrMakeYSpacingDim(), value, isRigid);
 }
 
 }  // namespace VOVERAD019

@@ -72,7 +72,9 @@ class SolverPatterns {
   void AddPatternAsRigidGroup(Pattern* pattern);
   bool HasStarWithin(const Pattern& pattern) const;  // its own or that of one that it holds
   void SetUpSpacingPatternStars(Pattern* pattern);
+  bool IsSolvedSparsely(Pattern* pattern) const;
   void AddEntityPatternStar(Pattern* pattern, const PatternActions* actions = nullptr);
+  Pattern* GetLeadingRepetition(Pattern* pattern);
 
   Solver& solver_;
   ByObject<Pattern, std::unique_ptr<EntityPatternStarBase>> entityPatternStars_;
