@@ -330,11 +330,12 @@ void WireCorners::TurnOver(int edge, Side& side) const {
 }
 
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
-// along it, and not come back.
+// along it, and not come back. Lines that taper have moved apart, unless their other ends went one way.
 void WireCorners::GoAlong(int edge, Side& side) {
   const Edges neighbours = kernel_.EdgeGetAdjacentEdges(edge);
   if (neighbours.size() != 2 || neighbours[0] == neighbours[1]) return;  // one chord cuts the arc elsewhere
-  std::optional<Vec> shift, dragged;
+  std::vector<Vec> across, behind;  // the ways of the lines, and of their other ends
+  std::optional<Vec> dragged;
   for (const int corner : kernel_.EdgeGetVertices(edge)) {
     const Edges others = corner ? kernel_.VertexGetOtherEdges(edge, corner) : Edges();
     const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
@@ -343,18 +344,25 @@ void WireCorners::GoAlong(int edge, Side& side) {
         IsPlacedByRelations(corner, {edge, others[0]})) {
       return;
     }
-    const Vec old = kernel_.VertexGetPosition(corner), across = Project(line->after, old) - old;
-    if (shift && !ArePositionsCoincident(*shift, across)) return;
-    shift = across;
-    if (IsDragged(corner)) dragged = AskSolver(corner).value_or(old) - old;
+    const auto way = [&](int end) {
+      const Vec old = kernel_.VertexGetPosition(end);
+      return AskSolver(end).value_or(Move(line->change, old)) - old;
+    };
+    const Vec old = kernel_.VertexGetPosition(corner);
+    across.push_back(Project(line->after, old) - old);
+    const auto ends = GetCorners(others[0]);
+    behind.push_back(way(ends[ends[0] == corner ? 1 : 0]));
+    if (IsDragged(corner)) dragged = way(corner);
   }
-  if (dragged) shift = dragged;
-  if (!shift || IsZeroLengthVec(*shift)) return;
+  const bool shiftAlike = ArePositionsCoincident(across[0], across[1]);
+  if (!shiftAlike && (dragged || !ArePositionsCoincident(behind[0], behind[1]))) return;
+  const Vec shift = !shiftAlike ? behind[0] : dragged.value_or(across[0]);
+  if (IsZeroLengthVec(shift)) return;
   side.isChanged = side.goesAlong = true;
   side.canGiveWay = false;
   side.change.SetChange(GeometryChangeForUpdate::Moved);
-  side.change.SetTransform(Xform(Rot(), *shift));
-  side.after = side.before.Transform(Xform(Rot(), *shift));
+  side.change.SetTransform(Xform(Rot(), shift));
+  side.after = side.before.Transform(Xform(Rot(), shift));
 }
 
 // An arc that runs smoothly between two lines touches them again where they have shifted, its centre as near as can be.

@@ -481,15 +481,17 @@ TEST(EverydayDrawings, DiscWithFlat) {
 // Straight flanks between a round base and a round nose.
 struct Cam {
   double base = 30, nose = 10, lift = 50, bore = 8;
+  Vec3 middle = {};  // of its base
 
   operator Sketch() const {
     const double sine = (base - nose) / lift, cosine = std::sqrt(1 - sine * sine);
-    const Vec3 right{cosine, sine, 0}, left{-cosine, sine, 0}, top{0, lift, 0};
-    return {.outlines = {{base * right,
-                          {{top + nose * right}, {top + nose * left, top}, {base * left}, {base * right, Vec3{}}}}},
-            .holes = {{{}, bore}},
-            .isSmoothnessFound = true,
-            .keepsRadii = true};
+    const Vec3 right{cosine, sine, 0}, left{-cosine, sine, 0}, top = middle + Vec3{0, lift, 0};
+    const Vec3 from = middle + base * right;
+    return {
+        .outlines = {{from, {{top + nose * right}, {top + nose * left, top}, {middle + base * left}, {from, middle}}}},
+        .holes = {{{}, bore}},
+        .isSmoothnessFound = true,
+        .keepsRadii = true};
   }
 };
 TEST(EverydayDrawings, Cam) {
@@ -506,10 +508,13 @@ TEST(EverydayDrawings, Cam) {
 // Nothing tells its sides to touch its ends, nor these to keep their radii.
 struct Link {
   double base = 16, nose = 10, lift = 70;
+  Vec3 middle = {};
+  bool isSmoothnessFound = false;
 
   operator Sketch() const {
-    Sketch link = Cam{.base = base, .nose = nose, .lift = lift};
-    link.isSmoothnessFound = link.keepsRadii = false;
+    Sketch link = Cam{.base = base, .nose = nose, .lift = lift, .middle = middle};
+    link.isSmoothnessFound = isSmoothnessFound;
+    link.keepsRadii = false;
     return link;
   }
 };
@@ -523,6 +528,13 @@ TEST(EverydayDrawings, Link) {
   ExpectAsDrawnAnew(Link{.base = 20, .nose = 6, .lift = 45},
                     {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4),
                       EitherOf(slimmer, Link{.base = 18, .nose = 4, .lift = 45})}});
+  const double sine = 6 / 70., cosine = std::sqrt(1 - sine * sine);
+  // The first algorithm keeps the joints smooth only where it has found that.
+  ExpectAsDrawnAnew(
+      Link{.isSmoothnessFound = !IsSecondAlgorithmTested()},
+      {{"the joint of its eye pulled along", Drag({0, 5, 0}, {{16 * cosine, 16 * sine, 0}}), Link{.middle = {0, 5, 0}}},
+       {"the joint of its end pulled aside", Drag({-4, 3, 0}, {{10 * cosine, 70 + 10 * sine, 0}}),
+        Link{.middle = {-4, 3, 0}}}});
 }
 
 // A bolt hole about the middle of each round corner.
