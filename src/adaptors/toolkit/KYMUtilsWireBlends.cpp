@@ -20,8 +20,7 @@ namespace {
 
 constexpr double kSharpnessTolerance = 5e-6;
 constexpr double kAngularPerLinear = 0.001;
-constexpr double kNearlyHalf = 0.1;  // the edges beside such an arc would only meet some 20 radii away
-constexpr double kNarrow = 0.3;      // likewise 6 radii: short edges beside it are those of a tongue
+constexpr double kNarrow = 0.3;  // the edges beside such an arc would only meet some 6 radii away
 
 struct BlendArc {
   KernelTag edge = 0;
@@ -61,16 +60,18 @@ std::optional<double> RadiusOfContact(const GeometryDefinition& arc, KernelTag n
   }
 }
 
-// Shorter than half a circle by enough to round a corner. The end of a slot rounds none, though its sides slant a bit.
-bool IsShortArc(KernelTag edge) {
+// Shorter than half a circle.
+bool IsShortArc(KernelTag edge, double tolerance) {
   BXUtils bx;
   Interval interval;
   return bx.TopolGetGeometryClass(edge) == EntityClass::Circle && !bx.EdgeGetZeroLengthPoint(edge) &&
-         bx.EdgeGetInterval(edge, interval) && interval.high - interval.low <= std::numbers::pi - kNearlyHalf;
+         bx.EdgeGetInterval(edge, interval) &&
+         interval.high - interval.low <= std::numbers::pi - tolerance * kAngularPerLinear;
 }
 
-// Sides that taper may run into a round end, which rounds no corner: it would have cut off more than a third of them.
-bool IsEndOfTongue(KernelTag arc, double radius, const KernelTags& sides) {
+// The end of a slot or a link, whose sides may taper. It rounds no corner: that would have cut off more than a third of
+// each side.
+bool IsRoundEnd(KernelTag arc, double radius, const KernelTags& sides) {
   BXUtils bx;
   Interval interval;
   if (!bx.EdgeGetInterval(arc, interval)) return false;
@@ -124,7 +125,7 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
   BXUtils bx;
   if (!bx.EntityIsEdge(edge) || !bx.EdgeGetFaces(edge).empty()) return false;
   const KernelTags vertices = bx.EdgeGetVertices(edge);
-  if (vertices.size() != 2 || !IsShortArc(edge)) return false;
+  if (vertices.size() != 2 || !IsShortArc(edge, tolerance)) return false;
 
   GeometryDefinition arc;
   bx.EntityGetGeometryDefinition(edge, arc);
@@ -142,7 +143,7 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
     isAnySharp |= !bx.EdgesAreTangentAtVertex(vertex, edge, neighbour, angular, true);
     found.push_back(neighbour);
   }
-  if (IsEndOfTongue(edge, arc.radius, found)) return false;
+  if (IsRoundEnd(edge, arc.radius, found)) return false;
   neighbours = std::move(found);
   radius = arc.radius;
   if (isSharp) *isSharp = isAnySharp;
