@@ -1108,7 +1108,8 @@ TEST_F(FaceChange, KeepsChainsAndCornersOfFillets) {
 }
 
 // The patch in the corner gets no radius of its own: it is a ball between fillets of one radius. Two small ones run
-// round a larger one. Round a smaller one there is no way: that ends where the larger ones meet.
+// round a larger one. Round a smaller one there is no way: that ends where the larger ones meet. So does the smallest
+// of three.
 TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
   const double half = std::sqrt(0.5), third = std::sqrt(1 / 3.0);
   // The radii are those along y, x and z.
@@ -1116,6 +1117,9 @@ TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
     const int block = MakeBlock();
     if (y == x && x == z) {
       EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}, {50, 0, 20}, {100, 0, 10}}, y));
+    } else if (x > y && y > z) {
+      EXPECT_TRUE(RoundEdges(block, {{50, 0, 20}}, x) && RoundEdges(block, {{100, 30, 20}}, y));
+      EXPECT_TRUE(RoundEdges(block, {{100, 0, 10}}, z));
     } else if (y > x) {
       EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}}, y));
       const double end = y * (1 - half);
@@ -1131,9 +1135,8 @@ TEST_F(FaceChange, FillsACornerAsItsFilletsNeed) {
   };
   const struct {
     double y, x, z;
-    bool fits;
-  } cases[] = {{8, 8, 8, true}, {1, 1, 1, true}, {8, 5, 5, true}, {5.0001, 5, 5, true},
-               {1, 1, 5, true}, {4, 5, 5, true}, {6, 8, 5, false}};
+    bool fits = true;
+  } cases[] = {{8, 8, 8}, {1, 1, 1}, {8, 5, 5}, {5.0001, 5, 5}, {1, 1, 5}, {4, 5, 5}, {6, 8, 5}, {6, 25, 5, false}};
   for (const auto& c : cases) {
     const int block = make(5, 5, 5);
     const std::vector<Wish> wishes = {{FaceAt(block, {95 + 5 * third, 5 - 5 * third, 15 + 5 * third}), Blended()},

@@ -62,6 +62,44 @@ TEST_F(RoundingTest, MeetsAtCornersAndRunsRound) {
   EXPECT_FALSE(RoundEdges(tight, {{100, 30, 20}}, 25));
 }
 
+// Both cut their corner as far as if they were alone, also where the end of a smaller one lies wholly in the way of the
+// larger one.
+TEST_F(RoundingTest, MeetsFilletsOfOtherRadii) {
+  const Vec3 size{100, 60, 20};
+  const auto edgeAt = [&](int corner, int axis) {
+    Vec3 middle;
+    for (int i = 0; i < 3; ++i) middle[i] = i == axis ? size[i] / 2 : corner >> i & 1 ? size[i] : 0;
+    return middle;
+  };
+  const auto depth = [](double radius, double t) { return radius - std::sqrt(t * (2 * radius - t)); };
+  const double section = 1 - kPi / 4;
+  for (const double small : {1.0, 3.0}) {
+    const double large = 6;
+    double common = 0;  // what both cut, layer by layer
+    constexpr int kLayers = 1000;
+    for (int i = 0; i < kLayers; ++i) {
+      const double turn = (i + 0.5) * kPi / 2 / kLayers, t = small * (1 - std::cos(turn));
+      common += depth(small, t) * depth(large, t) * small * std::sin(turn) * kPi / 2 / kLayers;
+    }
+    for (int corner = 0; corner < 8; ++corner)
+      for (int first = 0; first < 3; ++first)
+        for (const int second : {(first + 1) % 3, (first + 2) % 3}) {
+          const int block = MakeBlock(size.x, size.y, size.z);
+          const double cut = section * (small * small * size[first] + large * large * size[second]) - common;
+          EXPECT_TRUE(RoundEdges(block, {edgeAt(corner, first)}, small));
+          EXPECT_TRUE(RoundEdges(block, {edgeAt(corner, second)}, large)) << small << ' ' << corner << first << second;
+          EXPECT_NEAR(120000 - cut, Volume(block), 1e-3) << small << ' ' << corner << first << second;
+        }
+  }
+  std::set<int> volumes;
+  for (std::array order{0, 1, 2}; volumes.empty() || std::ranges::next_permutation(order).found;) {
+    const int block = MakeBlock();
+    for (const int axis : order) EXPECT_TRUE(RoundEdges(block, {edgeAt(5, axis)}, std::array{3, 4, 7}[axis]));
+    volumes.insert(static_cast<int>(Volume(block)));
+  }
+  EXPECT_EQ(1, std::ssize(volumes));
+}
+
 // A step down to z = 12 with two fillets that run into each other: one stays, and the other rolls on it.
 TEST_F(RoundingTest, FollowsOneOfTwoThatRestOnEachOther) {
   const double r = 5, low = 12 + r, centre = 50 + std::sqrt(96.0);  // of the lower one

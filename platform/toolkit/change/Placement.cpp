@@ -428,8 +428,12 @@ Placement::Room Placement::RoomOf(int index, const std::vector<Vec3>& places) co
   constexpr double kGrowth = 3;  // of the edge, as its faces lean
   constexpr double kLeast = 1;   // round an edge without length
   std::vector<Vec3> along = places;
-  if (const Net::Edge& old = edgesBefore_[index]; old.curve)
+  const Net::Edge& old = edgesBefore_[index];
+  if (old.curve) {
     for (const double share : {0.0, 0.5, 1.0}) along.push_back(old.curve->Point(IntervalOf(old).At(share)));
+  } else {
+    for (const int end : {old.start, old.end}) along.push_back(pointsBefore_[end]);
+  }
   const Vec3 middle = std::accumulate(along.begin(), along.end(), Vec3{}) / static_cast<double>(along.size());
   double reach = 0;
   for (const Vec3& p : along) reach = std::max(reach, Distance(p, middle));

@@ -1,11 +1,13 @@
 #include "toolkit/change/Rounding.h"
 
+#include <array>
 #include <set>
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Placement.h"
+#include "toolkit/change/Sheets.h"
 
 namespace toolkit {
 
@@ -32,6 +34,13 @@ void Collapse(Net& net, int index) {
 }  // namespace
 
 bool Rounding::Run(Net& round, const Net& moved, Motions motions) {
+  if (const std::optional<int> edge = FindUsedUp()) {  // the blend ends over what lies beyond
+    Net shorter = sharp_;
+    Collapse(shorter, *edge);
+    Rounding rest(shorter);
+    rest.blends_ = blends_, rest.corners_ = corners_;
+    return rest.Run(round, moved, std::move(motions));
+  }
   round = sharp_;
   std::set<int> vertices;
   for (auto& [edge, blend] : blends_) {
@@ -78,6 +87,46 @@ Rounding::Fan Rounding::FanAt(int vertex) const {
   }
   if (!next.empty()) fan.edges.clear();  // the body only touches itself here
   return fan;
+}
+
+// Whether all between the ball and the old edge is cut off or filled, so that nothing is left of a place there.
+bool Rounding::TakesIn(int blend, const Vec3& p) const {
+  const auto [left, right] = around_.sides[blend];
+  const double radius = blends_.at(blend).radius, way = SideOf(blend) * radius, none = kLinear / radius;
+  const double toLeft = HeightOver(sharp_.faces[left], p) / way, toRight = HeightOver(sharp_.faces[right], p) / way;
+  const auto isBetween = [&](double depth) { return depth > -none && depth < 1 - none; };
+  if (!isBetween(toLeft) || !isBetween(toRight)) return false;
+  const SurfacePtr surface = SurfaceOver(blend, way);
+  return surface && surface->Height(p) > kLinear;
+}
+
+// The blend ends over what lies beyond, but cuts into no bend of a sheet.
+bool Rounding::IsUsedUp(int edge, int blend, int end) const {
+  const Vec3& p = sharp_.vertices[end].point;
+  const Around::Sides &own = around_.sides[edge], &sides = around_.sides[blend];
+  if (own.left < 0 || own.right < 0 || sides.left < 0 || sides.right < 0 || !TakesIn(blend, p)) return false;
+  if (std::ranges::any_of(around_.faces[end], [&](int face) { return IsBend(sharp_, face); })) return false;
+  const auto onwards = [&](int index, bool arrives) {
+    const Net::Edge& e = sharp_.edges[index];
+    return ((e.end == end) == arrives ? 1 : -1) * (e.forward ? 1 : -1) * e.curve->Tangent(e.curve->Nearest(p));
+  };
+  return std::ranges::any_of(around_.edges[end], [&](int next) {
+    return next != edge && Dot(onwards(edge, true), onwards(next, false)) > kSmooth;
+  });
+}
+
+std::optional<int> Rounding::FindUsedUp() const {
+  const auto isRounded = [&](int edge) { return blends_.contains(edge); };
+  for (const auto& [index, blend] : blends_)
+    for (const int vertex : {sharp_.edges[index].start, sharp_.edges[index].end}) {
+      if (blend.mover >= 0 || vertex < 0 || std::ranges::count_if(around_.edges[vertex], isRounded) != 1) continue;
+      for (const int edge : around_.edges[vertex]) {
+        const int end = sharp_.edges[edge].start == vertex ? sharp_.edges[edge].end : sharp_.edges[edge].start;
+        const bool mayGo = edge != index && end != vertex && std::ranges::none_of(around_.edges[end], isRounded);
+        if (mayGo && IsUsedUp(edge, index, end)) return edge;
+      }
+    }
+  return std::nullopt;
 }
 
 bool Rounding::OpenVertex(Net& net, int vertex) {

@@ -45,6 +45,10 @@ class Rounding {
     int At(int i) const { return (i + static_cast<int>(edges.size())) % static_cast<int>(edges.size()); }
   };
   Fan FanAt(int vertex) const;
+  // An edge from the end of a blend on that lies wholly in the way of that, as the end of a smaller one does.
+  std::optional<int> FindUsedUp() const;
+  bool IsUsedUp(int edge, int blend, int end) const;
+  bool TakesIn(int blend, const kernel::Vec3& p) const;
   // A vertex that gives way to the ends of blends.
   struct Corner {
     int vertex;

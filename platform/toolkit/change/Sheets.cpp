@@ -392,18 +392,6 @@ void NameAsBefore(const Items& before, const FacesRound& were, Items& items, con
   }
 }
 
-// Whether the other side of a sheet turns about the same axis. That of a fillet does not.
-bool IsBend(const Net& net, int face) {
-  const Net::Face& f = net.faces[face];
-  const auto* own = As<Cylinder>(f.surface);
-  return own && std::ranges::any_of(net.faces, [&](const Net::Face& other) {
-           const auto* back = As<Cylinder>(other.surface);
-           return back && other.forward != f.forward && own->radius != back->radius &&
-                  Parallel(own->frame.z, back->frame.z) &&
-                  Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
-         });
-}
-
 // The round faces into which a side goes on.
 std::vector<int> BendsBeside(const Shape& shape, int side) {
   std::vector<int> bends;
@@ -464,6 +452,17 @@ class MovedPoints {
 };
 
 }  // namespace
+
+bool IsBend(const Net& net, int face) {
+  const Net::Face& f = net.faces[face];
+  const auto* own = As<Cylinder>(f.surface);
+  return own && std::ranges::any_of(net.faces, [&](const Net::Face& other) {
+           const auto* back = As<Cylinder>(other.surface);
+           return back && other.forward != f.forward && own->radius != back->radius &&
+                  Parallel(own->frame.z, back->frame.z) &&
+                  Length(Cross(back->frame.origin - own->frame.origin, own->frame.z)) < kLinear;
+         });
+}
 
 bool UseUpAPlate(const Shape& shape, const Passings& passings) {
   // Round the floor of a tray stand walls that hold together without it. A plate ends somewhere, or has flanges all

@@ -10,6 +10,9 @@
 
 namespace toolkit {
 
+// Whether the other side of a sheet turns about the same axis. That of a fillet does not.
+bool IsBend(const Net& net, int face);
+
 // Whether one side of a plate has passed the other one: what its bends carry would hang on nothing.
 bool UseUpAPlate(const Shape& shape, const Passings& passings);
 
