@@ -204,7 +204,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
       return With<Loop>(data, [this](Loop* loop) { return AddLoop(loop); });
     case Type::ReferenceGeometry:
       return With<ReferenceBase>(data, [this](const ReferenceBase* reference) {
-        Geometry* const geometry = GetOrMakeGeometry(reference->GetRefDefPair(), true, false);
+        Geometry* const geometry = GetOrMakeGeometry({reference->GetEntityTag(), nullptr}, true, false);
         return geometry && geometry->AddToQuaSen();
       });
     case Type::VirtualVertex:

@@ -102,7 +102,7 @@ bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
 void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle) {
   std::vector<GeometryBase*> geometries;
   for (const int vertex : point.GetOwnerEdgeVertices()) {
-    Geometry* const end = GetOrMakeGeometry(RefDefPair{vertex, nullptr}, true, false);
+    Geometry* const end = GetOrMakeGeometry(RefDefPair{vertex, owner.GetInstance()}, true, false);
     if (!end) return;
     end->AddToQuaSen();
     geometries.push_back(end);

@@ -12,6 +12,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/DrawnEdit.h"
+#include "api/Places.h"
 #include "host/Enums.h"
 #include "host/Features.h"
 #include "host/Geometry.h"
@@ -253,6 +254,24 @@ TEST(DraggedProfiles, ReshapeAFreeCurveByItsPoints) {
         EXPECT_NEAR(i == index ? 1 : 0, to.y - from.y, 1e-9) << index << ' ' << i;
       }
     }
+  }
+}
+
+// A handle that is made where a drawing is placed shapes the drawing.
+TEST(DraggedProfiles, HaveTheirHandlesWhereTheyArePlaced) {
+  for (const bool isPole : {true, false}) {
+    DrawnEdit edit(DrawWithFreeCurve);
+    InteractionHandle& part = edit.part;
+    const int placed = part.Call(slot::CreateInstance, edit.wire, MovedBy({100, 0, 0}));
+    const int owner =
+        part.Call(slot::CreateReference, edit.At(isPole ? Vec3{63.125, 18.125, 0} : Vec3{0, 20, 0}), placed);
+    const int point = isPole ? part.Call(slot::CreateControlPoint, owner, 1, 0)
+                             : part.Call(slot::CreateCoincidentPoint, owner, CoincidentPointTypeMidPoint, nullptr);
+    part.Call(slot::AddSelectedReference, isPole ? part.Call(slot::ControlPointGetPointReference, point)
+                                                 : part.Call(slot::CoincidentPointGetPointReference, point));
+    ASSERT_TRUE(StartLinearDrag(part, {3, 1, 0})) << part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {3, 1, 0})) << part.Result();
+    EXPECT_NO_THROW(EdgeAt(edit.wire, isPole ? Vec3{64.25, 18.5, 0} : Vec3{3, 21, 0})) << Dump(edit.wire);
   }
 }
 

@@ -47,23 +47,24 @@ struct PointOfCurve {
 
 void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimSysUserCurveData& data) {
   if (conicsWithChangeableRho_->EntityHasChangeableRho(curve.entity)) data.SetRhoChangeable();
-  const Reference* const reference = FindReference(curve);
-  if (!reference) return;
   ContinuityIndices indices;
-  for (const Object* const user : reference->GetObjects()) {
-    if (!IsVariationalPoint(*user)) continue;
-    const PointOfCurve each(*user);
-    const RefDefPair point = each.point->GetGeometryReference()->GetRefDefPair();
-    if (each.isControl) {
-      data.AddControlPointGeom(point, each.index);
-    } else {
-      data.AddInterpolationPointGeom(point, each.index);
+  // Where the part is placed, points may be named there: they are the part's own.
+  for (const Reference* const reference : BaseOf(interaction_).FindAllInReferenceMap(curve.entity)) {
+    for (const Object* const user : reference->GetObjects()) {
+      if (!IsVariationalPoint(*user)) continue;
+      const PointOfCurve each(*user);
+      const RefDefPair point{each.point->GetGeometryTag(), nullptr};
+      if (each.isControl) {
+        data.AddControlPointGeom(point, each.index);
+      } else {
+        data.AddInterpolationPointGeom(point, each.index);
+      }
+      manager_.GetBehaviourGraph().AddTopological(point.entity, {curve.entity});
+      AddContinuityIndices(*user, indices);
     }
-    manager_.GetBehaviourGraph().AddTopological(point.entity, {curve.entity});
-    AddContinuityIndices(*user, indices);
-  }
-  if (!AddPatternImpliedG1AndG2ConstrainedIndices(*reference, indices)) {
-    manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
+    if (!AddPatternImpliedG1AndG2ConstrainedIndices(*reference, indices)) {
+      manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
+    }
   }
   for (const int index : indices.g1) data.AddG1ConstrainedIndex(index);
   for (const int index : indices.g2) data.AddG2ConstrainedIndex(index);

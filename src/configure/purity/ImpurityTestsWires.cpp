@@ -237,10 +237,11 @@ bool ImpurityTests::ShouldHeightLockProfileBcurve(int edge) {
   if (!std::ranges::all_of(parts, [&](int part) { return IsPureQOREntityObjectCheck(part, excluded, {}); })) {
     return false;
   }
-  const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
-  const std::vector<ControlPoint*> points = reference ? reference->GetControlPoints() : std::vector<ControlPoint*>();
-  return std::ranges::none_of(
-      points, [this](const ControlPoint* point) { return purity_.QueryEntityImpurity(point->GetVirtualPointTag()); });
+  return std::ranges::none_of(interaction.FindAllInReferenceMap(edge), [this](const Reference* reference) {
+    return std::ranges::any_of(reference->GetControlPoints(), [this](const ControlPoint* point) {
+      return purity_.QueryEntityImpurity(point->GetVirtualPointTag());
+    });
+  });
 }
 
 }  // namespace VOVERAD019

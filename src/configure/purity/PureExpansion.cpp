@@ -263,20 +263,22 @@ void PureExpansion::UpdateScaledEdgeData(int edge) {
 // Points of B-curves go where the curve has them.
 
 void PureExpansion::UpdateControlPointData(int entity, Entities& next) {
-  const Reference* const reference = purity_.GetManager().GetInteraction()->FindInReferenceMap(entity, nullptr);
-  if (!IsFirstVisit(Stage::ControlPoint, entity) || !reference) return;
-  for (ControlPoint* const point : reference->GetControlPoints()) {
-    next.push_back(point->GetVirtualPointTag());
-    purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionControlPoint>(point));
+  if (!IsFirstVisit(Stage::ControlPoint, entity)) return;
+  for (const Reference* const curve : purity_.GetManager().GetInteraction()->FindAllInReferenceMap(entity)) {
+    for (ControlPoint* const point : curve->GetControlPoints()) {
+      next.push_back(point->GetVirtualPointTag());
+      purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionControlPoint>(point));
+    }
   }
 }
 
 void PureExpansion::UpdateInterpolationPointData(int entity, Entities& next) {
-  const Reference* const reference = purity_.GetManager().GetInteraction()->FindInReferenceMap(entity, nullptr);
-  if (!IsFirstVisit(Stage::InterpolationPoint, entity) || !reference) return;
-  for (InterpolationPoint* const point : reference->GetInterpolationPoints()) {
-    next.push_back(point->GetVirtualPointTag());
-    purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionInterpolationPoint>(point));
+  if (!IsFirstVisit(Stage::InterpolationPoint, entity)) return;
+  for (const Reference* const curve : purity_.GetManager().GetInteraction()->FindAllInReferenceMap(entity)) {
+    for (InterpolationPoint* const point : curve->GetInterpolationPoints()) {
+      next.push_back(point->GetVirtualPointTag());
+      purity_.GetConnections().AddConfigureConnection(std::make_unique<ConfigureConnectionInterpolationPoint>(point));
+    }
   }
 }
 
