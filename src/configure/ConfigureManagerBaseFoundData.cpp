@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ReblendChainArray.h"
 #include "features/QOROffsetData.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -14,8 +17,28 @@
 
 namespace VOVERAD019 {
 
+namespace {
+
+// Lines that are not parallel have no offset.
+bool IsOffsetOfSlantedLines(const Relation& relation) {
+  if (relation.GetRelationType() != QOR::RelationTypeOffset || relation.GetNumReferences() != 2) return false;
+  const ReferenceBase *const first = relation.GetReference(0), *const second = relation.GetReference(1);
+  const auto readLine = [](const ReferenceBase* end, GeometryDefinition& line) {
+    return end->IsFEVGReference() &&
+           BXUtils().EntityGetGeometryDefinition(end->GetEntityTag(), line) == EntityClass::Line;
+  };
+  GeometryDefinition lines[2];
+  return first->GetInstance() == second->GetInstance() && readLine(first, lines[0]) && readLine(second, lines[1]) &&
+         !AreDirsParallel(lines[0].axis, lines[1].axis);
+}
+
+}  // namespace
+
+// It ties nothing until an edit is about it.
 bool ConfigureManagerBase::IsRelationRelaxed(const Relation* relation) const {
-  return interaction_->GetFoundDataManager().IsRelaxed(relation);
+  if (interaction_->GetFoundDataManager().IsRelaxed(relation)) return true;
+  const bool isMeant = operationsManager_ && operationsManager_->IsRelationBeingChanged(relation);
+  return !isMeant && IsOffsetOfSlantedLines(*relation);
 }
 
 bool ConfigureManagerBase::IsVirtualVertexRelaxed(const VirtualVertex* virtualVertex) const {

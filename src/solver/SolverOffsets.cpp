@@ -35,6 +35,12 @@ bool IsReversed(int entity) {
 
 bool IsAligned(int alignment) { return alignment == KYMUtils::GetKYMAlignment(QOR::AlignmentTypeAligned); }
 
+bool AreParallel(const Geometry& first, const Geometry& second) {
+  Dir directions[2];
+  return first.GetDirection(directions[0], true) && second.GetDirection(directions[1], true) &&
+         AreDirsParallel(directions[0], directions[1]);
+}
+
 // What keeps two geometries of one kind beside each other; a distance alone does not. None for flat and other ones.
 std::optional<DimSysDType> GetPositionBondType(EntityClass kind) {
   switch (kind) {
@@ -132,7 +138,8 @@ Bond* Solver::MakeOffsetBond(Geometry* first, Geometry* second, double thickness
                      !BaseOf(interaction_)->GetFoundDataManager().IsRelationValueRelaxedExplicitly(relation)
                : !IsOffsetHandledFace(entities[0]) && !IsOffsetHandledFace(entities[1]);
   const bool holdsDistance = isOffsetCurve || isValueHeld;
-  const bool isFlat = kind == EntityClass::Plane || kind == EntityClass::Line;
+  // Their distance keeps them parallel, but lines that are not so yet have none.
+  const bool isFlat = kind == EntityClass::Plane || (kind == EntityClass::Line && AreParallel(*first, *second));
   const bool holdsPosition = isByRules || !isFlat || shared || !holdsDistance;
 
   Bond* distance = nullptr;

@@ -979,6 +979,17 @@ TEST(DimensionedDrawings, OffsetWhatNothingElseHolds) {
   }
 }
 
+// One side is slanted.
+TEST(DimensionedDrawings, AreFreeWhereLinesHaveNoOffset) {
+  DimensionedEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 8, 0}, {50, 40, 0}, {0, 40, 0}}, true);
+  });
+  const int offset = edit.Relate({RelationTypeOffset, {{25, 4, 0}, {25, 40, 0}}});
+  EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, offset));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({25, 40, 0}), {0, 3, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {50, 8, 0}, {50, 43, 0}, {0, 43, 0}});
+}
+
 TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
   const auto drawFrame = [](NetBuilder& builder, double width) {
     const double right = 100 - width, top = 60 - width;
