@@ -540,22 +540,43 @@ TEST(DraggedProfiles, OffsetFreeCurves) {
   }
 }
 
-TEST(DraggedProfiles, AreOffsetAsAWholeWithTheirFreeCurves) {
-  DrawnEdit edit(DrawWithFreeCurve);
-  const int options = edit.part.Call(slot::CreateOffsetFacesOptions);
-  Array<int> edges;
-  Array<OffsetDirectionData> ways;
-  for (const auto& [place, out] : {std::pair{Vec3{25, 0, 0}, Vec3{0, -1, 0}},
-                                   {{63.125, 18.125, 0}, {1, 0, 0}},
-                                   {{25, 40, 0}, {0, 1, 0}},
-                                   {{0, 20, 0}, {-1, 0, 0}}}) {
-    edges.Add(EdgeAt(edit.wire, place));
-    ways.Add({edges[edges.GetSize() - 1], {place.x, place.y, 0}, {out.x, out.y, 0}});
+// An arch over walls, which runs smoothly into them.
+int DrawEllipticArch() {
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawPieces(builder, {-20, 0, 0}, {{{-20, -30, 0}}, {{20, -30, 0}}, {{20, 0, 0}}});
+  builder.Along(kernel::MakeEllipse({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, 20, 10), {0, kPi});
+  return builder.Commit();
+}
+
+TEST(DraggedProfiles, AreOffsetAsAWholeWithTheirCurves) {
+  const struct {
+    int (*draw)();
+    std::vector<std::pair<Vec3, Vec3>> places;  // on each edge, with the way out
+    Vec3 corner, edge;
+  } cases[] = {
+      {DrawWithFreeCurve,
+       {{{25, 0, 0}, {0, -1, 0}}, {{63.125, 18.125, 0}, {1, 0, 0}}, {{25, 40, 0}, {0, 1, 0}}, {{0, 20, 0}, {-1, 0, 0}}},
+       {-2, -2, 0},
+       {50, -2, 0}},
+      {DrawEllipticArch,
+       {{{0, -30, 0}, {0, -1, 0}}, {{20, -15, 0}, {1, 0, 0}}, {{0, 10, 0}, {0, 1, 0}}, {{-20, -15, 0}, {-1, 0, 0}}},
+       {22, 0, 0},
+       {0, 12, 0}},
+  };
+  for (const auto& c : cases) {
+    DrawnEdit edit(c.draw);
+    const int options = edit.part.Call(slot::CreateOffsetFacesOptions);
+    Array<int> edges;
+    Array<OffsetDirectionData> ways;
+    for (const auto& [place, out] : c.places) {
+      edges.Add(EdgeAt(edit.wire, place));
+      ways.Add({edges[edges.GetSize() - 1], {place.x, place.y, 0}, {out.x, out.y, 0}});
+    }
+    edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options, ways);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, edges, Array<double>{2, 2, 2, 2}, options));
+    EXPECT_NO_THROW(VertexAt(edit.wire, c.corner)) << Dump(edit.wire);
+    EXPECT_NO_THROW(EdgeAt(edit.wire, c.edge)) << Dump(edit.wire);
   }
-  edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options, ways);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, edges, Array<double>{2, 2, 2, 2}, options));
-  EXPECT_NO_THROW(VertexAt(edit.wire, {-2, -2, 0})) << Dump(edit.wire);
-  EXPECT_NO_THROW(EdgeAt(edit.wire, {50, -2, 0})) << Dump(edit.wire);
 }
 
 TEST(DraggedProfiles, TakeTheirRoundCornersAlongWhenOffset) {

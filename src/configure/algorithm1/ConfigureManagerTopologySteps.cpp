@@ -14,6 +14,7 @@
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
@@ -110,12 +111,15 @@ std::vector<Relation*> ConfigureManager::GetLengthsOf(int edge) const {
   return lengths;
 }
 
-// No relation says that drawn corners lie on their edges. A free curve goes where they take its ends.
+// No relation says that drawn corners lie on their edges. A free curve goes where they take its ends, and an ellipse
+// that is offset is one afterwards.
 std::vector<int> ConfigureManager::GetEdgesThatACornerHolds(int corner) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<int> edges = kernel.VertexGetOrientedEdges(corner);
   std::erase_if(edges, [&](int edge) {
-    return kernel.EntityGetGeometryClass(edge) == EntityClass::Bcurve && !reachedEntities_.contains(edge);
+    const EntityClass kind = kernel.EntityGetGeometryClass(edge);
+    return (kind == EntityClass::Bcurve && !reachedEntities_.contains(edge)) ||
+           (kind == EntityClass::Ellipse && operationsManager_->IsOffsetFacesSeed(edge));
   });
   return edges;
 }
