@@ -627,19 +627,24 @@ bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
   return grown > 0 && grown < 2 * std::numbers::pi;
 }
 
-// A line whose ends have passed each other runs back on the arc that it ran smoothly into.
+// A line whose ends have passed each other runs back on the arc that it ran smoothly into, and so does an arc on the
+// line when it has come to the other side of it.
 bool WireCorners::LeavesSpike(int edge) {
   const Side& side = *GetSide(edge);
   if (side.isFreeForm || !IsLine(side.before)) return false;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  if (DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) >= 0) return false;
+  const bool isTurned = DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) < 0;
+  const auto getWayTo = [&](const Vec& centre) { return centre - Project(side.after, centre); };
   const Edges corners = kernel_.EdgeGetVertices(edge);
   return std::ranges::any_of(corners, [&](int corner) {
     return std::ranges::any_of(kernel_.VertexGetOtherEdges(edge, corner), [&](int other) {
       const Side* const arc = GetSide(other);
       const Vec joint = kernel_.VertexGetPosition(corner);
-      return arc && !arc->isFreeForm && IsRound(arc->before) && IsSmooth(GetCrossing(side.before, arc->before, joint));
+      if (!arc || arc->isFreeForm || !IsRound(arc->before)) return false;
+      if (!IsSmooth(GetCrossing(side.before, arc->before, joint))) return false;
+      const Vec before = getWayTo(Move(side.change, arc->before.GetPosition()));
+      return isTurned || DotProduct(before, getWayTo(arc->after.GetPosition())) < 0;
     });
   });
 }

@@ -275,6 +275,25 @@ TEST(DraggedProfiles, HaveTheirHandlesWhereTheyArePlaced) {
   }
 }
 
+// Its sides would have to cross for that.
+TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
+  DrawnEdit edit(DrawRoundCorner);
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  const int arc = part.Call(slot::CreateReference, edit.At({50 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}), 0);
+  const int middle = part.Call(slot::CreateCoincidentPoint, arc, CoincidentPointTypeMidPoint, nullptr);
+  part.Call(slot::AddSelectedReference, part.Call(slot::CoincidentPointGetPointReference, middle));
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1};
+  part.Call(slot::OperationSetDragPlanar, origin, up, origin);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  for (const auto& [way, expected] : {std::pair{2., UpdateStatusModelChanged}, {5., UpdateStatusSolvedWithoutChange}}) {
+    const double step[] = {way, -way, 0};
+    part.Call(slot::OperationStepDragPlanar, step);
+    EXPECT_EQ(expected, part.Call(slot::OperationUpdate)) << way << '\n' << Dump(edit.wire);
+  }
+}
+
 // By a handle, or by the end of a line that is tied to it.
 TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
