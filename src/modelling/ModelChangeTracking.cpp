@@ -309,7 +309,10 @@ std::vector<TrackedEntityMapping> ModelChange::ChainEvents() const {
   for (const auto& [tag, chain] : chainOf) known.insert(chain);
   std::vector<TrackedEntityMapping> events;
   for (const TrackedEntityMapping& chain : chains) {
-    if (known.contains(&chain)) events.push_back(chain);
+    if (!known.contains(&chain)) continue;
+    events.push_back(chain);
+    // The kernel names the new pieces alone, but what was split is one of them.
+    if (chain.kind == QOR::TrackingDataTypeSplit) events.back().newTags = chain.GetAllTags();
   }
   return events;
 }

@@ -3,6 +3,7 @@
 #include "Hosted.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
+#include "host/slots/Profile.h"
 #include "host/slots/Tracking.h"
 
 using namespace QOR;
@@ -25,4 +26,29 @@ TEST(TrackedCalls, TellWhatTheyChanged) {
 
   part.KeepTrackingData(false);
   EXPECT_EQ(0, part.Call(slot::TrackingGetQORData, nullptr)) << "a new call forgets the one before";
+}
+
+TEST(TrackedCalls, TellOfStepsThatFollowEachOtherAsOne) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  NetBuilder star(BX::BodyType::Wire);
+  const Vec3 middle{0, 0, 0}, tips[] = {{20, 0, 0}, {0, 20, 0}, {-20, 0, 0}};
+  for (const Vec3& tip : tips) star.Straight(middle, tip);
+  const int wire = star.Commit(), vertex = VertexAt(wire, middle);
+  part.Call(slot::CreateReference, vertex, 0);
+  part.Call(slot::TrackingSetMergeCallbackData, true);
+  Array<Array<int>> groups;
+  for (const Vec3& tip : tips) groups.Add({EdgeAt(wire, 0.5 * tip)});
+  Array<int> pieces, records, tags;
+  part.Call(slot::VertexSplitWireBody, vertex, groups, 0, pieces);
+  ASSERT_EQ(3, pieces.GetSize()) << part.Result();
+
+  part.KeepTrackingData(true);
+  ASSERT_EQ(1, part.Call(slot::TrackingGetBrentaMapData, &records));
+  EXPECT_EQ(TrackingDataTypeSplit, part.Call(slot::TrackingDataGetType, records[0]));
+  part.Call(slot::TrackingDataGetOldTags, records[0], &tags);
+  EXPECT_EQ(Array<int>{vertex}, tags);
+  tags.RemoveAll();
+  part.Call(slot::TrackingDataGetNewTags, records[0], &tags);
+  EXPECT_EQ(pieces, tags);
 }
