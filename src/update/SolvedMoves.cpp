@@ -52,7 +52,9 @@ QOR::ResultType SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& chang
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
   VirtualGeometryGetTransforms(others, changes);
-  return EntityGroupGetTransforms(changes);
+  const QOR::ResultType result = EntityGroupGetTransforms(changes);
+  TakeOffsetCurvesAlong(changes);
+  return result;
 }
 
 // Whether anything changes; the identity is no change.
@@ -124,6 +126,28 @@ void SolvedMoves::ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& ch
       change.SetRadius(radius + amount);
       change.SetReplacement({.kind = GeometryChangeForUpdate::Replacement::Kind::Blend});
       changes.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(blend), blend, change);
+    }
+  }
+}
+
+// What keeps its distance from an edge of a drawing moves with it, unless the solver has moved it.
+void SolvedMoves::TakeOffsetCurvesAlong(SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const std::set<QORBody> bodies = changes.entities.GetBodies();
+  for (const QORBody& body : bodies) {
+    if (!interaction_->IsProfileOrSketchBody(body)) continue;
+    std::vector<std::pair<int, GeometryChangeForUpdate>> moved;
+    for (const auto& each : *changes.entities.GetBodyChanges(body)) moved.push_back(each);
+    for (std::size_t i = 0; i < moved.size(); ++i) {
+      const auto [edge, change] = moved[i];
+      if (!kernel.EntityIsEdge(edge)) continue;
+      for (const int offset : kernel.EntityGetOffsetEntities(edge)) {
+        const QORBody owner = interaction_->EntityGetParentBody(offset);
+        if (!kernel.EntityIsEdge(offset) || changes.entities.EntityHasAChange(owner, offset)) continue;
+        changes.entities.AddOrUpdateEntityChange(owner, offset, change);
+        changes.changedEdges.insert(offset);
+        moved.emplace_back(offset, change);
+      }
     }
   }
 }

@@ -22,6 +22,7 @@ class SolvedMoves : public UpdatePart {
 
  private:
   bool AskChange(GNode* node, GeometryChangeForUpdate& change);
+  void TakeOffsetCurvesAlong(SolvedChanges& changes);
   void AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes);
   void FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes);
   void EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes);

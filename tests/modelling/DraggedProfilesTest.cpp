@@ -231,6 +231,26 @@ TEST(DraggedProfiles, MoveAFreeCurveAlikeEverywhere) {
   EXPECT_NEAR(found[0], found[1], 1e-6);
 }
 
+// Other systems write what is offset as a free curve that knows its base.
+TEST(DraggedProfiles, TakeOffsetCurvesAlong) {
+  DrawnEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const double y : {0, 3}) DrawFreeCurve(builder, {{{0, y, 0}, {20, y, 0}, {40, y, 0}, {60, y, 0}}});
+    return builder.Commit();
+  });
+  VOVERAD019::BXUtils kernel;
+  const int base = edit.At({30, 0, 0}), offset = kernel.EdgeGetCurve(edit.At({30, 3, 0}));
+  kernel.OffsetCurveSetData(offset, 3, 0, true);
+  ASSERT_TRUE(kernel.OffsetCurveGroupJoin(kernel.EdgeGetCurve(base), offset));
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(base, {0, 5, 0}));
+    ExpectEnds(edit.wire, {{0, 5, 0}, {60, 5, 0}, {0, 8, 0}, {60, 8, 0}});
+    edit.part.Call(slot::OperationAbort);
+    edit.Finish();
+  }
+}
+
 TEST(DraggedProfiles, ReshapeAFreeCurveByItsPoints) {
   const std::pair<ConfigureAlgorithm, ProfileSolverType> cases[] = {{ConfigureAlgorithm1, ProfileSolverType3D},
                                                                     {ConfigureAlgorithm2, ProfileSolverType3D},
