@@ -420,11 +420,17 @@ TEST(DraggedFaces, StretchTheNearHalfOfAnS) {
   }
 }
 
-// Both stretch, and cross twice: the edge between them is where it was dragged to.
+// Both stretch or turn, and cross twice, also where they had touched: the edge between them is where it was dragged to.
 TEST(DraggedFaces, MeetWhereTheirEdgeIsDragged) {
-  StretchedS edit(GeometryStretchModeHeightLocked);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(edit.middle, {0, 0, -3}));
-  for (const Vec3& place : {edit.foot, edit.middle - Vec3{0, 0, 3}, edit.top}) EXPECT_NE(0, EdgeAt(edit.body, place));
+  for (const auto mode : {GeometryStretchModeOff, GeometryStretchModeHeightLocked, GeometryStretchModeScaled})
+    for (const double way : {-3, 2, 4}) {
+      SCOPED_TRACE(testing::Message() << mode << " by " << way);
+      StretchedS edit(mode);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(edit.middle, {0, 0, way}));
+      EXPECT_NE(0, EdgeAt(edit.body, edit.middle + Vec3{0, 0, way}));
+      if (mode == GeometryStretchModeOff) continue;
+      for (const Vec3& place : {edit.foot, edit.top}) EXPECT_NE(0, EdgeAt(edit.body, place));
+    }
 }
 
 // A fillet keeps its radius, so its edge goes where the faces do that it rests on, or stays.

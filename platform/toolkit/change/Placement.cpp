@@ -464,8 +464,9 @@ const MeetingPiece* Placement::LikeliestOf(int index, const std::vector<Way>& wa
     for (const Way& way : ways)
       if (isEqual(way) && goesOnWithin(*way.piece->curve)) return way.piece;
 
-  // Where the faces have parted, their branches cross beside the old place: what is next to it does not tell them.
-  const bool haveParted = ways[0].parts;
+  // Where the faces have parted, their branches cross beside the old place: what is next to it does not tell them, but
+  // for an edge that is sought where it was told to be.
+  const bool haveParted = ways[0].parts && !guide_.edgeHelps.contains(edgesBefore_[index].tag);
   const auto runsWithin = [&](const MeetingPiece& piece) {
     return std::ranges::any_of(std::array{0.15, 0.3, 0.45, 0.6, 0.75, 0.9},
                                [&](double share) { return lay(piece.curve->Point(piece.interval.At(share))); });
