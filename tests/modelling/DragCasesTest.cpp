@@ -384,6 +384,16 @@ struct StretchedS : HostedFind {
     EXPECT_TRUE(StartLinearDrag(part, way)) << part.Result();
     return StepLinearDrag(part, way);
   }
+  VOVERAD019::GeometryDefinition ReadHalf(bool isLower) const {
+    VOVERAD019::GeometryDefinition half;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(isLower ? lower : upper, half);
+    return half;
+  }
+  double MeasureGap() const {  // 0 where they are tangent
+    const auto a = ReadHalf(true), b = ReadHalf(false);
+    const VOVERAD019::Vec between = a.position - b.position;
+    return std::hypot(between.x, between.z) - a.radius - b.radius;
+  }
 
   const double sine = std::sqrt(0.75);
   const Vec3 foot{70, 20, 30 - 20 * sine}, middle{60, 20, 30}, top{50, 20, 30 + 20 * sine};
@@ -409,15 +419,25 @@ TEST(DraggedFaces, StretchTheNearHalfOfAnS) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(dragged, way));
       EXPECT_NE(0, EdgeAt(edit.body, edit.middle));
       const double chord = Distance(edit.middle, dragged + way), height = 20 * (1 - edit.sine);
-      VOVERAD019::GeometryDefinition near, far;
-      VOVERAD019::BXUtils().EntityGetGeometryDefinition(isFoot ? edit.lower : edit.upper, near);
-      VOVERAD019::BXUtils().EntityGetGeometryDefinition(isFoot ? edit.upper : edit.lower, far);
-      EXPECT_NEAR(mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2, near.radius,
-                  1e-6);
-      const VOVERAD019::Vec between = near.position - far.position;
-      EXPECT_NEAR(near.radius + far.radius, std::hypot(between.x, between.z), 1e-6);
+      EXPECT_NEAR(mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2,
+                  edit.ReadHalf(isFoot).radius, 1e-6);
+      EXPECT_NEAR(0, edit.MeasureGap(), 1e-6);
     }
   }
+}
+
+// The edge between them is dragged: one stretches about its far edge, and the other goes on from it.
+TEST(DraggedFaces, StretchOneHalfOfAnSFromItsMiddle) {
+  for (const auto mode : {GeometryStretchModeHeightLocked, GeometryStretchModeScaled})
+    for (const Vec3& way : {Vec3{0, 0, 2}, {0, 0, 4}, {3, 0, 0}}) {
+      SCOPED_TRACE(testing::Message() << mode << " by " << way.x << " " << way.z);
+      StretchedS edit(mode);
+      edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(edit.middle, way));
+      EXPECT_NE(0, EdgeAt(edit.body, edit.middle + way));
+      EXPECT_NE(0, EdgeAt(edit.body, edit.foot));
+      EXPECT_NEAR(0, edit.MeasureGap(), 1e-6);
+    }
 }
 
 // Both stretch or turn, and cross twice, also where they had touched: the edge between them is where it was dragged to.

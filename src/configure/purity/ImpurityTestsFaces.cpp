@@ -1,6 +1,7 @@
 // Faces that the edit makes again, and groups of faces that are held together.
 
 #include <algorithm>
+#include <set>
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -264,6 +265,7 @@ bool ImpurityTests::IsFacePureBetweenEdges(int face, int firstEdge, int secondEd
   const Reference* const holder = head ? head : own;
   const std::vector<Relation*> tangents =
       holder ? holder->CollectRelationsOfType(QOR::RelationTypeTangent) : std::vector<Relation*>();
+  const std::set<int> selected = manager.GetSelectedEntityTags();
   for (Relation* const relation : tangents) {
     if (own && interaction.GetFoundDataManager().IsMembershipRelaxed(own, relation)) continue;
     int count = 0;
@@ -275,7 +277,11 @@ bool ImpurityTests::IsFacePureBetweenEdges(int face, int firstEdge, int secondEd
                                                       : 0;
       if (!tangent || !kernel.FaceIsCylindrical(tangent)) continue;
       const std::vector<int> common = kernel.FacesGetCommonEdges(face, tangent);
-      const bool isAtFirst = std::ranges::count(common, firstEdge) && manager.GetSelectedEntityTags().contains(tangent);
+      // Of two that meet at a dragged edge the first one stretches, and the other follows it.
+      const bool goesAhead =
+          selected.contains(tangent) ||
+          (selected.contains(firstEdge) && !manager.GetEntityRecordFlag(tangent, nullptr, nullptr, nullptr));
+      const bool isAtFirst = goesAhead && std::ranges::count(common, firstEdge) > 0;
       if (isAtFirst || std::ranges::count(common, secondEdge)) excluded.insert(relation);
     }
   }
