@@ -1,6 +1,7 @@
 // Questions of place and measure, asked of small bodies.
 #include <functional>
 
+#include "kernel/topology/Distance.h"
 #include "kernel/topology/Measure.h"
 #include "support/KernelTest.h"
 
@@ -413,6 +414,15 @@ TEST_F(Queries, TheTipOfAConeCounts) {
   BX_RANGE_2_s range;
   ASSERT_EQ(0, BX_TOPOL_range_array(1, &body, 1, &below, nullptr, &found, &range));
   EXPECT_NEAR(3, range.distance, 1e-9);
+}
+
+// The line comes near the circle in two places, neither of them where that closes.
+TEST_F(Queries, ACircleHasNoEnds) {
+  const CurvePtr circle = MakeCircle({}, 10), line = MakeLine({0, 4, 3}, {1, 0, 0});
+  const std::vector<Gap> gaps =
+      GapsBetween(TargetOn(*circle, circle->Parameters()), TargetOn(*line, line->Parameters()));
+  ASSERT_EQ(2u, gaps.size());
+  for (const Gap& gap : gaps) EXPECT_NEAR(3, gap.distance, 1e-9);
 }
 
 }  // namespace

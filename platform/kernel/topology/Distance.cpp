@@ -35,7 +35,11 @@ Uv NearestOn(const Target& t, const Vec3& p) {
 }
 
 Uv Clamped(const Target& t, Uv at) {
-  if (t.curve) return {t.within.Clamp(at.u), 0};
+  if (t.curve) {
+    const Range range = t.curve->Parameters();
+    const bool isWhole = range.periodic && t.within.Length() > range.Length() - kLinear;  // where it closes is no end
+    return {isWhole ? range.Wrap(at.u, t.within.low) : t.within.Clamp(at.u), 0};
+  }
   if (!t.surface) return at;
   const Domain domain = t.surface->Parameters();
   return {domain.u.periodic ? at.u : domain.u.Clamp(at.u), domain.v.periodic ? at.v : domain.v.Clamp(at.v)};
