@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -20,6 +21,7 @@
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "sheetmetal/ThreeDSketch.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
@@ -299,6 +301,7 @@ QOR::ResultType WireUpdate::RevertSweptProfiles(SolvedChanges& changes, QOR::Res
   for (const int curve : solver_->GetPostSolveEntityTags()) {
     kernel.EntityClearLabelledData(kernel.EntityGetGeometry(curve));
   }
+  if (!result) ReleaseOffsetCurves();
   return result || !hasProfiles ? result : OutcomeOf(MergeCoincidentProfileVertices(changes));
 }
 
@@ -313,6 +316,25 @@ void WireUpdate::TransformProfileEdgeLabelledData(const SolvedChanges& changes) 
       kernel.LabelledDataTransform(kernel.EdgeGetCurve(edge), update_.GetOrCreateBXTransform(change.GetTransform()));
     }
   }
+}
+
+// What no longer runs at its distance from its base is a curve of its own.
+void WireUpdate::ReleaseOffsetCurves() {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!kernel.GetAttdefCache().FindOffsetCurveDataAttdef()) return;
+  const auto release = [&kernel](int edge) {
+    Interval along;
+    int curve = 0;
+    if (!kernel.EntityIsLabelledOffsetCurve(edge) || !kernel.EdgeGetInterval(edge, along, &curve)) return;
+    const bool holds =
+        kernel.OffsetCurveCheckAtParameter(curve, along.low) && kernel.OffsetCurveCheckAtParameter(curve, along.high);
+    if (!holds) kernel.EntityClearLabelledData(curve);
+  };
+  const auto releaseIn = [&release](const WireDrawing& drawing) {
+    for (const QORBody& body : drawing.GetWireBodies()) std::ranges::for_each(body.GetOwnEdges(), release);
+  };
+  for (const Profile* const profile : interaction_->GetProfiles()) releaseIn(*profile);
+  for (const ThreeDSketch* const sketch : interaction_->GetThreeDSketches()) releaseIn(*sketch);
 }
 
 // Sketches. Their edges are no longer among the changes then.

@@ -26,6 +26,7 @@ class WireUpdate : public UpdatePart {
   void AddEdgesAtLeftCorners(SolvedChanges& changes);
   bool SetUpCurveChange(int edge, GeometryChangeForUpdate& change, SolvedChanges& changes);
   void TransformProfileEdgeLabelledData(const SolvedChanges& changes);
+  void ReleaseOffsetCurves();
   bool MergeCoincidentProfileVertices(SolvedChanges& changes);
 };
 

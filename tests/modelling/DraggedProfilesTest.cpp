@@ -1248,3 +1248,22 @@ TEST(DraggedProfiles, StillMeetAfterASnapToTheirCorner) {
     edit.ExpectCornerAfterStepTo(8);
   }
 }
+
+// An offset of the base alone leaves another distance than the one that the curve beside it tells.
+TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
+  DrawnEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const double y : {0, 10}) DrawFreeCurve(builder, {{{0, y, 0}, {20, y, 0}, {40, y, 0}, {60, y, 0}}});
+    return builder.Commit();
+  });
+  VOVERAD019::BXUtils kernel;
+  const int base = edit.At({30, 0, 0}), beside = edit.At({30, 10, 0});
+  kernel.OffsetCurveSetData(kernel.EdgeGetCurve(beside), 10, 0, false);
+  ASSERT_TRUE(kernel.OffsetCurveGroupJoin(kernel.EdgeGetCurve(base), kernel.EdgeGetCurve(beside)));
+  const int options = edit.part.Call(slot::CreateOffsetFacesOptions);
+  edit.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
+                 Array<OffsetDirectionData>{{base, {30, 0, 0}, {0, 1, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, Array<int>{base}, Array<double>{3}, options));
+  ExpectEnds(edit.wire, {{0, 3, 0}, {60, 3, 0}, {0, 10, 0}, {60, 10, 0}});
+  EXPECT_FALSE(kernel.EntityIsLabelledOffsetCurve(beside));
+}
