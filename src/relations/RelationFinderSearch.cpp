@@ -152,8 +152,9 @@ bool RelationFinder::RunRigidBodyFind(const SearchOptions& options, const Search
 void RelationFinder::AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
                               bool findsWithin) const {
   const FoundRelationData relation(interaction_, relationship, level);
-  const bool isWithin = !relation.GetFrom().instance && !relation.GetTo().instance;
-  if ((findsWithin || !isWithin) && IsValidReferenceCombination(relation)) found.Add(relation);
+  // A search of the part alone does not know the planes and lines that the host has named in an instance.
+  const bool isOfPart = !relation.GetFrom().instance && !relation.GetTo().instance && !relationship.ends[2].pointer;
+  if ((findsWithin || !isOfPart) && IsValidReferenceCombination(relation)) found.Add(relation);
 }
 
 auto RelationFinder::SearchForEach(const SearchOptions& options, const RelationFinderInputData& vary,

@@ -8,6 +8,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
@@ -98,4 +99,28 @@ TEST(HostedFinds, LetTheOtherHalfOfATopFollow) {
   EXPECT_EQ(1, part.Call(slot::GetRelationCount));
   part.Call(slot::OperationClear);
   EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+}
+
+// The plane is named where the part is placed, as the hole is.
+TEST(HostedFinds, ReachTheMirrorImageInAPlacedPart) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int plate = MakePlate({.holes = {{20, 10, 5}, {80, 10, 5}}, .pockets = {{60, 50, 20, 10, 5}}});
+    const int placed = part.Call(slot::CreateInstance, plate, Double4x4());
+    const int middle = part.Call(slot::CreateReference, FaceAt(plate, {50, 50, 18}), placed);
+    part.Call(slot::SetSymmetryPlanes, Array<int>{middle});
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeSymmetric, FindGeometryTypeCylinderFull,
+              FindGeometryTypeCylinderFull, 1);
+    const int hole = part.Call(slot::CreateReference, FaceAt(plate, {15, 10, 10}), placed);
+    part.Call(slot::AddSelectedReference, hole);
+    const double point[] = {20, 10, 0}, along[] = {0, 1, 0}, to[] = {20, 15, 0};
+    part.Call(slot::OperationSetDragLinear, point, along, point);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragLinear, to);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NE(0, FaceAt(plate, {75, 15, 10})) << algorithm;
+  }
 }
