@@ -63,6 +63,9 @@ void ConfigureConnectionOffsetRelation::ConfigureConnectionKYMPropagationWithout
 bool ConfigureConnectionOffsetRelation::GenerateRelationValueChangeOperation(double value, const std::set<int>& faces,
                                                                              FaceChangePropagation& propagation) const {
   const Ends ends = GetEnds();
+  // What only lies in a plane of its class moves by itself.
+  const ConfigureConnectionArray& connections = propagation.connections;
+  if (!connections.IsTopologyEntity(ends.first) || !connections.IsTopologyEntity(ends.second)) return true;
   QOR::AlignmentType alignment = relation_->GetAlignment();
   double distance = value;
   const bool isStated = alignment != QOR::AlignmentTypeCurrent;
@@ -70,7 +73,6 @@ bool ConfigureConnectionOffsetRelation::GenerateRelationValueChangeOperation(dou
 
   const bool isSwapped = !IsPure() && !faces.contains(ends.second);
   if (isSwapped && !faces.contains(ends.first)) return true;
-  if (!ends.first || !ends.second) return true;
   if (isStated && ends != Ends(entities_[0], entities_[1]) &&
       !ConvertEquivalenceClassOffset(ends, alignment, distance)) {
     return false;

@@ -535,3 +535,30 @@ TEST(FoundClasses, LeaveNothingBehind) {
     EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), &invalid, nullptr)) << "failure of call " << nth;
   }
 }
+
+// Their planes are no faces: each member goes by itself.
+TEST(OffsetPlanes, AreDrivenApart) {
+  HostedFind hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int plate =
+      MakePlate({.bosses = {{15, 30, 10, 10, 5}, {35, 30, 10, 10, 5}, {60, 30, 10, 10, 9}, {85, 30, 10, 10, 9}}});
+  const auto makePlane = [&](const std::vector<Vec3>& places) {
+    Array<int> members;
+    for (const Vec3& place : places) {
+      const int face = part.Call(slot::CreateReference, FaceAt(plate, place), 0);
+      members.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{face}, nullptr));
+    }
+    const int plane = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, members, nullptr);
+    return part.Call(slot::EquivalenceClassCreateHeadReference, plane);
+  };
+  const int low = makePlane({{15, 30, 25}, {35, 30, 25}}), high = makePlane({{60, 30, 29}, {85, 30, 29}});
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{low});
+  const int offset = part.Call(slot::CreateRelation, RelationTypeOffset, Array<int>{low, high});
+  part.Call(slot::OperationSetDragRelationValue, offset);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, offset, 10.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(120000 + 2 * 500 + 2 * 1500, Volume(plate), 1e-4);
+}
