@@ -266,3 +266,30 @@ TEST_F(WireBlends, AreSharpWhereAnEdgeTurnsBack) {
   EXPECT_FALSE(KYMUtils::IsBlendSharp(MakeWire(false)[1]));
   EXPECT_TRUE(KYMUtils::IsBlendSharp(MakeWire(true)[1]));
 }
+
+// Between two lines that taper towards it.
+TEST_F(WireBlends, AreNoEndsOfSlotsAndLinks) {
+  const struct {
+    const char* what;
+    double angle, radius, length;  // between the lines; of each of them
+    bool isBlend;
+  } cases[] = {
+      {"the tip of a wedge", 0.35, 2, 60, true},  {"that of a thin one", 0.09, 1, 80, true},
+      {"the end of a link", 0.17, 10, 70, false}, {"that of a slot which slants a bit", 0.02, 10, 60, false},
+      {"half a circle", 0, 10, 1000, false},
+  };
+  for (const auto& c : cases) {
+    const Vec3 out{std::sin(c.angle / 2), std::cos(c.angle / 2), 0}, back{-out.y, out.x, 0};
+    const auto below = [](const Vec3& place) { return Vec3{place.x, -place.y, 0}; };
+    const Vec3 joint = c.radius * out, from = joint + c.length * back;
+    NetBuilder builder(BX::BodyType::Wire);
+    builder.Straight(below(from), below(joint));
+    const kernel::Frame frame({}, {0, 0, 1}, kernel::Unit(below(joint)));
+    builder.Along(kernel::MakeCircle(frame, c.radius), {0, std::numbers::pi - c.angle});
+    builder.Straight(joint, from);
+    KernelTags sides;
+    double radius = 0;
+    EXPECT_EQ(c.isBlend, KYMUtils::EdgeIsBlendArc(EdgeAt(builder.Commit(), {c.radius, 0, 0}), 5e-6, sides, radius))
+        << c.what;
+  }
+}
