@@ -15,6 +15,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "relations/Relation.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -119,7 +120,10 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
       auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);
       const Reference* const curve = onCurve ? onCurve->GetOwnerEntityReference() : nullptr;
       if (!curve || curve == reference) continue;
-      if (kernel_->EntityGetGeometryDefinition(curve->GetEntityTag()) == EntityClass::Circle) {
+      const int edge = curve->GetEntityTag();
+      // The end of a slot is not reshaped: it goes where its middle is taken.
+      if (kernel_->EntityGetGeometryDefinition(edge) == EntityClass::Circle &&
+          !ProfileModelUtils::ProfileArcJoinsParallelLines(edge)) {
         onCurve->GetOrMakeProxyReference();
       }
     }

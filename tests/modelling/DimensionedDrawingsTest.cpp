@@ -1103,7 +1103,8 @@ TEST(DimensionedDrawings, TakeAnArcWhereItIsDragged) {
   }
 }
 
-// The ends of an arc stay, or the lines that run smoothly into it; and so does the centre of a circle.
+// The ends of an arc stay, or the lines that run smoothly into it and leave it another radius; and so does the centre
+// of a circle.
 TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
   const auto makeCircle = [] {
     NetBuilder builder(BX::BodyType::Wire);
@@ -1135,6 +1136,7 @@ TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
       {"turned over", drawArch({30, 30, 0}), {30, 80, 0}, {0, -25, 0}, {30, 92.5, 0}, 37.5},
       {"from flat to round", drawArch({30, -379.5, 0}), {30, 71, 0}, {0, 9, 0}, {30, 30, 0}, 50},
       {"on legs", drawArch({30, 70, 0}), {30, 100, 0}, {0, 5, 0}, {30, 75, 0}, 30},
+      {"aside with its legs", drawArch({30, 70, 0}), {30, 100, 0}, {-4, 3, 0}, {26, 73, 0}, 30},
       {"round corner", makeRounded, {50 + 10 * half, 30 + 10 * half, 0}, {-way, -way, 0}, {40, 20, 0}, 20},
   };
   for (const auto& c : cases) {

@@ -10,7 +10,6 @@
 
 namespace VOVERAD019 {
 
-class CentrePoint;
 class CoincidentPoint;
 class ConfigureRule;
 class EquivalenceClass;
@@ -65,7 +64,7 @@ class RuleGenerators : public ConfigureStep {
   void MakeBlendBehaviourClusters(int blend);
   void KeepPatternSpacings(const Pairs& pairs);
   void KeepOwnedPoints(const Pairs& pairs);
-  void KeepRadiusAbout(const CentrePoint& point);
+  void KeepRadiusAbout(const OwnedGeometry& point);
   void AddHiddenRules(std::vector<ConfigureRule> rules, int behaviourClass);  // one behaviour
 
   void RecordMember(const ConfigureRule& member, bool isImposed, bool isSolved);

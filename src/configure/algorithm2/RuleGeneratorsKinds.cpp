@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRules.h"
 
@@ -64,7 +65,8 @@ void RuleGenerators::KeepPatternSpacings(const Pairs& pairs) {
   }
 }
 
-// Points that an entity owns: a circle follows its centre, an edge its middle.
+// Points that an entity owns: a circle follows its centre, an edge its middle. The end of a slot keeps its radius
+// there.
 
 void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) {
@@ -83,13 +85,15 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
     } else if (!coincident.empty() && keptPoints_.insert(coincident.front()).second) {
       const CoincidentPoint& point = *coincident.front();
       const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
+      const int owner = point.GetOwnerEntityReference()->GetEntityTag();
+      if (isMiddle && ProfileModelUtils::ProfileArcJoinsParallelLines(owner)) KeepRadiusAbout(point);
       AddHiddenRules(MakeHandleRules(point),
                      isMiddle ? ConfigureRuleCluster::MidPointBehaviour : ConfigureRuleCluster::ExtremePointBehaviour);
     }
   }
 }
 
-void RuleGenerators::KeepRadiusAbout(const CentrePoint& point) {
+void RuleGenerators::KeepRadiusAbout(const OwnedGeometry& point) {
   if (!manager_.IsEntityRigidlySelected(point.GetGeometryReference()->GetRefDefPair())) return;
   AddHiddenRules({{QOR::RuleTypeKeepRadius, {point.GetOwnerEntityReference()->GetRefDefPair()}}},
                  ConfigureRuleCluster::CentrePointKeepRadius);
