@@ -173,6 +173,10 @@ TEST(BCurves, ExtensionsAreStraight) {
   curve->Evaluate(3, 1, high);
   ExpectNear(low[0] - 2 * low[1], longer->Point(-2), 1e-12, "before");
   ExpectNear(high[0] + 0.5 * high[1], longer->Point(3.5), 1e-12, "behind");
+
+  const CurvePtr slowing = MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{0, 0, 0}, {1, 1, 0}, {3, 0, 0}, {3, 0, 0}});
+  const Vec3 way = MakeExtended(slowing, {0, 1.5})->Point(1.5) - Vec3{3, 0, 0};
+  ExpectNear(Unit({2, -1, 0}), Unit(way), 1e-12, "behind an end at speed 0");
 }
 
 TEST(BCurves, PeriodicOnesCloseSmoothlyHoweverTheirKnotsStand) {

@@ -81,6 +81,18 @@ TEST(SurfaceIntersections, ClosedForms) {
   EXPECT_TRUE(IntersectSurfaces(cylinder, MakeCylinder(At(0, 0, 8, -z), 3), kRoom).coincident);
 }
 
+// Nothing is traced where both run along one direction, though the offset has no bend of its own at the spline's end.
+TEST(SurfaceIntersections, AreLinesBesideASplineThatEndsAtSpeedZero) {
+  const CurvePtr spline = MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{0, 0, 0}, {10, 10, 0}, {30, 0, 0}, {30, 0, 0}});
+  for (const double distance : {1, -1}) {
+    const SurfacePtr offset = MakeOffset(MakeSwept(spline, {0, 0, 1}), distance);
+    const Meeting meeting = IntersectSurfaces(offset, MakePlane(At(20, 0, 0, {1, 0, 0})), kRoom);
+    ASSERT_EQ(1, meeting.pieces.size());
+    EXPECT_EQ(kLine, meeting.pieces[0].curve->Class());
+    EXPECT_NEAR(0, offset->Height(meeting.pieces[0].curve->Point(0)), kLinear);
+  }
+}
+
 TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   const Vec3 x{1, 0, 0};
   const SurfacePtr pipe = MakeCylinder({}, 3), torus = MakeTorus({}, 6, 2);

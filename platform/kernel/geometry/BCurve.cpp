@@ -18,17 +18,23 @@ void ReverseRows(std::vector<Pole>& poles, int width) {
   }
 }
 
-// Adds a straight piece behind the end, which is clamped.
+// Adds a straight piece behind the end, which is clamped. Poles that lie on the last ones give it no direction.
 bool ExtendEnd(Knots& knots, double end, std::vector<Pole>& poles, int width) {
   const int p = knots.degree, n = knots.Poles();
   const double from = knots.values[n], before = knots.values[n - 1];
   const double factor = p * (end - from) / (from - before);
-  std::vector<Pole> last(poles.end() - width, poles.end());
+  const std::vector<Pole> last(poles.end() - width, poles.end());
+  const auto liesOnLast = [&](int row) {
+    return std::equal(last.begin(), last.end(), poles.begin() + row * width,
+                      [](const Pole& a, const Pole& b) { return SamePoint(a.Place(), b.Place()); });
+  };
+  int row = n - 2;
+  while (row > 0 && liesOnLast(row)) --row;
+  const std::vector<Pole> previous(poles.begin() + row * width, poles.begin() + (row + 1) * width);
   for (int i = 0; i < width; ++i) {
-    const Pole far = Mix(poles[(n - 2) * width + i], last[i], 1 + factor);
+    const Pole far = Mix(previous[i], last[i], 1 + factor);
     if (!(far.w > 0.1 * last[i].w)) return false;
   }
-  const std::vector<Pole> previous(poles.end() - 2 * width, poles.end() - width);
   for (int j = 1; j <= p; ++j) {
     for (int i = 0; i < width; ++i) poles.push_back(Mix(previous[i], last[i], 1 + factor * j / p));
   }

@@ -27,6 +27,23 @@ void Bending(const Jet& j, const Vec3& normal, Vec3& nu, Vec3& nv) {
   nv = Across(Cross(j.uv, j.v) + Cross(j.u, j.vv), normal) / size;
 }
 
+// The same where an edge of the parameters is drawn together into a point: as the normals inside tell.
+void BendingAtTip(const Surface& surface, Uv tip, const Vec3& normal, Vec3& nu, Vec3& nv) {
+  const Domain domain = surface.Parameters();
+  const auto slope = [&](const Range& range, double Uv::*which) {
+    const bool isEndless = range.periodic || !std::isfinite(range.Length());
+    const double h = 1e-4 * (isEndless || tip.*which == range.Middle() ? 1 : range.Middle() - tip.*which);
+    const auto inside = [&](double way) {
+      Uv at = tip;
+      at.*which += way;
+      return surface.Normal(at);
+    };
+    return (4 * inside(h) - inside(2 * h) - 3 * normal) / (2 * h);
+  };
+  nu = slope(domain.u, &Uv::u);
+  nv = slope(domain.v, &Uv::v);
+}
+
 // How a foot moves when the point at a height over it does.
 Vec3 FootMove(const Surface& surface, Uv foot, const Jet& j, double height, const Vec3& move) {
   const Vec3 normal = surface.Normal(foot);
@@ -236,7 +253,11 @@ void OffsetSurface::Evaluate(Uv at, int order, Jet& jet) const {
     under->Evaluate(place, 2, beneath);
     const Vec3 normal = under->NormalOf(beneath, place);
     Vec3 nu, nv;
-    Bending(beneath, normal, nu, nv);
+    if (SamePoint(beneath.u, {}) || SamePoint(beneath.v, {})) {
+      BendingAtTip(*under, place, normal, nu, nv);
+    } else {
+      Bending(beneath, normal, nu, nv);
+    }
     j.p = beneath.p + distance * normal;
     j.u = beneath.u + distance * nu;
     j.v = beneath.v + distance * nv;

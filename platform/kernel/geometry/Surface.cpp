@@ -103,15 +103,18 @@ Vec3 Surface::NormalOf(const Jet& jet, Uv at) const {
   const Vec3 normal = Cross(jet.u, jet.v);
   if (Length(normal) > kAngular * std::max(Dot(jet.u, jet.u), Dot(jet.v, jet.v))) return Unit(normal);
 
-  // An edge of the parameters is drawn together into a point here: look from just inside.
+  // An edge of the parameters is drawn together into a point here: two normals just inside lead to it.
   const Domain domain = Parameters();
-  const auto inward = [](const Range& range, double t) {
-    if (range.periodic || !std::isfinite(range.Length())) return t + 1e-7;
-    return t + (range.Middle() - t) * 1e-7;
+  const auto inward = [](const Range& range, double t, double way) {
+    if (range.periodic || !std::isfinite(range.Length())) return t + way;
+    return t + (range.Middle() - t) * way;
   };
-  Jet beside;
-  Evaluate({inward(domain.u, at.u), inward(domain.v, at.v)}, 1, beside);
-  return Unit(Cross(beside.u, beside.v));
+  const auto look = [&](double way) {
+    Jet beside;
+    Evaluate({inward(domain.u, at.u, way), inward(domain.v, at.v, way)}, 1, beside);
+    return Unit(Cross(beside.u, beside.v));
+  };
+  return Unit(2 * look(1e-7) - look(2e-7));
 }
 
 double Surface::Height(const Vec3& p, Vec3* gradient, Uv* guess) const {
