@@ -9,7 +9,7 @@ namespace toolkit {
 
 // A surface that had to go on beyond its end: the face on it, and its range before and now.
 void ReportExtension(int face, const kernel::UvBox& before, const kernel::UvBox& needed);
-// Faces and edges in the way of a change that failed.
+// What ran into each other where a change failed.
 void ReportClash(int clashType, const std::vector<int>& entities);
 
 }  // namespace toolkit

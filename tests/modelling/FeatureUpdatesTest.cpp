@@ -187,6 +187,20 @@ TEST(RigidFeatures, AreGivenTheirShapeByTheHost) {
   }
 }
 
+// Over the end of the plate the boss has no place. The host takes it out, and here puts nothing back.
+TEST(RigidFeatures, AreTakenOutWhereTheyStandInTheWay) {
+  HandDrag drag(MakeMiddleBoss);
+  BossHost::MakeFeature(drag.body);
+  BossHost::Attach(drag.part, false);
+  ASSERT_TRUE(drag.Start({{60, 30, 25}})) << drag.part.Result();
+  for (const auto& [way, removed, volume] : {std::tuple{45, 1, 120000}, {20, 1, 124000}}) {
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << way;
+    EXPECT_EQ(removed, BossHost::removed) << way;
+    EXPECT_EQ(removed, BossHost::recreated) << way;
+    EXPECT_NEAR(volume, Volume(drag.body), 1e-5) << way;
+  }
+}
+
 // Two bosses, and a host that says which shell of its sheet stands for which.
 TEST(RigidFeatures, MayStandInTwoPlaces) {
   HandDrag drag([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 10}}}); });

@@ -57,11 +57,17 @@ bool Clashes::MayCut() {
   return Ask(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 
-void Clashes::Tell(const std::set<int>& passed) {
+void Clashes::Tell(const Passings& passings) {
   if (code_ != KYM::Error::Ok && code_ != KYM::Error::Clash) return;
-  if (!passed.empty()) return ReportClash(KYM::ClashType::Neighbours, TagsOf(passed));
+  std::set<int> passed = passings.All();
+  if (!passed.empty()) {
+    for (const auto& [face, passing] : passings.by) passed.insert(face);
+    return ReportClash(KYM::ClashType::Neighbours, TagsOf(passed));
+  }
   MayCut();
-  ReportClash(KYM::ClashType::DistantFaces, *inTheWay_);
+  std::vector<int> met = *inTheWay_;
+  met.insert(met.end(), beside_.begin(), beside_.end());
+  ReportClash(KYM::ClashType::DistantFaces, met);
 }
 
 std::vector<int> Clashes::TagsOf(const std::set<int>& faces) const {

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "toolkit/change/Passing.h"
 #include "toolkit/change/Shape.h"
 #include "toolkit/kym_records.h"
 
@@ -24,9 +25,9 @@ class Clashes {
   bool MayTakeOut(const std::set<int>& faces);
   // Whether faces may be cut where the first fault was. The caller is asked once.
   bool MayCut();
-  // The faces in the way stand in the report of the change. Those that no neighbour led to are asked about too, though
-  // nothing can be done.
-  void Tell(const std::set<int>& passed);
+  // The faces in the way and those that came there stand in the report of the change. Where no neighbour led to them
+  // the caller is asked too, though nothing can be done.
+  void Tell(const Passings& passings);
 
  private:
   std::vector<int> TagsOf(const std::set<int>& faces) const;

@@ -309,7 +309,7 @@ bool Rebuild::Change() {
   if (!feet.empty() && AddStepsAt(feet)) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (removed_.empty() && blends_.StandAlone() && TakeBlendsOff(blends_.RecipesLargestFirst())) return true;
-  clashes_.Tell(passings.All());
+  clashes_.Tell(passings);
   return false;
 }
 
