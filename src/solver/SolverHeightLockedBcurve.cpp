@@ -75,6 +75,7 @@ GeometryBase* SolverHeightLockedBcurve::GetOrMakeTangentGeomAtVertexPosition(int
   GeometryBase* const tangent =
       AddConstruction(solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, line, true));
   if (!tangent) return nullptr;
+  solver_.AddProfileAuxiliaryGeometry(tangent);
   tangents_[end] = tangent;
 
   GeometryBase* const plane = solver_.FindOrMakeProfilePlane(profile);

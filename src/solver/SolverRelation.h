@@ -109,6 +109,7 @@ class SolverRelation {
   bool AddTangentAtEdgeBonds();
   bool AddTangencyOf(const ReferenceList& references, const Solver::PairMap& mapping);
   Solver::TangencyEnd FindTangencyEnd(int edge, int other, std::optional<Vec>& position);
+  GeometryBase* MakeTangentOfConic(int edge, int other);  // null when it does not move as a whole
 
   // What holds besides the references. [SolverRelationClasses.cpp]
   void ResolveEquivalenceClassReferences(ReferenceList& references) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -10,11 +11,13 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
+#include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -78,9 +81,17 @@ bool SolverRelation::AddTangencyOf(const ReferenceList& references, const Solver
   for (std::size_t i = 0; i < 2; ++i) {
     const auto& [reference, subtype] = references[i];
     const int entity = reference->GetEntityTag();
-    tangency.ends[i] = BXUtils().EntityGetGeometryClass(entity) == EntityClass::Bcurve
-                           ? FindTangencyEnd(entity, references[1 - i].first->GetEntityTag(), tangency.position)
-                           : Solver::TangencyEnd{GetReferenceGeometry(reference, subtype)};
+    const int other = references[1 - i].first->GetEntityTag();
+    switch (BXUtils().EntityGetGeometryClass(entity)) {
+      case EntityClass::Bcurve:
+        tangency.ends[i] = FindTangencyEnd(entity, other, tangency.position);
+        break;
+      case EntityClass::Conic:
+        tangency.ends[i] = {MakeTangentOfConic(entity, other)};
+        break;
+      default:
+        tangency.ends[i] = {GetReferenceGeometry(reference, subtype)};
+    }
     if (!tangency.ends[i].geometry) return false;
   }
   std::vector<Bond*> made;
@@ -100,6 +111,22 @@ Solver::TangencyEnd SolverRelation::FindTangencyEnd(int edge, int other, std::op
   }
   SolverHeightLockedBcurve* const curve = solver_.GetOrMakeSolverHeightLockedBcurve(edge);
   return {curve ? curve->GetOrMakeTangentGeomAtVertexPosition(vertex) : nullptr};
+}
+
+// A line at its end, which goes with what the conic moves with.
+GeometryBase* SolverRelation::MakeTangentOfConic(int edge, int other) {
+  const int vertex = BXUtils().EdgeFindMatchingVertex(FindTangencyVertex(relation_, edge, other), edge);
+  const auto groups = solver_.GetEntityGroups().find({edge, nullptr});
+  const bool isInGroup = groups != solver_.GetEntityGroups().end() && !groups->second.empty();
+  Set* const moving = isInGroup ? groups->second.front()->GetBodyLevelSetForEnt(edge) : nullptr;
+  GeometryDefinition line;
+  if (!vertex || !moving || !BXUtils().EdgeGetTangentAtVertex(edge, vertex, line.axis)) return nullptr;
+  line.position = BXUtils().VertexGetPosition(vertex);
+  GeometryBase* const tangent = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, line, true);
+  if (!tangent) return nullptr;
+  solver_.AddProfileAuxiliaryGeometry(tangent);
+  moving->AddGeometry(tangent);
+  return tangent;
 }
 
 bool Solver::MakeTangentAtEdgeBond(const Tangency& tangency, Relation* relation, const PairMap& mapping,
@@ -144,6 +171,8 @@ void Solver::SetTangentAtEdgeBondHelpData(const Relation& relation, TypedBond& b
   }
   if (!helpData.empty()) bond.SetHelpData(helpData, false);
 }
+
+void Solver::AddProfileAuxiliaryGeometry(GeometryBase* geometry) { profileAuxiliaryGeometries_.insert(geometry); }
 
 // Those that belong to a profile, or were made for one.
 int Solver::CountProfileGeometries(const std::vector<GeometryBase*>& geometries) const {

@@ -379,28 +379,31 @@ TEST(DraggedProfiles, TakeAConicAlongWithItsCorner) {
   EXPECT_NEAR(36, conic.control.y, 1e-9);
 }
 
-// The lines beside it meet at its tip, and do so after one of them has moved.
+// The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself.
 TEST(DraggedProfiles, KeepAConicSmooth) {
-  Hosted hosted;
-  InteractionHandle& part = hosted.part;
-  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
-  LookForAll(part, GeometricFindRelationshipTypeTangentAtEdge);
-  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
-                             part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
-                             part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
-  Array<int> wires, edges;
-  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}, {0, 20}}, 0, wires, edges);
-  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-  ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
-  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[2], 0));
-  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
-  for (const double way : {6.0, -5.0}) {
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {way, 0, 0})) << part.Result();
-    ConicData conic;
-    ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
-    EXPECT_NEAR(60 + way, conic.control.x, 1e-9);
-    EXPECT_NEAR(0, conic.control.y, 1e-9);
+  for (const int dragged : {2, 0}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+    LookForAll(part, GeometricFindRelationshipTypeTangentAtEdge);
+    const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
+                               part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
+                               part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
+    Array<int> wires, edges;
+    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}, {0, 20}}, 0, wires, edges);
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[dragged], 0));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+    for (const double way : {6.0, -5.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {way, 0, 0})) << part.Result();
+      ConicData conic;
+      ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
+      EXPECT_NEAR(60 + way, conic.control.x, 1e-9);
+      EXPECT_NEAR(0, conic.control.y, 1e-9);
+      EXPECT_NO_THROW(VertexAt(wires[0], {60 + way, 50, 0})) << dragged;
+    }
   }
 }
 

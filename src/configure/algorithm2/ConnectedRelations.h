@@ -42,7 +42,7 @@ class ConnectedRelations : public ConfigureStep {
     bool isToBeProcessed = true;
     bool answer = true;
   };
-  bool IsOfConic(const Relation& relation) const;
+  bool IsOfFreeConic(const Relation& relation) const;
   ProcessingCheck CheckShouldProcessRelation(Relation& relation, const int* entity);
   bool ShouldAddRelationAsRigidGroups(Relation& relation) const;
   void AddEquation(const EquationDataForRelation& equation);  // comes in with the first of its relations

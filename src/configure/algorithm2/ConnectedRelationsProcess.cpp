@@ -49,7 +49,7 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
       AddImplicitSymmetricPairs(*relation, data);
     }
     if (BaseOf(interaction_).GetFoundDataManager().IsRelaxed(data)) return true;
-    if (manager_.IsRelationFound(relation) && IsOfConic(*relation)) return true;
+    if (manager_.IsRelationFound(relation) && IsOfFreeConic(*relation)) return true;
     if (!manager_.AddFoundDataToSolver(data)) return false;
   }
   if (isOffset && BaseOf(interaction_).DefineOffsetRelationDistanceAsRules(relation)) AddOffsetValueRules(*relation);
@@ -64,10 +64,12 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
   return true;
 }
 
-// The constraint library knows no conics: they follow what lies beside them.
-bool ConnectedRelations::IsOfConic(const Relation& relation) const {
+// The constraint library knows no conics: they follow what lies beside them, unless they are dragged themselves.
+bool ConnectedRelations::IsOfFreeConic(const Relation& relation) const {
   return std::ranges::any_of(relation.GetReferences(), [this](const ReferenceBase* reference) {
-    return BaseOf(interaction_).GetBXUtils().EntityGetGeometryClass(reference->GetEntityTag()) == EntityClass::Conic;
+    return kernel_.EntityGetGeometryClass(reference->GetEntityTag()) == EntityClass::Conic &&
+           std::ranges::none_of(RefDefPairGetIdenticalMembers(reference->GetRefDefPair()),
+                                [this](const auto& member) { return manager_.IsRigidlySelectedOrMadeRigid(member); });
   });
 }
 
