@@ -131,13 +131,18 @@ bool VirtualVertexFoundation::s_findPivotPointsClosestToLine(Interaction* intera
   return true;
 }
 
+// Also where one face stands within another, which has no corners of its own there.
 bool VirtualVertexFoundation::s_doAllReachLine(Interaction* interaction, PurityManager* purity,
                                                const std::vector<int>& entities, const Vec& linePoint,
                                                const Dir& direction) {
+  BXUtils& kernel = interaction->GetBXUtils();
   return std::ranges::all_of(entities, [&](int entity) {
+    const bool ends = std::ranges::any_of(kernel.FaceGetVertices(entity), [&](int vertex) {
+      return IsPointOnLine(kernel.VertexGetPosition(vertex), linePoint, direction);
+    });
     Pivots pivots;
-    return s_findPivotPointsClosestToLine(interaction, purity, {entity}, linePoint, direction, pivots) &&
-           !pivots.empty() && IsZeroLinear(pivots.front().distance);
+    return ends || (s_findPivotPointsClosestToLine(interaction, purity, {entity}, linePoint, direction, pivots) &&
+                    !pivots.empty() && IsZeroLinear(pivots.front().distance));
   });
 }
 
