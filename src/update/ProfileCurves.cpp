@@ -154,4 +154,23 @@ std::optional<BcurveDef> GenerateProfileBcurveDef(BXUtils& kernel, int edge, con
   return definition;
 }
 
+void MoveInterpolationPoints(BXUtils& kernel, BcurveDef& curve) {
+  BcurveDef plain = curve;
+  plain.interpolationPoints.clear();
+  plain.firstDerivativeDirections.clear();
+  plain.firstDerivativeMagnitudes.clear();
+  plain.secondDerivatives.clear();
+  const int shape = kernel.BcurveCreate(plain);
+  if (!shape) return;
+  for (int i = 0; i < std::min(std::ssize(curve.interpolationPoints), std::ssize(curve.interpolationParameters)); ++i) {
+    std::vector<Vec> values;
+    if (!kernel.CurveEvaluate(shape, curve.interpolationParameters[i], 2, values)) continue;
+    curve.interpolationPoints[i] = values[0];
+    if (curve.firstDerivativeDirections.contains(i)) curve.firstDerivativeDirections[i] = Dir(values[1]);
+    if (curve.firstDerivativeMagnitudes.contains(i)) curve.firstDerivativeMagnitudes[i] = values[1].Length();
+    if (curve.secondDerivatives.contains(i)) curve.secondDerivatives[i] = values[2];
+  }
+  kernel.EntityDelete(shape);
+}
+
 }  // namespace VOVERAD019

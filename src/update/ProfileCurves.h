@@ -28,4 +28,7 @@ std::optional<std::vector<Vec>> ReshapeControlPolygonForMovedEnds(const std::vec
 std::optional<BcurveDef> GenerateProfileBcurveDef(BXUtils& kernel, int edge, const Dir& planeNormal,
                                                   const BcurveChangeData& change);
 
+// A reshaped curve runs through other points, at their parameters, and in its own way.
+void MoveInterpolationPoints(BXUtils& kernel, BcurveDef& curve);
+
 }  // namespace VOVERAD019

@@ -21,8 +21,9 @@ int UpdateManager::CreateNewBcurveForProfileEdge(int edge, Profile& profile, con
   Dir normal, xDirection;
   profile.GetPlaneDefinition(position, normal, xDirection);
   BXUtils& kernel = interaction_->GetBXUtils();
-  const std::optional<BcurveDef> curve = GenerateProfileBcurveDef(kernel, edge, normal, change.GetBcurveChangedData());
+  std::optional<BcurveDef> curve = GenerateProfileBcurveDef(kernel, edge, normal, change.GetBcurveChangedData());
   const QORBody body = QORBody::QORBodyOfEntity(edge);
+  if (curve && curve->HasInterpolationPoints()) MoveInterpolationPoints(kernel, *curve);
   return curve ? kernel.BcurveCreate(*curve, &body) : 0;
 }
 

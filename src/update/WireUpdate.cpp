@@ -313,7 +313,7 @@ void WireUpdate::TransformProfileEdgeLabelledData(const SolvedChanges& changes) 
       int edge = entity;
       if (!(change.GetChange() & GeometryChangeForUpdate::Moved) || !update_.MapToProfileEdgeIfEntityIsSweptFace(edge))
         continue;
-      kernel.LabelledDataTransform(kernel.EdgeGetCurve(edge), update_.GetOrCreateBXTransform(change.GetTransform()));
+      kernel.LabelledDataTransform(edge, update_.GetOrCreateBXTransform(change.GetTransform()));
     }
   }
 }

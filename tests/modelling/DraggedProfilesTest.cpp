@@ -407,6 +407,50 @@ TEST(DraggedProfiles, KeepAConicSmooth) {
   }
 }
 
+// The points through which a curve was drawn stay on it, with what the host has put there: where it moves, comes off or
+// gets another shape.
+TEST(DraggedProfiles, TakeThePointsOfACurveAlong) {
+  const std::pair<bool, OperationDetachMode> cases[] = {
+      {false, OperationDetachModeOff}, {false, OperationDetachModeOn}, {true, OperationDetachModeOff}};
+  for (const auto& [isCorner, mode] : cases) {
+    SCOPED_TRACE(testing::Message() << isCorner << mode);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    LookForAll(part, GeometricFindRelationshipTypeTangentAtEdge);
+    part.Call(slot::SetAllowSelfIntersectingProfileBodies, true);
+    part.Call(slot::SetOperationDetachMode, mode);
+    SplineCurveData drawn{.degree = 3, .knotVector = {0, 0, 0, 0, 1, 1, 1, 1}};
+    for (const Position& place : {Position{40, 0, 0}, {50, 15, 0}, {90, 15, 0}, {100, 0, 0}})
+      drawn.controlPointData.Add({.position = place});
+    for (const Position& place : {Position{40, 0, 0}, {70, 11.25, 0}, {100, 0, 0}})
+      drawn.interpolationPointData.Add({.position = place});
+    const Array<int> curves = {part.Call(slot::CreateSplineCurve, drawn),
+                               part.Call(slot::CreateLine, LineData{{100, 0, 0}, {0, -1, 0}})};
+    Array<int> wires, edges;
+    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const int curve = part.Call(slot::CreateReference, edges[0], 0);
+    const int point = part.Call(slot::CreateInterpolationPoint, curve, 1);
+    const int handle = part.Call(slot::InterpolationPointGetPointReference, point);
+    const int corner = part.Call(slot::CreateReference, VertexAt(wires[0], {100, 0, 0}), 0);
+    part.Call(slot::AddSelectedReference, isCorner ? corner : curve);
+    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+    for (const double way : {5.0, -3.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, way, 0})) << part.Result();
+      SplineCurveData moved;
+      part.Call(slot::EntityGetSplineCurveData, edges[0], &moved);
+      ASSERT_EQ(3, moved.interpolationPointData.GetSize());
+      const Position& through = moved.interpolationPointData[1].position;
+      EXPECT_EQ(edges[0], EdgeAt(wires[0], {through.x, through.y, 0}));
+      PointData at;
+      part.Call(slot::EntityGetPointData, part.Call(slot::ReferenceGetEntity, handle), &at);
+      EXPECT_NEAR(0, kernel::Distance({through.x, through.y, 0}, {at.position.x, at.position.y, 0}), 1e-9);
+    }
+  }
+}
+
 // The lines beside the arc turn, and must not leave the plane.
 TEST(DraggedProfiles, StaySmoothInAnyPlane) {
   const kernel::Transform place = {

@@ -22,6 +22,9 @@ inline constexpr MainSlot<int(EntryHandle&, int reference, int u, int v, ResultT
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> ControlPointGetPointReference{968};
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> ControlPointGetOwnerEntityReference{966};
 inline constexpr MainSlot<void(EntryHandle&, int point, int* u, int* v, ResultType&)> ControlPointGetIndices{967};
+
+// It follows its curve. An edit that drags it, or in which something else holds it, is refused (NotAllowed): curves are
+// bent by their control points.
 inline constexpr MainSlot<int(EntryHandle&, int reference, int index, ResultType&)> CreateInterpolationPoint{976};
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> InterpolationPointGetPointReference{979};
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> InterpolationPointGetOwnerEntityReference{977};

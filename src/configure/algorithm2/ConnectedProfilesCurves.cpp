@@ -75,8 +75,11 @@ bool ConnectedProfiles::IsVariationalPoint(const Object& object) {
   const PointOfCurve each(object);
   if (!each.point) return false;
   const int curve = each.point->GetOwnerEntityReference()->GetEntityTag();
-  return (each.isSecond && kernel_.EntityGetGeometryClass(curve) == EntityClass::Conic) ||
-         manager_.Purity().QueryEntityImpurity(each.point->GetGeometryTag());
+  if (each.isSecond && kernel_.EntityGetGeometryClass(curve) == EntityClass::Conic) return true;
+  const int point = each.point->GetGeometryTag();
+  if (each.isControl) return manager_.Purity().QueryEntityImpurity(point);
+  // The library bends no curve through points: they follow, unless the host drags or holds them.
+  return manager_.IsInitialSeedEntity(point) || !manager_.Purity().IsEntityPureForRule(point, 0);
 }
 
 void ConnectedProfiles::AddContinuityIndices(const Object& object, ContinuityIndices& indices) const {

@@ -46,8 +46,10 @@ bool DimSysBcurveData::ToBXBcurveData(BcurveDef& definition, bool all) const {
     definition.start = knots[degree];
     definition.end = knots[knots.size() - degree - 1];
   }
-  definition.interpolationParameters = interpolationParameters;
-  definition.interpolationPoints = interpolationPoints;
+  if (all || !interpolationParameters.empty()) {
+    definition.interpolationParameters = interpolationParameters;
+    definition.interpolationPoints = interpolationPoints;
+  }
   TakeBack(firstDerivativeDirections, all, definition.firstDerivativeDirections);
   TakeBack(firstDerivativeMagnitudes, all, definition.firstDerivativeMagnitudes);
   TakeBack(secondDerivatives, all, definition.secondDerivatives);

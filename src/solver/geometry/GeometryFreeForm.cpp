@@ -84,6 +84,11 @@ bool Geometry::GetBcurveData(DimSysBcurveData& data, bool global) const {
   if (!GetBcurveDef(definition)) return false;
   if (global && GetXform()) definition.Transform(*GetXform());
   data = DimSysBcurveData(definition);
+  // The points that the curve was drawn through follow its shape, unless they drive it.
+  if (!HasUserCurveInterpolationPoints()) {
+    data.interpolationPoints.clear();
+    data.interpolationParameters.clear();
+  }
   if (userCurveData_) LinkPointNodes(data);
   CompleteConditions(definition, global, data);
   return true;
