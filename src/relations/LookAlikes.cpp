@@ -36,6 +36,17 @@ bool IsEdgeOfAny(Interaction& interaction, int entity, const std::set<int>& face
          std::ranges::any_of(own, [&](int face) { return std::ranges::any_of(GetUnders(interaction, face), isThere); });
 }
 
+// The line of an edge in the plane where a cone ends touches that in its rim alone, and would have to take the plane
+// along.
+bool TouchesRimAlone(BXUtils& kernel, int cone, int edge) {
+  if (!kernel.EntityIsFace(cone) || kernel.EntityGetGeometryClass(cone) != EntityClass::Cone) return false;
+  if (!kernel.EntityIsEdge(edge) || !kernel.EntityIsLinear(edge)) return false;
+  const std::vector<int> beside = kernel.FaceGetAdjacentFaces(cone);
+  return std::ranges::any_of(kernel.EdgeGetFaces(edge), [&](int face) {
+    return kernel.EntityGetGeometryClass(face) == EntityClass::Plane && std::ranges::count(beside, face) > 0;
+  });
+}
+
 // Those that a round face joins; none unless there are two.
 std::set<int> GetJoinedPlates(Interaction& interaction, int entity) {
   std::set<int> plates;
@@ -145,6 +156,7 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity) {
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
+  if (TouchesRimAlone(interaction.GetBXUtils(), entity, other)) return true;
   const bool isResized = GetsAnotherRadius(interaction, entity);
   if (!isResized && !interaction.GetBXUtils().EntityIsEdge(other)) return false;
   const std::vector<int> unders = GetUnders(interaction, entity);

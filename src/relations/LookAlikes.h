@@ -24,7 +24,8 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 
 // Whether a face touches another entity, but need not be held to that. An edge lies in the face anyway, or in one
-// beneath it; and a blend that gets another radius goes on touching what it rests on alone.
+// beneath it, or meets but the rim of a cone; and a blend that gets another radius goes on touching what it rests on
+// alone.
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 
 // Whether a found relation has an end shift with the others, at least across one way.

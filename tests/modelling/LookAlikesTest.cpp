@@ -143,6 +143,17 @@ TEST(LookAlikes, AreNotTied) {
          edit.part.Call(slot::OperationSetDragRotate, point, along);
          edit.Run([&] { edit.part.Call(slot::OperationStepDragRotate, 0.04); });
        }},
+      {"a side, and a countersink that its foot would touch farther on",
+       [] {
+         return MakePlate({.holes = {{40, 30, 5, 2}}, .bosses = {{57, 50, 20, 10, 8}}});
+       },
+       [](FindingEdit& edit) {
+         edit.part.Call(slot::SetFindGeometricChamfers, false);
+         const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {2, 0, 0};
+         edit.Select(FaceAt(edit.body, {47, 50, 24}));
+         edit.part.Call(slot::OperationSetDragLinear, start, along, start);
+         edit.Run([&] { edit.part.Call(slot::OperationStepDragLinear, end); });
+       }},
   };
   for (const auto& c : cases) {
     std::string expected;
