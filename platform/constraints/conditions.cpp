@@ -257,12 +257,21 @@ Body System::BodyOf(QS3X_g_node& node) {
   }
   body.isGiven = !node.controls.empty();  // the curve stands where its control points are
   body.place = body.centre;
-  Vec pivots;
-  int count = 0;
+  std::vector<Vec> pivots;
   for (auto* member : node.members) {
-    if (member->isPivot) pivots = pivots + StartShape(member).point, ++count;
+    if (member->isPivot) pivots.push_back(StartShape(member).point);
   }
-  if (count > 0) body.centre = pivots * (1.0 / count);
+  // Where two lie in one place both sides of a joint belong to the set: nothing turns there.
+  const auto isInner = [&](const Vec& pivot) {
+    return std::ranges::count_if(pivots, [&](const Vec& other) { return Length(other - pivot) < kLinearTolerance; }) >
+           1;
+  };
+  Vec middle;
+  int count = 0;
+  for (const Vec& pivot : pivots) {
+    if (!isInner(pivot)) middle = middle + pivot, ++count;
+  }
+  if (count > 0) body.centre = middle * (1.0 / count);
   return body;
 }
 

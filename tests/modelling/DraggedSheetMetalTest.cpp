@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/BentPlate.h"
+#include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
@@ -224,6 +225,54 @@ TEST(DraggedSheetMetal, KeepsTheLengthOfAFlangeThatTurns) {
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6) << algorithm;
     }
+  }
+}
+
+// A lip that is held to it goes along, and the flange slides in its bend no more than the axis of the lip's bend
+// weighs.
+TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
+  for (const double turn : {0.2, -0.2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int sheet = MakeRoundedProfile({{0, 0},
+                                          {100, 0, 1, 100, 5},
+                                          {105, 5},
+                                          {105, 35, 1, 100, 35},
+                                          {100, 40},
+                                          {70, 40},
+                                          {70, 38},
+                                          {100, 38, -1, 100, 35},
+                                          {103, 35},
+                                          {103, 5, -1, 100, 5},
+                                          {100, 2},
+                                          {0, 2}},
+                                         40);
+    const auto name = [&](const Vec3& inside, const Vec3& outside, const Vec3& border) {
+      const Array<int> borders = border == Vec3{} ? Array<int>() : Array<int>{FaceAt(sheet, border)};
+      return part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inside)}, Array<int>{FaceAt(sheet, outside)}, 2.0,
+                       borders, 0);
+    };
+    const int plates[] = {name({50, 20, 2}, {50, 20, 0}, {0, 20, 1}), name({103, 20, 20}, {105, 20, 20}, {}),
+                          name({80, 20, 38}, {80, 20, 40}, {70, 20, 39})};
+    for (const int first : {0, 1}) {
+      const int bend = part.Call(slot::CreateConnectorOptions);
+      part.Call(slot::ConnectorOptionsSetAxisType, bend, ConnectorAxisTypeInsidePlusOffset);
+      part.Call(slot::ConnectorOptionsSetAxisOffset, bend, 3.0);
+      part.Call(slot::MakeConnector, first, plates[first], plates[first + 1], bend);
+    }
+    Array<int> faces;
+    for (const Vec3& place : {Vec3{50, 20, 2}, {103, 20, 20}, {80, 20, 38}})
+      faces.Add(part.Call(slot::CreateReference, FaceAt(sheet, place), 0));
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{faces[0]});
+    part.Call(slot::CreateRelation, RelationTypeRigid, Array<int>{faces[1], faces[2]});
+    const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{faces[0], faces[1]});
+    const double volume = Volume(sheet);
+    part.Call(slot::OperationSetDragRelationValue, angle);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + turn);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), 0.1 * 40 * 2);
   }
 }
 
