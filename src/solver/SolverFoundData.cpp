@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/ConfigureManagerBase.h"
 #include "features/patterns/Pattern.h"
 #include "host/Interface.h"
 #include "host/Result.h"
@@ -180,8 +181,8 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
     case Type::Relation:
       return With<Relation>(data, [&](Relation* relation) {
         // What no update brings about would only tie its ends down. What this configure has found or made is wanted.
-        const bool isOfHost = !relation->GetMadeByConfigure() &&
-                              !BaseOf(interaction_)->GetNonPersistentObjectManager().IsCreatedRelation(relation);
+        const bool isOfHost =
+            !relation->GetMadeByConfigure() && !(configureManager_ && configureManager_->IsRelationCreated(relation));
         const auto isMeant = [&] {
           return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
         };

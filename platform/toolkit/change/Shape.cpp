@@ -129,12 +129,14 @@ std::set<int> Shape::GoneFrom(const Net& body) const {
 }
 
 Shape::CommonLoops Shape::CommonLoopsOf(const std::set<int>& faces, int face) const {
-  const Patch patch = PatchOf(before, face);
+  const Net::Face& own = before.faces[face];
   CommonLoops common;
-  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+  for (const Net::Loop& loop : own.loops) {
     const auto isBeside = [&](const Net::Fin& fin) { return faces.contains(Sides()[fin.edge].Other(face)); };
-    if (std::ranges::none_of(before.faces[face].loops[i].fins, isBeside)) continue;
-    const Sweep sweep = SweepOf(patch, patch.loops[i]);
+    if (std::ranges::none_of(loop.fins, isBeside)) continue;
+    std::vector<Arc> arcs;
+    for (const Net::Fin& fin : loop.fins) arcs.push_back(ArcOf(before, fin));
+    const Sweep sweep = SweepOf({own.surface.get(), own.forward, {}}, arcs);
     common.areAny = true;
     common.haveHole = common.haveHole || sweep.IsHole();
     common.haveOuter = common.haveOuter || sweep.IsOuter();
