@@ -176,6 +176,7 @@ class Component {
   bool LeavesModel(const Body& body) const;
   bool GoesAway(const Body& body) const;
   bool IsBetweenSides(size_t round) const;
+  bool EndsOnSides(size_t round) const;
   bool IsMeantSmall(size_t round) const;
   bool HasLostPiece() const;
   bool HasChangedSides() const;

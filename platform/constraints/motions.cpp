@@ -220,9 +220,40 @@ bool Component::IsBetweenSides(size_t round) const {
   return sides.size() > 1 && !haveTurned;
 }
 
+// The same where only its ends are known to lie on them: it ran smoothly into both, and has not come to the other side
+// of one.
+bool Component::EndsOnSides(size_t round) const {
+  std::map<const QS3X_g_node*, const End*> corners;  // each with the round edge that ends there
+  std::set<const QS3X_g_node*> sides;
+  const auto forEachPair = [this](const auto& take) {
+    for (const Condition& condition : conditions_) {
+      if (!condition.isHeld || condition.relation.form != Form::Coincident || condition.ends.size() != 2) continue;
+      for (const int i : {0, 1}) take(condition.ends[i], condition.ends[1 - i]);
+    }
+  };
+  forEachPair([&](const End& end, const End& corner) {
+    if (end.body == static_cast<int>(round) && corner.start.type == G::Point) corners[corner.node] = &end;
+  });
+  const auto across = [](const Shape& from, const Shape& to) {
+    const Vec way = to.point - from.point;
+    return way - from.z * Dot(way, from.z);
+  };
+  forEachPair([&](const End& corner, const End& side) {
+    const auto known = corners.find(corner.node);
+    if (known == corners.end() || side.start.type != G::Line) return;
+    const End& arc = *known->second;
+    const Vec before = across(side.start, arc.start);
+    const bool wasSmooth = std::abs(Length(before) - arc.start.a) < kNearby;
+    const bool hasTurned = Length(Cross(Now(side).z, side.start.z)) > kAlike;
+    if (wasSmooth && !hasTurned && Dot(before, across(Now(side), Now(arc))) > 0) sides.insert(side.node);
+  });
+  return sides.size() > 1;
+}
+
 // Whether its size is told, or it fits between such sides. Where these tip, it gets small for them.
 bool Component::IsMeantSmall(size_t round) const {
-  return IsBetweenSides(round) || std::ranges::any_of(conditions_, [=](const Condition& condition) {
+  return IsBetweenSides(round) || EndsOnSides(round) ||
+         std::ranges::any_of(conditions_, [=](const Condition& condition) {
            return condition.isHeld && condition.relation.form == Form::FirstSize &&
                   condition.ends[0].body == static_cast<int>(round);
          });

@@ -370,6 +370,8 @@ TEST(EverydayDrawings, LooseSlot) {
       LooseSlot{},
       {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
         EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - 197 / 28.})},
+       {"hardly a slit", Drag({0, 12, 0}, {{39, 40, 0}}),
+        EitherOf(LooseSlot{.low = 52, .high = 66, .middle = 59}, LooseSlot{.low = 52, .middle = 53})},
        {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}), LooseSlot{.low = 45, .high = 59, .middle = 52}},
        {"a joint pulled aside", Drag({-4, 3, 0}, {{56, 40, 0}}),
         LooseSlot{.left = 18, .low = 43, .high = 57, .middle = 50}}});
