@@ -657,7 +657,11 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     return kPi * (radius * radius * (height - rim) + within * within * rim + kPi / 2 * within * rim * rim +
                   rim * rim * rim * 2 / 3);
   };
-  const double round = 94 * 54 * 14 + 6 * (94 * 54 + 94 * 14 + 54 * 14) + 9 * kPi * (94 + 54 + 14) + 36 * kPi;
+  const auto round = [](double x, double y, double z, double r) {  // all that is within a distance of a block
+    return x * y * z + 2 * r * (x * y + y * z + z * x) + kPi * r * r * (x + y + z) + kPi * r * r * r * 4 / 3;
+  };
+  const auto pebble = [] { return MakeRoundBlock(4); };
+  const double pebbleWall = round(92, 52, 12, 4) - round(92, 52, 12, 3) - 92 * 52;
   const struct {
     const char* what;
     std::function<int()> make;
@@ -671,7 +675,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"open above and aside", block, 0, 2, {{5, 5, 20}, {100, 5, 5}}, 120000 - 98 * 56 * 18, 10},
       {"open at a corner", block, 0, 2, {{5, 5, 20}, {100, 5, 5}, {5, 0, 5}}, 120000 - 98 * 58 * 18, 9},
       {"outwards too", block, 1, 2, {{5, 5, 20}}, 102 * 62 * 21 - 96 * 56 * 18, 11},
-      {"thicker than its fillets", [] { return MakeRoundBlock(3); }, 0, 4, {}, round - 92 * 52 * 12, 32},
+      {"thicker than its fillets", [] { return MakeRoundBlock(3); }, 0, 4, {}, round(94, 54, 14, 3) - 92 * 52 * 12, 32},
+      {"open above, round all over", pebble, 0, 1, {{50, 30, 20}}, pebbleWall, 54},
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
       {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
       {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},

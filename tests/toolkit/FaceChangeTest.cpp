@@ -347,6 +347,21 @@ TEST_F(FaceChange, LeavesStepsWhereItIsAllowed) {
   }
 }
 
+// Two of them meet over a corner that is a ball.
+TEST_F(FaceChange, LeavesStepsWhereFilletsMeet) {
+  for (const double by : {5.0, -5.0}) {
+    const int body = MakeRoundBlock(4);
+    const double before = Volume(body);
+    KYM_FACE_change_transform_o_s options;
+    options.step = KYM::TransformStep::OnSmoothEdges;
+    KYM_FACE_change_s change = Moved(0, 0, by);
+    change.options = &options;
+    EXPECT_EQ(0, Change({{TopFace(body), change}}));
+    EXPECT_NEAR(92 * 52 * by, Volume(body) - before, 1e-6);
+    EXPECT_EQ(30, CountFaces(body));
+  }
+}
+
 // The fillet slides down a slanted side.
 TEST_F(FaceChange, LeavesNoStepAtAFilletThatFollows) {
   const auto raise = [](int step) {

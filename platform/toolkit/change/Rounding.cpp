@@ -134,6 +134,7 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
   if (corner.Count() < 2 || !PartVertex(net, corner)) return false;
   const std::vector<int>& rounds = corner.rounds;
   if (rounds.size() == 1) LeadOverEdges(net, corner, rounds[0]);
+  if (rounds.size() == 2) KeepUnderSteps(net, corner);
   for (const int i : rounds) {
     Blend& blend = blends_.at(corner.fan.edges[i]);
     const Net::Edge& old = sharp_.edges[corner.fan.edges[i]];
@@ -198,6 +199,17 @@ void Rounding::LeadOverEdges(Net& net, Corner& corner, int round) const {
     if (blend.mover < 0)
       net.vertices[corner.atEdge[across]].point = PointAlong(corner.fan.edges[across], corner.vertex, blend.radius);
   }
+}
+
+// Two steps that one face leaves behind it stand on a corner of the others, whose edges still end in one place.
+void Rounding::KeepUnderSteps(Net& net, Corner& corner) const {
+  const int mover = blends_.at(corner.fan.edges[corner.rounds[0]]).mover;
+  if (mover < 0 || mover != blends_.at(corner.fan.edges[corner.rounds[1]]).mover) return;
+  const auto isSharp = [](int vertex) { return vertex >= 0; };
+  const auto first = std::ranges::find_if(corner.atEdge, isSharp);
+  if (std::ranges::none_of(corner.atFace, isSharp)) return;  // edges end at the mover too
+  for (int i = 0; i < corner.Count(); ++i)
+    if (isSharp(corner.atEdge[i])) LeadTo(net, corner, i, corner.atEdge[i] = *first);
 }
 
 // All faces between the ends of a single blend bound it.

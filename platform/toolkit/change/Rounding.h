@@ -64,6 +64,7 @@ class Rounding {
   bool PartVertex(Net& net, Corner& corner) const;
   void LeadTo(Net& net, const Corner& corner, int i, int end) const;
   void LeadOverEdges(Net& net, Corner& corner, int round) const;
+  void KeepUnderSteps(Net& net, Corner& corner) const;
   void CapBlend(Net& net, const Corner& corner, int round);
   bool JoinBlends(Net& net, const Corner& corner, int first, int second);
   bool PatchBlends(Net& net, const Corner& corner);
