@@ -58,6 +58,27 @@ TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
   EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
 }
 
+// One that ends at a smaller one, or gets larger than that.
+TEST(BlendRadius, ChangesBesideAnotherOneAndBack) {
+  const auto make = [](double beside, double radius) {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}}, beside) && RoundEdges(block, {{50, 0, 20}}, radius));
+    return block;
+  };
+  for (const auto& [beside, from, to] : {std::tuple{1.0, 5.0, 1.5}, {1.0, 4.0, 2.0}, {3.0, 2.0, 4.0}}) {
+    SCOPED_TRACE(testing::Message() << beside << ' ' << from << ' ' << to);
+    Hosted hosted;
+    const int block = make(beside, from);
+    const double volumes[] = {Volume(make(beside, to)), Volume(block)}, radii[] = {from, to};
+    for (const int step : {0, 1}) {
+      const double out = radii[step] * (1 - std::sqrt(0.5));
+      const Array<int> fillet{FaceAt(block, {50, out, 20 - out})};
+      EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillet, radii[1 - step]));
+      EXPECT_NEAR(volumes[step], Volume(block), 1e-4);
+    }
+  }
+}
+
 // The two larger ones of a corner meet where the third ends, and all have a round corner again when they are equal.
 TEST(BlendRadius, MayBeSmallerThanOthersAtACorner) {
   HostedEdit edit([] {

@@ -147,7 +147,7 @@ bool Blends::StandAlone() const {
       return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
         const int other = around_.sides[fin.edge].Other(wish.first);
         return Has(other) || IsSmooth(before_, around_, fin.edge) ||
-               (other >= 0 && As<Plane>(before_.faces[other].surface));
+               (other >= 0 && (As<Plane>(before_.faces[other].surface) || As<Cylinder>(before_.faces[other].surface)));
       });
     });
   });
