@@ -184,6 +184,30 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
 }
 
 // An edge, a solid and a plane that has gone by the time of the configure have no surface to give.
+// A cylinder beyond the end passes the top and the bottom twice. Only its far side closes the block.
+TEST(ReplaceFaces, MeetTheirNeighboursWhereEdgesOrCornersAreTold) {
+  const double reach = std::sqrt(800.0), x = 120 + reach, segment = 900 * std::asin(1 / 3.0) - 10 * reach;
+  for (const bool areCorners : {false, true}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = MakeBlock(), options = part.Call(slot::CreateReplaceOptions);
+    Array<int> entities;
+    Array<Position> places;
+    for (const double z : {0, 20}) {
+      for (const double y : areCorners ? std::vector<double>{0, 60} : std::vector<double>{30}) {
+        entities.Add(areCorners ? VertexAt(body, {100, y, z}) : EdgeAt(body, {100, y, z}));
+        places.Add({x, y, z});
+      }
+    }
+    part.Call(areCorners ? slot::ReplaceOptionsSetVertexHelp : slot::ReplaceOptionsSetEdgeHelp, options, entities,
+              places);
+    part.Call(slot::ReplaceFaces, Array<int>{FaceAt(body, {100, 30, 10})},
+              Array<int>{BXUtils().CylinderCreate({120, 0, 10}, Dir(0, 1, 0), 30)}, Array<int>{1}, options);
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << areCorners;
+    EXPECT_NEAR(60 * (20 * x + segment), Volume(body), 1e-6) << areCorners;
+  }
+}
+
 TEST(ReplaceFaces, RefusesWhatHasNoSurface) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;

@@ -369,8 +369,16 @@ std::vector<Vec3> Placement::PlacesOf(int index) const {
     return std::vector<Vec3>(5, help->second);
   if (!old.curve) return {(pointsBefore_[old.start] + pointsBefore_[old.end]) / 2};
   const Course course = CourseOf(around_.sides[index]);
-  for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98})
-    places.push_back(OntoStill(index, course.Follow(old.curve->Point(IntervalOf(old).At(share)))));
+  // An end that is told where to lie takes its part of the edge along.
+  const auto byGuide = [&](int end) {
+    const auto told = end < 0 ? std::nullopt : ToldPointOf(end);  // a ring has none
+    return told ? *told - course.Follow(pointsBefore_[end]) : Vec3{};
+  };
+  const Vec3 atStart = byGuide(old.start), atEnd = byGuide(old.end);
+  for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98}) {
+    const Vec3 place = course.Follow(old.curve->Point(IntervalOf(old).At(share)));
+    places.push_back(OntoStill(index, place + (1 - share) * atStart + share * atEnd));
+  }
   return places;
 }
 

@@ -136,6 +136,7 @@ class Placement {
   std::optional<Vec3> PointOf(int vertex) const;
   std::optional<Vec3> KnownPointOf(int vertex) const;
   Vec3 ExpectedPointOf(int vertex) const;
+  std::optional<Vec3> ToldPointOf(int vertex) const;
   std::vector<int> CurvesEndingIn(int vertex) const;  // by their edges
   struct Crossing;
   std::vector<Crossing> CrossingsOf(int vertex, const std::vector<int>& edges, const Vec3& near) const;

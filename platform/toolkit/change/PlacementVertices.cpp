@@ -175,10 +175,15 @@ std::optional<Vec3> Placement::KnownPointOf(int index) const {
 
 // Of several places the one near this is meant.
 Vec3 Placement::ExpectedPointOf(int index) const {
-  const Net::Vertex& vertex = net_.vertices[index];
-  const auto wish = guide_.vertices.find(vertex.tag), help = guide_.vertexHelps.find(vertex.tag);
-  if (wish != guide_.vertices.end()) return wish->second;
-  return help != guide_.vertexHelps.end() ? help->second : CourseOf(around_.faces[index]).Follow(vertex.point);
+  const auto told = ToldPointOf(index);
+  return told ? *told : CourseOf(around_.faces[index]).Follow(net_.vertices[index].point);
+}
+
+std::optional<Vec3> Placement::ToldPointOf(int index) const {
+  const int vertex = net_.vertices[index].tag;
+  for (const auto* const points : {&guide_.vertices, &guide_.vertexHelps})
+    if (const auto found = points->find(vertex); found != points->end()) return found->second;
+  return std::nullopt;
 }
 
 std::vector<int> Placement::CurvesEndingIn(int index) const {
