@@ -59,26 +59,33 @@ std::vector<Member> OffsetsOf(int face, int alignment) {
   return places;
 }
 
+// One relation for each surface among the first faces: what lies on one side of a relation moves as one.
 void MakeOffset(int body, const KYM_offset_relation_s& wish, const KYM_BODY_make_offset_o_s& options) {
-  const auto first = Given(wish.firstCount, wish.first), second = Given(wish.secondCount, wish.second);
-  Require(!first.empty() && !second.empty(), KYM::Error::WrongEntity);
+  const auto givenFirst = Given(wish.firstCount, wish.first), givenSecond = Given(wish.secondCount, wish.second);
+  Require(!givenFirst.empty() && !givenSecond.empty(), KYM::Error::WrongEntity);
+  std::vector<int> first(givenFirst.begin(), givenFirst.end()), second(givenSecond.begin(), givenSecond.end());
   const double deviation = std::max({options.tolerance, options.maximumDeviation, kFit});
-  for (const int face : second)
-    Require(std::ranges::any_of(first,
-                                [&](int under) {
-                                  const auto offset = OffsetBetween(under, face, options.alignment, deviation);
-                                  return offset && std::abs(*offset - wish.offset) <= deviation;
-                                }),
-            KYM::Error::CannotRebuild);
-  std::vector<Side> sides;
-  for (const int face : first) sides.push_back({face, FirstSide});
-  for (const int face : second) sides.push_back({face, SecondSide});
-  for (const Side& side : sides)
-    for (const Member& old : OffsetsOf(side.entity, options.alignment)) LeaveRelation(old);
-  const int relation = MakeRelation(KYM::Relation::Offset, {options.alignment, wish.dominance}, {wish.offset}, sides);
-  const std::vector<int> family = FamilyOf(body);
-  Require(std::ranges::find(family, TheModel().Head(relation)->body) != family.end(), KYM::Error::DifferentBodies);
-  if (wish.dominance == KYM::Dominance::First) LetLead(first);
+  while (!first.empty()) {
+    const int leader = first.front();
+    std::vector<Side> sides;
+    const auto take = [&](std::vector<int>& faces, int label, int alignment, double distance) {
+      return std::erase_if(faces, [&](int face) {
+        const auto offset = face == leader ? 0 : OffsetBetween(leader, face, alignment, deviation);
+        const bool isMeant = offset && std::abs(*offset - distance) <= deviation;
+        if (isMeant) sides.push_back({face, label});
+        return isMeant;
+      });
+    };
+    take(first, FirstSide, KYM::Alignment::Aligned, 0);
+    Require(take(second, SecondSide, options.alignment, wish.offset) > 0, KYM::Error::CannotRebuild);
+    for (const Side& side : sides)
+      for (const Member& old : OffsetsOf(side.entity, options.alignment)) LeaveRelation(old);
+    const int relation = MakeRelation(KYM::Relation::Offset, {options.alignment, wish.dominance}, {wish.offset}, sides);
+    const std::vector<int> family = FamilyOf(body);
+    Require(std::ranges::find(family, TheModel().Head(relation)->body) != family.end(), KYM::Error::DifferentBodies);
+  }
+  Require(second.empty(), KYM::Error::CannotRebuild);
+  if (wish.dominance == KYM::Dominance::First) LetLead(givenFirst);
 }
 
 // The faces that go on smoothly behind the edges of a face.

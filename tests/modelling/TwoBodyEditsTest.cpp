@@ -7,6 +7,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Offset.h"
@@ -140,4 +141,17 @@ TEST(OffsetRelations, AreMadeTogetherOrNotAtAll) {
   };
   EXPECT_EQ(ResultTypeFailed, make(30));
   EXPECT_TRUE(before == Dump(block, DumpWith::Labels));
+}
+
+// All faces of one side are named together, though they are not on one surface.
+TEST(OffsetRelations, HoldABentWall) {
+  HostedEdit edit([] { return MakeProfile({{0, 0}, {60, 0}, {60, 10}, {10, 10}, {10, 40}, {0, 40}}); });
+  const auto at = [&edit](double x, double z) { return FaceAt(edit.body, {x, 30, z}); };
+  edit.part.Call(slot::MakeOffset, edit.body, Array<Array<int>>{{at(0, 20), at(30, 0)}},
+                 Array<Array<int>>{{at(30, 10), at(10, 20)}}, Array<double>{10}, 0);
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.Select(at(0, 20));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {-3, 0, 0}));
+  EXPECT_NEAR((63 * 10 + 30 * 10) * 60, Volume(edit.body), 1e-6);
 }
