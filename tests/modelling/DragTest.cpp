@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "api/Hosted.h"
+#include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "host/Array.h"
 #include "host/slots/Debug.h"
 #include "host/slots/Operation.h"
@@ -102,6 +103,20 @@ TEST(StagedDrag, ChangesARadiusOfAShell) {
     EXPECT_NEAR(outside - inside, Volume(block), 1e-5) << radius;
   }
   EXPECT_EQ(before, Dump(block));
+}
+
+// The other side of the wall and the faces beside both go along.
+TEST(StagedDrag, MovesARoundCornerOfAShell) {
+  HostedEdit edit([] { return MakeFilletBlock(5); });
+  ASSERT_TRUE(HollowFromBelow(edit.body));
+  edit.Select(FaceAt(edit.body, {95 + 5 * std::sqrt(0.5), 30, 15 + 5 * std::sqrt(0.5)}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0}));
+  for (const double way : {3, -2}) {
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {way, 0, 0}));
+    const double cut = 1 - std::acos(-1) / 4;
+    const double outside = (100 + way) * 1200 - 60 * 25 * cut, inside = (96 + way) * 56 * 18 - 56 * 9 * cut;
+    EXPECT_NEAR(outside - inside, Volume(edit.body), 1e-5) << way;
+  }
 }
 
 // A host that only looks reads what would happen; the model stays.

@@ -93,14 +93,13 @@ bool ImpurityTests::IsDependentChamferPure(const ChamferDataUnit& chamfer) {
 
 bool ImpurityTests::IsSharedDependentBlendImpure(int face, int other) {
   const ModelQuestion model = purity_.GetManager().GetInteraction()->Model();
-  const auto getOffsets = [&](int from) {
+  const auto getFacesAcross = [&](int from) {
     std::vector<int> ownSide, otherSide;
     model->FaceGetOffsetFaces(from, ownSide, otherSide);
-    std::ranges::copy(otherSide, std::back_inserter(ownSide));
-    return ownSide;
+    return otherSide;
   };
-  const std::vector<int> blendCandidates = getOffsets(other);
-  return std::ranges::any_of(getOffsets(face), [&](int offset) {
+  const std::vector<int> blendCandidates = getFacesAcross(other);
+  return std::ranges::any_of(getFacesAcross(face), [&](int offset) {
     return std::ranges::any_of(purity_.GetDependentBlends(offset), [&](int blend) {
       return std::ranges::count(blendCandidates, blend) && EntityIsImpure(blend, {}).value_or(false);
     });
