@@ -355,20 +355,27 @@ TEST(HoldingRelations, AreNamedWhenTheyContradict) {
 
 // A value that cannot be reached names what stands in its way.
 TEST(HoldingRelations, AreNamedWhenAValueCannotBeReached) {
-  HeldEdit edit;
-  const int length = edit.Relate({RelationTypeDistance, {{0, 30, 10}, {100, 30, 10}}});
-  const int ends[] = {edit.Relate({RelationTypeFixed, {{0, 30, 10}}}),
-                      edit.Relate({RelationTypeFixed, {{100, 30, 10}}})};
-  edit.part.Call(slot::OperationSetDragRelationValue, length);
-  if (edit.Configure()) {
-    edit.part.Call(slot::OperationStepDragRelationValue, length, 120.0);
-    EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
+  const Vec3 left{0, 30, 10}, right{100, 30, 10};
+  const std::vector<HeldRelation> cases[] = {{{RelationTypeFixed, {left}}, {RelationTypeFixed, {right}}},
+                                             {{RelationTypeDistance, {right, left}}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& held : cases) {
+      SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", held by " << held.size());
+      HeldEdit edit;
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int length = edit.Relate({RelationTypeDistance, {left, right}});
+      std::vector<int> relations = {length};
+      for (const HeldRelation& one : held) relations.push_back(edit.Relate(one));
+      edit.part.Call(slot::OperationSetDragRelationValue, length);
+      if (edit.Configure()) {
+        edit.part.Call(slot::OperationStepDragRelationValue, length, 120.0);
+        EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
+      }
+      std::set<int> expected;
+      for (const int relation : relations) expected.insert(edit.part.Call(slot::ObjectGetFoundData, relation));
+      EXPECT_EQ(expected, edit.Contradicting());
+    }
   }
-  std::set<int> expected;
-  for (const int relation : {length, ends[0], ends[1]}) {
-    expected.insert(edit.part.Call(slot::ObjectGetFoundData, relation));
-  }
-  EXPECT_EQ(expected, edit.Contradicting());
 }
 
 TEST(HoldingRelations, AreSnappedTo) {

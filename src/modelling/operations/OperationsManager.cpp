@@ -79,6 +79,12 @@ void OperationsManager::SolveTrialStep(Solver& solver) {
     first.SetNewValue(value + kLittle);
     DoOperations(solver);
     first.SetNewValue(value);
+  } else if (auto* const change = dynamic_cast<RelationOperation*>(&first);
+             change && !change->GetRelationsAndValues().empty()) {
+    const auto [relation, start] = *change->GetRelationsAndValues().begin();
+    change->SetRelationValue(relation, start + kLittle);  // and with it the others
+    DoOperations(solver);
+    change->SetRelationValue(relation, start);
   } else {
     DoOperations(solver);
   }
