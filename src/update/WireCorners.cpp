@@ -309,6 +309,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   if (isResized && (side.keepsRadius || !side.canGiveWay)) side.roundsCorner = false;  // by its relation, or a drag
   if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
   known->second = side;
+  if (side.Follows() && !side.isFreeForm && IsLine(side.before)) TurnBetweenArcs(edge, *known->second);
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
   if (side.canGiveWay && !isResized && !known->second->roundsCorner && IsRound(side.before)) {
     GoAlong(edge, *known->second);
@@ -327,6 +328,40 @@ void WireCorners::TurnOver(int edge, Side& side) const {
   side.change.SetTransform(Xform(Xform(side.change.GetTransform()), Xform(half, centre - half * centre)));
   side.change.SetChange(side.change.GetChange() & ~GeometryChangeForUpdate::ArcFlipped);
   side.isTurnedOver = true;
+}
+
+// A line between two arcs that it runs smoothly into touches both again where they have gone, on the same side as
+// before when one looks from arc to arc.
+void WireCorners::TurnBetweenArcs(int edge, Side& side) {
+  Vec from[2], before[2], after[2];  // its ends, and the centres
+  bool isAnyMoved = false;
+  const auto corners = GetCorners(edge);
+  for (int i = 0; i < 2; ++i) {
+    const Edges others = corners[i] ? kernel_.VertexGetOtherEdges(edge, corners[i]) : Edges();
+    const Side* const arc = others.size() == 1 ? GetSide(others[0]) : nullptr;
+    from[i] = kernel_.VertexGetPosition(corners[i]);
+    if (!arc || arc->isFreeForm || !IsCircle(arc->before) || arc->roundsCorner ||
+        (arc->change.GetChange() & GeometryChangeForUpdate::RadiusChanged) ||
+        !IsSmooth(GetCrossing(side.before, arc->before, from[i]))) {
+      return;
+    }
+    before[i] = arc->before.GetPosition();
+    after[i] = arc->after.GetPosition();
+    isAnyMoved |= arc->isChanged;
+  }
+  if (!isAnyMoved) return;
+  const Vec out = Vec(Dir(from[0] - before[0])), oldWay = before[1] - before[0], way = after[1] - after[0];
+  const double radii[] = {DotProduct(from[0] - before[0], out), DotProduct(from[1] - before[1], out)};
+  const double sine = (radii[0] - radii[1]) / way.Length();
+  const Vec across = CrossProduct(CrossProduct(oldWay, out), way);
+  if (!(std::abs(sine) < 1) || IsZeroLengthVec(across)) return;
+  const Vec newOut = sine * Vec(Dir(way)) + std::sqrt(1 - sine * sine) * Vec(Dir(across));
+  const Vec to[] = {after[0] + radii[0] * newOut, after[1] + radii[1] * newOut};
+  if (ArePositionsCoincident(to[0], from[0]) && ArePositionsCoincident(to[1], from[1])) return;
+  side.change = TurnLine(from, to);
+  side.isChanged = side.goesAlong = true;
+  side.canGiveWay = false;
+  side.after = side.before.Transform(Xform(side.change.GetTransform()));
 }
 
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip

@@ -53,6 +53,7 @@ class WireCorners : public UpdatePart {
   void TurnOver(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
+  void TurnBetweenArcs(int edge, Side& side);
   void GoAlong(int edge, Side& side);
   void FitIn(int edge, Side& side);
   int FindRoundCorner(int edge);  // beside it; 0 for none

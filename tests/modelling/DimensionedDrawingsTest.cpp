@@ -747,24 +747,30 @@ TEST(DimensionedDrawings, GoAsNearAsTheyCan) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {50 * std::numbers::sqrt2, 50 * std::numbers::sqrt2, 0}});
 }
 
-// Dimensions hold all of it together, and nothing has to turn. Nor does it where only the one end is dragged a bit.
+// Dimensions hold all of it together, and nothing has to turn. Where only the one end is dragged a bit, its sides do.
 TEST(DimensionedDrawings, ShiftWithADraggedEnd) {
   const struct {
     const char* what;
     std::vector<Held> held;
     Vec3 dragged, step;
     std::vector<Vec3> corners;  // that go along
+    double off;
   } cases[] = {
-      {"all", kLever, {110, 0, 0}, {-1.4, -3.85, 0}, {{2, 20 * kLeverCosine, 0}, {101, -10 * kLeverCosine, 0}}},
-      {"one end", {}, {-20, 0, 0}, {4e-4, 7e-4, 0}, {{2, 20 * kLeverCosine, 0}, {2, -20 * kLeverCosine, 0}}},
+      {"all", kLever, {110, 0, 0}, {-1.4, -3.85, 0}, {{2, 20 * kLeverCosine, 0}, {101, -10 * kLeverCosine, 0}}, 1e-6},
+      {"one end", {}, {-20, 0, 0}, {4e-4, 7e-4, 0}, {{2, 20 * kLeverCosine, 0}, {2, -20 * kLeverCosine, 0}}, 2e-4},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DimensionedEdit edit(MakeLever);
     edit.part.Call(slot::SetExactDragging, false);
     for (const Held& held : c.held) edit.Relate(held);
+    std::vector<int> corners;
+    for (const Vec3& corner : c.corners) corners.push_back(VertexAt(edit.wire, corner));
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(c.dragged, c.step)) << edit.part.Result();
-    for (const Vec3& corner : c.corners) EXPECT_NO_THROW(VertexAt(edit.wire, corner + c.step)) << Dump(edit.wire);
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const VOVERAD019::Vec end = VOVERAD019::BXUtils().VertexGetPosition(corners[i]);
+      EXPECT_LT(Distance(c.corners[i] + c.step, {end.x, end.y, end.z}), c.off) << Dump(edit.wire);
+    }
   }
 }
 
