@@ -536,6 +536,23 @@ TEST(FoundClasses, LeaveNothingBehind) {
   }
 }
 
+// Each of the tops is found by itself, and the host has them in one plane.
+TEST(FoundClasses, MeetInAClassOfTheHost) {
+  HostedFind host;
+  InteractionHandle& part = host.part;
+  const int plate = MakePlate({.bosses = {{15, 30, 8, 8, 5}, {60, 30, 8, 8, 9}, {85, 30, 8, 8, 9}}});
+  host.LookFor(GeometricFindRelationshipTypePerpendicular, {GeometricFindGeometryTypePlane});
+  const auto refer = [&](double x, double z) { return part.Call(slot::CreateReference, FaceAt(plate, {x, 30, z}), 0); };
+  Array<int> tops;
+  for (const double x : {60.0, 85.0}) {
+    tops.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{refer(x, 29)}, nullptr));
+  }
+  ASSERT_NE(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, tops, nullptr));
+  part.Call(slot::AddSelectedReference, refer(15, 25));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 2}));
+}
+
 // Their planes are no faces: each member goes by itself.
 TEST(OffsetPlanes, AreDrivenApart) {
   HostedFind hosted;

@@ -286,7 +286,9 @@ void FoundRelationship::AddUsedRelationship(FoundRelationship* relationship) {
 }
 
 void FoundRelationship::AddFrameworkObjects(const std::vector<Object*>& objects) {
-  frameworkObjects_.insert(frameworkObjects_.end(), objects.begin(), objects.end());
+  for (Object* const object : objects) {
+    if (std::ranges::find(frameworkObjects_, object) == frameworkObjects_.end()) frameworkObjects_.push_back(object);
+  }
 }
 
 void FoundRelationship::SetConfigureRuleClusters(std::vector<ConfigureRuleCluster> clusters) {
