@@ -16,6 +16,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
@@ -73,6 +74,27 @@ bool HoldsAnything(const FoundDataManager& found, const EquivalenceClass& shared
   });
 }
 
+// Heads of classes that a find has made one with this one. What is about them may be in the model already.
+std::vector<Reference*> GetTakenOverHeads(const Reference& head) {
+  Interaction* const interaction = head.GetInteraction();
+  const NonPersistentObjectManager& objects = BaseOf(interaction)->GetNonPersistentObjectManager();
+  std::vector<Reference*> heads;
+  if (!objects.HasPreFindObjects()) return heads;
+  for (const Reference* const end : Reference::FindInteractionReferences(interaction, head.GetEntityTag())) {
+    for (Relation* const relation : end->GetRelations()) {
+      const auto* const before = dynamic_cast<const Relation*>(objects.GetPreFindObject(relation));
+      if (!before) continue;
+      for (int i = 0; i < std::min(before->GetNumReferences(), relation->GetNumReferences()); ++i) {
+        if (relation->GetReference(i) != end || before->GetReference(i) == end) continue;
+        Reference* const old =
+            BaseOf(interaction)->FindInReferenceMap(before->GetReference(i)->GetEntityTag(), nullptr);
+        if (old) heads.push_back(old);
+      }
+    }
+  }
+  return heads;
+}
+
 // The groups that the edit has taken the class apart into; null when it has not.
 const SolverEquivalenceClass::Groups* FindGroups(EquivalenceClass& equivalenceClass) {
   UpdateManager* const update = BaseOf(equivalenceClass.GetInteraction())->GetUpdateManager();
@@ -113,6 +135,7 @@ bool SolverEquivalenceClass::Build() {
   if (class_.GetHeadReference() && !EquivalenceClass::IsBcurveEntityClass(GetShape(class_))) {
     std::vector<Object*> withHead = class_.GetMembers();
     withHead.insert(withHead.begin(), class_.GetHeadReference());
+    std::ranges::copy(GetTakenOverHeads(*class_.GetHeadReference()), std::back_inserter(withHead));
     members = ExpandMembers(withHead);
   }
   return FindRepresentative(members.front()) && MakeGeometries(members, geometries_) && BindMembers(geometries_);

@@ -536,6 +536,39 @@ TEST(FoundClasses, LeaveNothingBehind) {
   }
 }
 
+// The find makes one class of both. What was about the head of the second is about the first one's then.
+TEST(FoundClasses, KeepWhatIsAboutTheirHeads) {
+  for (const bool isDriven : {false, true}) {
+    HostedFind host;
+    InteractionHandle& part = host.part;
+    host.LookFor(GeometricFindRelationshipTypeIdentical);
+    const int plate = MakePlate({.bosses = {{20, 30, 10, 10, 5}, {40, 30, 10, 10, 5}, {60, 30, 10, 10, 5}}});
+    const auto refer = [&](const Vec3& at) { return part.Call(slot::CreateReference, FaceAt(plate, at), 0); };
+    int planes[2];
+    for (const int i : {0, 1}) {
+      Array<int> tops;
+      for (const double x : i == 0 ? std::vector{20.0} : std::vector{40.0, 60.0}) {
+        const Array<int> top{refer({x, 30, 25})};
+        tops.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, top, nullptr));
+      }
+      planes[i] = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSamePlane, tops, nullptr);
+    }
+    const int bottom = refer({50, 30, 0}), head = part.Call(slot::EquivalenceClassCreateHeadReference, planes[1]);
+    const int height = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{head, bottom});
+    if (isDriven) {
+      part.Call(slot::OperationSetDragRelationValue, height);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, height, 30.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    } else {
+      part.Call(slot::AddSelectedReference, bottom);
+      ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 2}));
+    }
+  }
+}
+
 // Each of the tops is found by itself, and the host has them in one plane.
 TEST(FoundClasses, MeetInAClassOfTheHost) {
   HostedFind host;
