@@ -10,6 +10,7 @@
 #include "configure/ConfigureOptions.h"
 #include "configure/ReblendChainArray.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/Pattern.h"
 #include "geometry/ConicDef.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -455,7 +456,8 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();
     return type != ConfigureConnectionTypeDependentBlend && type != ConfigureConnectionTypeIdenticalEC &&
-           type != ConfigureConnectionTypeScaledEdge && !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
+           type != ConfigureConnectionTypeScaledEdge && type != ConfigureConnectionTypeFacePatternMasterDependency &&
+           !(keepsRadius && type == ConfigureConnectionTypeBlendChain);
   });
 }
 
@@ -532,6 +534,16 @@ bool WireCorners::IsDragged(int entity) const {
   return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
 }
 
+// All copies of it change alike then, unless a corner of one of them is dragged.
+bool WireCorners::IsCopiedWithNeighbours(const Pattern& pattern, int edge) const {
+  const int copy = pattern.GetOwnOccurrence(edge);
+  const auto isInCopy = [&](int other) { return pattern.GetOwnOccurrence(other) == copy; };
+  if (copy < 0 || !std::ranges::all_of(kernel_.EdgeGetAdjacentEdges(edge), isInCopy)) return false;
+  std::vector<RefDefPair> seeds;
+  operations_.GetSeedData(seeds);
+  return std::ranges::none_of(seeds, [this](const RefDefPair& seed) { return kernel_.EntityIsVertex(seed.entity); });
+}
+
 // What is dragged goes just where it is taken. Rules that only the configure has made give way, and what is found about
 // a conic, which the solver does not know.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
@@ -546,12 +558,14 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const auto* const relation = dynamic_cast<const Relation*>(user);
     const auto* const rule = dynamic_cast<const Rule*>(user);
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
+    const auto* const pattern = dynamic_cast<const Pattern*>(user);
     const bool isRadius = relation && (relation->GetRelationType() == QOR::RelationTypeRadius ||
                                        relation->GetRelationType() == QOR::RelationTypeMinorRadius);
     if (isRadius) side.keepsRadius = true;
     const bool isFree =
         isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
         (rule && !rule->IsApplicationDefined()) ||
+        (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
     if (!isFree) side.canGiveWay = false;
   }
@@ -850,6 +864,9 @@ void WireCorners::AddChanges(const std::set<int>& following) {
   for (const int edge : following) {
     changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(edge), edge, sides_[edge]->change);
     changes_.changedEdges.insert(edge);
+  }
+  for (const auto& [edge, side] : sides_) {
+    if (side->isChanged) changes_.changedEdges.insert(edge);  // also the copies that a pattern has changed
   }
   for (const auto& [corner, place] : places_) {
     GeometryChangeForUpdate change;

@@ -17,6 +17,7 @@ namespace VOVERAD019 {
 
 class BXUtils;
 class OperationsManager;
+class Pattern;
 
 // Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
 // that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
@@ -49,6 +50,7 @@ class WireCorners : public UpdatePart {
   std::set<int> CollectCorners() const;
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
+  bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
   void FindWhatHolds(int edge, Side& side) const;
   void TurnOver(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;

@@ -458,6 +458,30 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
   }
 }
 
+// Every slot gets wider, and its ends get a larger radius.
+TEST(DraggedPatterns, TakeTheRoundEndsOfDrawnSlotsAlong) {
+  for (const double dragged : {20, 50, 80}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      builder.Straight({0, -20, 0}, {100, -20, 0});
+      for (const double x : {20, 50, 80}) {
+        const Vec3 left = {x - 4, 0, 0}, right = {x + 4, 0, 0}, up = {0, 3, 0};
+        DrawPieces(builder, left - up, {{right - up}, {right + up, right}, {left + up}, {left - up, left}});
+      }
+      return builder.Commit();
+    });
+    const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
+    Array<Array<int>> slots;
+    for (const double x : {20, 50, 80})
+      slots.Add({refer({x, -3, 0}), refer({x + 7, 0, 0}), refer({x, 3, 0}), refer({x - 7, 0, 0})});
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, slots, 3, 1, 30.0, 0.0, refer({50, -20, 0}), 0));
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({dragged, -3, 0}), {0, -2, 0})) << edit.part.Result();
+    for (const double x : {20, 50, 80}) {
+      for (const double end : {-8, 8}) EXPECT_NO_THROW(EdgeAt(edit.wire, {x + end, -1, 0})) << Dump(edit.wire);
+    }
+  }
+}
+
 // Each would go another way than it is dragged.
 TEST(DraggedPatterns, StayRoundTheirAxisWhenAllAreDragged) {
   PatternEdit edit(MakeRingOfHoles);
