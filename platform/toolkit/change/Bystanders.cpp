@@ -31,23 +31,6 @@ std::vector<int> FindLostEdges(const Shape& shape, const Net& after) {
   return lost;
 }
 
-// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
-// along itself: then what stands there has got another size.
-std::set<int> FindMovedWith(const Shape& shape, int face) {
-  const std::optional<Motion>& shift = shape.motions[face];
-  if (!shape.IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
-  const auto goesAlong = [&](int other) {
-    const SurfacePtr &was = shape.before.faces[other].surface, &is = shape.wished.faces[other].surface;
-    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
-  };
-  std::set<int> moved{face};
-  const auto belongs = [&](int, int other) {
-    return moved.contains(other) || (goesAlong(other) && !shape.FillHole(moved, other) && moved.insert(other).second);
-  };
-  moved = ConnectedFaces(shape.before, shape.Sides(), {face}, belongs);
-  return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
-}
-
 // Where changed fillets were: beside them a place may lose its material though their surfaces do not pass it. What they
 // round and has moved as a whole has left that place, and come to another one.
 std::vector<Box> FindFillets(const Shape& shape) {
@@ -148,6 +131,21 @@ std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
 }
 
 }  // namespace
+
+std::set<int> FindMovedWith(const Shape& shape, int face) {
+  const std::optional<Motion>& shift = shape.motions[face];
+  if (!shape.IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
+  const auto goesAlong = [&](int other) {
+    const SurfacePtr &was = shape.before.faces[other].surface, &is = shape.wished.faces[other].surface;
+    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
+  };
+  std::set<int> moved{face};
+  const auto belongs = [&](int, int other) {
+    return moved.contains(other) || (goesAlong(other) && !shape.FillHole(moved, other) && moved.insert(other).second);
+  };
+  moved = ConnectedFaces(shape.before, shape.Sides(), {face}, belongs);
+  return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
+}
 
 Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after) : body_(shape.before.body) {
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;

@@ -3,12 +3,17 @@
 // that another one leaves. And there is none where a face has sunk.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "toolkit/change/Blends.h"
 #include "toolkit/change/Shape.h"
 
 namespace toolkit {
+
+// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
+// along itself: then what stands there has got another size.
+std::set<int> FindMovedWith(const Shape& shape, int face);
 
 class Bystanders {
  public:

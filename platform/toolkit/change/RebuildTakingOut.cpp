@@ -3,6 +3,7 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Bystanders.h"
 #include "toolkit/change/Rebuild.h"
 
 namespace toolkit {
@@ -211,7 +212,7 @@ bool EndsUnderOverhang(const Shape& shape, int face) {
   });
 }
 
-// A boss and a hollow in one face take nothing of each other away. Of what was passed, what may go.
+// A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Of what was passed, what may go.
 Passings WithoutOpposites(const Shape& shape, Passings passings) {
   std::set<int> changed;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
@@ -224,6 +225,7 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
     });
   };
   for (auto& [by, passing] : passings.by) {
+    if (FindMovedWith(shape, by).empty()) continue;
     const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
     const std::set<int> bases = shape.FacesRound(own);
     for (const std::set<int>& part : shape.PartsOf(passing.all)) {
