@@ -1,8 +1,8 @@
 // Faces that the edit makes again, and groups of faces that are held together.
 
 #include <algorithm>
-#include <set>
 #include <iterator>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
