@@ -114,7 +114,11 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   } else if (!TakeBackStep(hadRemovedFeatures)) {
     result = QOR::ResultTypeFailed;
   }
-  if (snap && result) std::ranges::fill(snap->statuses, QOR::SnappingConditionStatusGivenUp);
+  if (snap && result) {  // without a solution they tell which one had none
+    const bool isSolved = status != QOR::UpdateStatusNotSolved;
+    const auto isTakenBack = [isSolved](auto told) { return isSolved || told == QOR::SnappingConditionStatusApplied; };
+    std::ranges::replace_if(snap->statuses, isTakenBack, QOR::SnappingConditionStatusGivenUp);
+  }
   marks_.EndSnap();
   if (brokenIntent && result == kUnchanged && brokenIntent->WasBrokenBefore()) {
     return DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);

@@ -391,6 +391,20 @@ TEST(HoldingRelations, AreSnappedTo) {
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
 }
 
+TEST(HoldingRelations, TellWhichOneCannotBeSnappedTo) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {70, 30, 20, 20, 15}}}); });
+  ASSERT_TRUE(edit.StartDrag({20, 30, 30}, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+  const int cannotHold = edit.Relate({RelationTypeParallel, {{20, 30, 33}, {100, 30, 10}}});
+  const int canHold = edit.Relate({RelationTypeCoPlanar, {{20, 30, 33}, {70, 30, 35}}});
+  Array<SnappingConditionStatus> status;
+  EXPECT_EQ(UpdateStatusNotSolved,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{cannotHold}, {canHold}}, 0, &status));
+  const Array<SnappingConditionStatus> expected{SnappingConditionStatusGivenUp, SnappingConditionStatusNotTried};
+  EXPECT_EQ(expected, status);
+  EXPECT_NEAR(131200, Volume(edit.body), 1e-4);
+}
+
 // The edge runs where the round end of the rib touches its side. Both can move so that they meet at another place.
 TEST(HoldingRelations, HoldBetweenEdgesWhereFacesTouchOrNothingMoves) {
   for (const double step : {1e-6, 0.01, 1.0, 3.0, -2.0}) {
