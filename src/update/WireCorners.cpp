@@ -191,10 +191,14 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, const Operati
 
 std::optional<QOR::ResultType> WireCorners::Place() {
   std::set<int> following;
-  const auto canChange = [this](int edge) { return !interaction_->EntityIsProfileEdge(edge) || GetSide(edge); };
+  const auto canChange = [this](int edge) {
+    const bool isPoint = kernel_.EdgeGetZeroLengthPoint(edge) && !IsDragged(edge);
+    return isPoint || !interaction_->EntityIsProfileEdge(edge) || GetSide(edge);
+  };
   do {
     sides_.clear();
     places_.clear();
+    points_.clear();
     following.clear();
     if (!std::ranges::all_of(changes_.changedEdges, canChange)) return std::nullopt;  // also those without corners
     if (!PlaceCorners(following)) return std::nullopt;
@@ -216,11 +220,13 @@ bool WireCorners::PlaceCorners(std::set<int>& following) {
   std::vector<int> corners(known.begin(), known.end());
   for (std::size_t i = 0; i < corners.size(); ++i) {
     const int corner = corners[i];
-    const Edges edges = kernel_.VertexGetOrientedEdges(corner);
+    if (places_.contains(corner)) continue;
+    std::set<int> joined;
+    const Edges edges = GetCornerEdges(corner, joined);
     if (!std::ranges::all_of(edges, [this](int edge) { return GetSide(edge); })) return false;
     const std::optional<Vec> place = PlaceCorner(corner, edges);
     if (!place) return false;
-    places_[corner] = *place;
+    for (const int vertex : joined) places_[vertex] = *place;
     for (const int edge : edges) {
       const Side& side = *GetSide(edge);
       const bool takesEnds = side.isChanged && (side.roundsCorner || side.goesAlong);
@@ -274,6 +280,24 @@ std::set<int> WireCorners::CollectCorners() const {
   }
   corners.erase(0);
   return corners;
+}
+
+// Edges without length join vertices to one corner.
+WireCorners::Edges WireCorners::GetCornerEdges(int corner, std::set<int>& joined) {
+  Edges edges;
+  if (!corner || !joined.insert(corner).second) return edges;
+  for (const int edge : kernel_.VertexGetOrientedEdges(corner)) {
+    if (!kernel_.EdgeGetZeroLengthPoint(edge)) {
+      edges.push_back(edge);
+      continue;
+    }
+    points_.insert(edge);
+    for (const int end : kernel_.EdgeGetVertices(edge)) {
+      const Edges others = GetCornerEdges(end, joined);
+      edges.insert(edges.end(), others.begin(), others.end());
+    }
+  }
+  return edges;
 }
 
 // Edges.
@@ -876,6 +900,13 @@ void WireCorners::AddChanges(const std::set<int>& following) {
       change.SetTransform(Xform(Rot(), way));
     }
     changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(corner), corner, change);
+    if (!change.GetChange()) continue;
+    change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::Collapsed);
+    for (const int edge : kernel_.VertexGetOrientedEdges(corner)) {
+      if (!points_.contains(edge)) continue;
+      changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(edge), edge, change);
+      changes_.changedEdges.insert(edge);
+    }
   }
 }
 

@@ -48,6 +48,7 @@ class WireCorners : public UpdatePart {
   bool PlaceCorners(std::set<int>& following);
   bool ChangeRoundCorners(const std::set<int>& following);
   std::set<int> CollectCorners() const;
+  Edges GetCornerEdges(int corner, std::set<int>& joined);
   const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
@@ -87,6 +88,7 @@ class WireCorners : public UpdatePart {
   SolvedChanges& changes_;
   std::map<int, std::optional<Side>> sides_;
   std::map<int, Vec> places_;
+  std::set<int> points_;                           // edges without length, each a part of its corner
   std::set<int> plainArcs_;                        // which round no corner any more
   std::map<int, GeometryChangeForUpdate> turned_;  // lines that end at round corners
 };

@@ -1314,3 +1314,35 @@ TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
   ExpectEnds(edit.wire, {{0, 3, 0}, {60, 3, 0}, {0, 10, 0}, {60, 10, 0}});
   EXPECT_FALSE(kernel.EntityIsLabelledOffsetCurve(beside));
 }
+
+// An edge without length is a part of its corner.
+TEST(DraggedProfiles, TakeAPointBetweenThemAlong) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> curves;
+    for (const LineData& line : {LineData{{0, 0, 0}, {1, 0, 0}}, {{10, 0, 0}, {0, 1, 0}}, {{10, 0, 0}, {0, 1, 0}}})
+      curves.Add(part.Call(slot::CreateLine, line));
+    const int options = part.Call(slot::CreateCreateWireBodiesOptions);
+    part.Call(slot::CreateWireBodiesOptionsSetConnectedEnds, options,
+              Array<TagIndexPair>{{curves[0], 1}, {curves[1], 1}}, Array<TagIndexPair>{{curves[1], 0}, {curves[2], 0}});
+    Array<int> wires, edges;
+    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 10}, {0, 0}, {0, 10}}, options, wires, edges);
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[0], 0));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+    for (const double way : {-3.0, 2.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, way, 0})) << algorithm;
+      VOVERAD019::BXUtils kernel;
+      for (const int edge : edges) {
+        const std::vector<VOVERAD019::Vec> ends = kernel.EdgeGetVertexPositions(edge);
+        const bool isThere = std::ranges::any_of(
+            ends, [way](const VOVERAD019::Vec& end) { return std::abs(end.x - 10) + std::abs(end.y - way) < 1e-9; });
+        EXPECT_TRUE(isThere) << algorithm << " " << edge;
+      }
+      EXPECT_TRUE(kernel.EdgeGetZeroLengthPoint(edges[1]));
+    }
+  }
+}
