@@ -277,6 +277,26 @@ TEST(DraggedProfiles, ReshapeAFreeCurveByItsPoints) {
   }
 }
 
+// One of them is held; the rest of the curve goes along with the line that is dragged.
+TEST(DraggedProfiles, FollowTheirNeighboursWithAFreeCurveThatIsHeldAtAPoint) {
+  for (const ProfileSolverType solver : {ProfileSolverType3D, ProfileSolverType2D}) {
+    DrawnEdit edit(DrawWithFreeCurve, {}, solver);
+    InteractionHandle& part = edit.part;
+    const int curve = EdgeAt(edit.wire, {63.125, 18.125, 0});
+    const int point = part.Call(slot::CreateControlPoint, part.Call(slot::CreateReference, curve, 0), 1, 0);
+    part.Call(slot::CreateRelation, RelationTypeFixed,
+              Array<int>{part.Call(slot::ControlPointGetPointReference, point)});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({25, 40, 0}), {0, 5, 0})) << part.Result();
+    SplineCurveData after;
+    part.Call(slot::EntityGetSplineCurveData, curve, &after);
+    const Vec3 expected[] = {{50, 0, 0}, {70, 5, 0}, {65, 30, 0}, {50, 45, 0}};
+    for (int i = 0; i < 4; ++i) {
+      const Position& at = after.controlPointData[i].position;
+      EXPECT_LT(Distance(expected[i], {at.x, at.y, at.z}), 1e-6) << solver << ' ' << i;
+    }
+  }
+}
+
 // A handle that is made where a drawing is placed shapes the drawing.
 TEST(DraggedProfiles, HaveTheirHandlesWhereTheyArePlaced) {
   for (const bool isPole : {true, false}) {

@@ -94,12 +94,10 @@ bool Geometry::GetBcurveData(DimSysBcurveData& data, bool global) const {
   return true;
 }
 
+// Points without a node of their own get one, too: the curve follows its neighbours with these.
 void Geometry::LinkPointNodes(DimSysBcurveData& data) const {
-  if (const auto geoms = userCurveData_->GetControlPointGeoms(); !geoms.empty()) {
-    std::vector<GeometryBase*>& nodes = data.controlPointNodes;
-    nodes.assign(data.controlPoints.size(), nullptr);
-    for (const auto& [index, node] : geoms)
-      if (index >= 0 && index < std::ssize(nodes)) nodes[index] = node;
+  if (!userCurveData_->GetControlPointGeoms().empty()) {
+    data.controlPointNodes = GetOrMakePointNodes(data.controlPoints);
   } else if (!userCurveData_->GetInterpolationPointGeoms().empty()) {
     data.interpolationPointNodes = GetOrMakePointNodes(data.interpolationPoints);
   }
