@@ -225,6 +225,8 @@ void FreeGeometryChanger::TrackMovedPoints() const {
 QOR::ResultType VirtualGeometryUpdate::Apply(SolvedChanges& changes, QOR::ResultType soFar) {
   if (soFar && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return soFar;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
+  // What also follows another is to move once.
+  for (const auto& [geometry, change] : changes.bodyGeometries) changes.freeGeometries.erase(geometry);
   const bool isFreeMoved =
       changes.freeGeometries.empty() || TransformVirtualGeom(changes.freeGeometries, changes.solution);
   const bool isMoved = changes.bodyGeometries.empty() || TransformVirtualGeom(changes.bodyGeometries, changes.solution);

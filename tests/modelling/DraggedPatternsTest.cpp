@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
@@ -456,6 +457,43 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
     }
     ExpectEnds(edit.wire, ends);
   }
+}
+
+// Circles without a body, which the solver moves as well.
+TEST(DraggedPatterns, TakeFreeGeometryAlong) {
+  PatternEdit edit([] { return MakeBlock(); });
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  std::vector<int> circles;
+  Array<Array<int>> row;
+  for (const double x : {20, 45, 70}) {
+    const int circle = part.Call(slot::CreateCircle, CircleData{{x, 30, 20}, {0, 0, 1}, {1, 0, 0}, 4});
+    circles.push_back(part.Call(slot::CreateReference, circle, 0));
+    row.Add({circles.back()});
+  }
+  ASSERT_NE(0, part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0));
+  const auto expectCircles = [&](double way, double radius) {
+    for (int i = 0; i < 3; ++i) {
+      VOVERAD019::GeometryDefinition circle;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, circles[i]), circle);
+      EXPECT_NEAR(20 + 25 * i + way, circle.position.x, 1e-8);
+      EXPECT_NEAR(radius, circle.radius, 1e-8);
+    }
+  };
+  part.Call(slot::AddSelectedReference, circles[1]);
+  ASSERT_TRUE(edit.Start({1, 0, 0})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+  expectCircles(3, 4);
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{circles[1]});
+  part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, radius, 5.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  expectCircles(3, 5);
 }
 
 // Every slot gets wider, and its ends get a larger radius.
