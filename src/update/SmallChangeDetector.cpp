@@ -10,6 +10,7 @@
 #include "geometry/Tolerances.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
+#include "solver/geometry/GeometryData.h"
 #include "update/TrackingData.h"
 #include "update/TrackingManager.h"
 
@@ -108,6 +109,7 @@ std::optional<SmallChangeDetector::Shape> SmallChangeDetector::GetShape(int enti
   shape.radius = definition.radius;
   shape.minorRadius = definition.minorRadius;
   shape.halfAngle = definition.halfAngle;
+  if (shape.kind == EntityClass::Cone) GeometryData({entity, nullptr}).GetConeApex(shape.position);
   return shape;
 }
 
@@ -131,10 +133,14 @@ SmallChangeData SmallChangeDetector::Compare(const Shape& before, const Shape& a
     if (isParallel && isSecondParallel) change.distance = distance;
   } else {
     change.angle1 = angle;
-    change.distance = isParallel
+    change.halfAngle = std::abs(after.halfAngle - before.halfAngle);
+    // What slides along itself stays where it is. The apex of a cone also moves when the cone opens.
+    const bool isEndless =
+        before.kind == EntityClass::Line || before.kind == EntityClass::Cylinder || change.halfAngle > AngularTolerance;
+    change.distance = !isEndless ? distance
+                      : isParallel
                           ? DistancePointToLine(before.position, after.position, after.direction)
                           : DistanceBetweenLines(before.position, before.direction, after.position, after.direction);
-    change.halfAngle = std::abs(after.halfAngle - before.halfAngle);
     // A cone's radius depends on where it is measured.
     if (before.kind != EntityClass::Cone) change.radius1 = std::abs(after.radius - before.radius);
     change.radius2 = std::abs(after.minorRadius - before.minorRadius);

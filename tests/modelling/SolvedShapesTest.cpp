@@ -13,6 +13,7 @@
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "update/GeometryChangeForUpdate.h"
+#include "update/SmallChangeDetector.h"
 #include "update/UpdateManager.h"
 
 using namespace VOVERAD019;
@@ -247,5 +248,32 @@ TEST_F(SolvedShapes, ChangeOpenCylinders) {
     const int pipe = builder.Commit();
     EXPECT_TRUE(Apply(interaction, pipe, {{FaceAt(pipe, {0, 10, 15}), c.change}}));
     EXPECT_NO_THROW(FaceAt(pipe, c.middle));
+  }
+}
+
+// Also when they slide along their own axis.
+TEST_F(SolvedShapes, TellThatTheyHaveMoved) {
+  const LiveInteraction interaction(session);
+  const kernel::Frame up(Vec3{}, Vec3{0, 0, 1});
+  const struct {
+    kernel::SurfacePtr wall;
+    double highRadius, height;
+    double halfway;  // the radius there
+    bool isMoved;
+  } cases[] = {{kernel::MakeSphere(up, 40), 24, 32, std::sqrt(1600 - 256), true},
+               {kernel::MakeTorus(up, 32, 8), 32, 8, 32 + std::sqrt(48), true},
+               {kernel::MakeCone(up, 40, std::atan(0.5)), 45, 10, 42.5, true},
+               {kernel::MakeCylinder(up, 40), 40, 10, 40, false}};
+  for (const auto& [wall, highRadius, height, halfway, isMoved] : cases) {
+    SCOPED_TRACE(highRadius);
+    const int body = MakeRoundBody(wall, 40, highRadius, height), face = FaceAt(body, {halfway, 0, height / 2});
+    SmallChangeDetector detector(*interaction);
+    detector.RecordEntityData({face});
+    ASSERT_TRUE(Apply(interaction, body, {{face, Change(Kind::Moved, {0, 0, 0.001})}}));
+    QOR::SmallChangeData thresholds;
+    thresholds.distance = 0.01;
+    std::set<int> moved;
+    EXPECT_EQ(isMoved, detector.BuildReport(thresholds, &moved).distanceChangeCount);
+    EXPECT_EQ(isMoved, moved.contains(face));
   }
 }
