@@ -51,6 +51,7 @@ class EntityGroup : public SolverConstruction {
   std::vector<RefDefPair> GetRefDefPairList() const;  // in the order of the members
   Set* GetBodyLevelSet(Instance* instance) const;
   Set* GetBodyLevelSetForEnt(int entity) const;  // of the first member with that entity
+  Set* GetSetOutsideInstances() const;           // also of free geometry alone, which has no body
   Set* GetGlobalSet() const;                     // null without instances
   Set* GetDragSet() const;                       // the one in the assembly, otherwise the first of a part
   std::vector<Set*> GetSets() const;

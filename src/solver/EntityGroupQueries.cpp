@@ -42,6 +42,12 @@ Set* EntityGroup::GetBodyLevelSetForEnt(int entity) const {
   return instance == instances_.end() ? nullptr : GetBodyLevelSet(instance->second);
 }
 
+Set* EntityGroup::GetSetOutsideInstances() const {
+  if (Set* const set = GetBodyLevelSet(nullptr)) return set;
+  const bool isPlaced = std::ranges::any_of(members_, [](const auto& member) { return member.pair.instance; });
+  return isPlaced ? nullptr : GetGlobalSet();
+}
+
 Set* EntityGroup::GetGlobalSet() const { return globalGeometry_ ? globalGeometry_->GetSet() : nullptr; }
 
 Set* EntityGroup::GetDragSet() const {

@@ -471,21 +471,26 @@ TEST(DraggedPatterns, TakeFreeGeometryAlong) {
     circles.push_back(part.Call(slot::CreateReference, circle, 0));
     row.Add({circles.back()});
   }
-  ASSERT_NE(0, part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0));
-  const auto expectCircles = [&](double way, double radius) {
+  const int pattern = part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
+  ASSERT_NE(0, pattern);
+  const auto expectCircles = [&](double first, double spacing, double radius) {
     for (int i = 0; i < 3; ++i) {
       VOVERAD019::GeometryDefinition circle;
       VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, circles[i]), circle);
-      EXPECT_NEAR(20 + 25 * i + way, circle.position.x, 1e-8);
+      EXPECT_NEAR(first + spacing * i, circle.position.x, 1e-8);
       EXPECT_NEAR(radius, circle.radius, 1e-8);
     }
   };
-  part.Call(slot::AddSelectedReference, circles[1]);
-  ASSERT_TRUE(edit.Start({1, 0, 0})) << part.Result();
-  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
-  expectCircles(3, 4);
-  part.Call(slot::OperationEnd);
-  part.Call(slot::OperationClear);
+  const auto dragMiddle = [&] {
+    part.Call(slot::AddSelectedReference, circles[1]);
+    ASSERT_TRUE(edit.Start({1, 0, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  };
+  dragMiddle();
+  expectCircles(23, 25, 4);
 
   const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{circles[1]});
   part.Call(slot::OperationSetDragRelationValue, radius);
@@ -493,7 +498,13 @@ TEST(DraggedPatterns, TakeFreeGeometryAlong) {
   part.Call(slot::OperationStart);
   part.Call(slot::OperationStepDragRelationValue, radius, 5.0);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-  expectCircles(3, 5);
+  expectCircles(23, 25, 5);
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+
+  part.Call(slot::StructureObjectSetBehaviour, pattern, 0, StructureObjectBehaviourTypeChangeSpacing);
+  dragMiddle();
+  expectCircles(23, 28, 5);
 }
 
 // Every slot gets wider, and its ends get a larger radius.

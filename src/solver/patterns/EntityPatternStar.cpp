@@ -225,7 +225,7 @@ StarElement::Lines EntityPatternStar::TieToFrame(const StarElement::Lines& frame
   std::vector<Reference*> faces;
   if (child) child->GetFilteredFacesFromOccurrence(place.back(), faces);
   const EntityGroup* const group = faces.empty() ? nullptr : solver_.MakeRigidEntityGroup(faces, nullptr);
-  Set* const set = group ? group->GetBodyLevelSet(nullptr) : Set::Create(solver_.GetDimSys(), true, false);
+  Set* const set = group ? group->GetSetOutsideInstances() : Set::Create(solver_.GetDimSys(), true, false);
   return StarElement::DefineRTConstraintsFromCentreChildPatternStarToRigidSetOnParentPatternStar(frame, element, *set);
 }
 

@@ -71,7 +71,7 @@ Set* EntityPatternStarBase::MakeOccurrenceRigidSet(int occurrence) {
   const bool areShared = std::ranges::any_of(axes, [](const Reference* axis) { return axis->GetPatternCount() > 1; });
   if (!areShared) members.insert(members.end(), axes.begin(), axes.end());
   const EntityGroup* const group = solver_.MakeRigidEntityGroup(members, nullptr);
-  Set* const set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
+  Set* const set = group ? group->GetSetOutsideInstances() : nullptr;
   if (set && areShared) solver_.Patterns().AddPatternDirectionCopies(*child, *set);
   return set;
 }

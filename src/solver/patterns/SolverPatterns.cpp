@@ -105,7 +105,7 @@ void SolverPatterns::AddPatternAsRigidGroup(Pattern* pattern) {
   }
   EntityGroup* const group = solver_.MakeRigidEntityGroup(members, nullptr);
   rigidPatternGroups_[pattern] = group;
-  Set* const set = group ? group->GetBodyLevelSet(nullptr) : nullptr;
+  Set* const set = group ? group->GetSetOutsideInstances() : nullptr;
   if (!set) return;
   const auto addDirections = [&](Pattern& grid) {
     if (grid.GetType() == QOR::ObjectTypeRectangularPattern) AddPatternDirectionCopies(grid, *set);

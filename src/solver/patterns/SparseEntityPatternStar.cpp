@@ -143,7 +143,7 @@ void SparseEntityPatternStar::AddChildOccurrence(const PatternPosition& position
     std::vector<Reference*> faces;
     if (child) child->GetFilteredFacesFromOccurrence(position.index, faces);
     const EntityGroup* const group = faces.empty() ? nullptr : solver_.MakeRigidEntityGroup(faces, nullptr);
-    return group ? group->GetBodyLevelSet(nullptr) : nullptr;
+    return group ? group->GetSetOutsideInstances() : nullptr;
   };
   StarElement& centre = *GetStarCentre();
   auto master = childMasters_.find(position.index);
