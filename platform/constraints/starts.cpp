@@ -58,7 +58,11 @@ bool Component::StartSizes() {
     } else if (relation.form == Form::EqualSize) {
       tie({&condition.ends[0], relation.second[0]}, {&condition.ends[1], relation.second[1]});
     } else if (relation.form == Form::Image || HaveSameSizes(condition)) {
-      for (const bool isSecond : {false, true}) tie({&condition.ends[0], isSecond}, {&condition.ends[1], isSecond});
+      const End &first = condition.ends[0], &second = condition.ends[1];
+      tie({&first, false}, {&second, false});
+      // The centre circle of a ring has nothing of its tube.
+      const bool isCircle = first.start.type == G::Circle || second.start.type == G::Circle;
+      if (!isCircle) tie({&first, true}, {&second, true});
     }
   }
   for (size_t i = 0; i < known.size(); ++i) {

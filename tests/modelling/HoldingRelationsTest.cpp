@@ -60,6 +60,24 @@ int MakeTube() {
   return builder.Commit();
 }
 
+// A bulging tube between level ends: its sides are pieces of rings of radius 10.
+int MakeBulgingTube(double outer, double inner) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 low{0, 0, -15}, high{0, 0, 15}, up{0, 0, 1};
+  const auto atEnd = [](double tube) { return 10 + std::sqrt(tube * tube - 15 * 15); };
+  for (const bool isHigh : {false, true}) {
+    const Vec3 end = isHigh ? high : low;
+    builder.Face(kernel::MakePlane(kernel::Frame(end, isHigh ? up : -up)), true,
+                 {{builder.Ring(end, atEnd(outer), isHigh)}, {builder.Ring(end, atEnd(inner), !isHigh)}});
+  }
+  for (const bool isOuter : {false, true}) {
+    const double tube = isOuter ? outer : inner;
+    builder.Face(kernel::MakeTorus(kernel::Frame({}, up), 10, tube), isOuter,
+                 {{builder.Ring(low, atEnd(tube), isOuter)}, {builder.Ring(high, atEnd(tube), !isOuter)}});
+  }
+  return builder.Commit();
+}
+
 struct HeldRelation {
   RelationType type;
   std::vector<Vec3> places;
@@ -389,6 +407,14 @@ TEST(HoldingRelations, AreSnappedTo) {
             edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, &status));
   EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
+}
+
+TEST(HoldingRelations, HoldBetweenRings) {
+  HeldEdit edit([] { return MakeBulgingTube(30, 27); });
+  ASSERT_NE(0, edit.Relate({RelationTypeOffset, {{37, 0, 0}, {40, 0, 0}}}));
+  EXPECT_EQ(UpdateStatusModelChanged,
+            edit.part.Call(slot::OffsetFaces, Array<int>{FaceAt(edit.body, {40, 0, 0})}, Array<double>{1}, 0));
+  EXPECT_NEAR(Volume(MakeBulgingTube(31, 28)), Volume(edit.body), 1e-4);
 }
 
 TEST(HoldingRelations, TellWhichOneCannotBeSnappedTo) {
