@@ -340,6 +340,10 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
     GoAlong(edge, *known->second);
     if (known->second->Follows() && !side.keepsRadius && IsCircle(side.before)) FitIn(edge, *known->second);
   }
+  const bool isSolved = side.isChanged && known->second->canGiveWay && !known->second->goesAlong;
+  if (isSolved && !known->second->roundsCorner && !side.keepsRadius && IsCircle(side.before)) {
+    TouchAgain(edge, *known->second);
+  }
   return &*known->second;
 }
 
@@ -456,6 +460,44 @@ void WireCorners::FitIn(int edge, Side& side) {
   side.change.SetTransform(Xform(Rot(), shift));
   side.change.SetRadius(radius - old);
   side.after = GeometryData::CreateCircle(centre + shift, side.before.GetDirection(), radius);
+}
+
+// The solver has kept the arc smooth only with the line that is dragged. It touches the other one again, which stays,
+// and goes on from where the end of the first has come to.
+void WireCorners::TouchAgain(int edge, Side& side) {
+  const Edges corners = kernel_.EdgeGetVertices(edge);
+  if (corners.size() != 2) return;
+  const Vec centre = side.before.GetPosition();
+  std::optional<Vec> end, beside;  // on the one line, and on the other
+  Vec towards, otherWay;           // from them to the centre
+  for (const int corner : corners) {
+    const Edges others = kernel_.VertexGetOtherEdges(edge, corner);
+    const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
+    const Vec old = kernel_.VertexGetPosition(corner);
+    if (!line || line->isFreeForm || !IsLine(line->before) || IsDragged(corner) ||
+        IsPlacedByRelations(corner, {edge, others[0]}) ||
+        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
+        !IsSmooth(GetCrossing(line->before, side.before, old))) {
+      return;
+    }
+    (line->isChanged ? towards : otherWay) = Vec(Dir(centre - old));
+    if (line->isChanged) {
+      end = AskSolver(corner);
+    } else if (line->canGiveWay) {
+      beside = old;
+    }
+  }
+  if (!end || !beside) return;
+  const double radius = DotProduct(*end - *beside, otherWay) / (1 - DotProduct(towards, otherWay));
+  if (radius < LinearTolerance) return;
+  const Vec place = *end + radius * towards;
+  side.goesAlong = true;
+  side.canGiveWay = false;
+  side.change = {};
+  side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
+  side.change.SetTransform(Xform(Rot(), place - centre));
+  side.change.SetRadius(radius - side.before.GetRadius());
+  side.after = GeometryData::CreateCircle(place, side.before.GetDirection(), radius);
 }
 
 // By more than its corners, or the round corner that it makes.

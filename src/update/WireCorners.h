@@ -59,6 +59,7 @@ class WireCorners : public UpdatePart {
   void TurnBetweenArcs(int edge, Side& side);
   void GoAlong(int edge, Side& side);
   void FitIn(int edge, Side& side);
+  void TouchAgain(int edge, Side& side);
   int FindRoundCorner(int edge);  // beside it; 0 for none
   bool TurnTowardsRoundCorners(int edge);
 

@@ -1162,6 +1162,31 @@ TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
   }
 }
 
+// By its middle: it keeps its length, and its round ends touch both sides.
+TEST(DimensionedDrawings, ShiftASideThereAndBack) {
+  DimensionedEdit edit(MakeLever);
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const Vec3 ends[] = {{2, -20 * kLeverCosine, 0}, {101, -10 * kLeverCosine, 0}};
+  const int side = edit.part.Call(slot::CreateReference, edit.At(0.5 * (ends[0] + ends[1])), 0);
+  std::vector<int> corners;
+  for (const Vec3& end : ends) {
+    for (const double y : {end.y, -end.y}) corners.push_back(VertexAt(edit.wire, {end.x, y, 0}));
+  }
+  for (const Vec3& step : {Vec3{5, 0, 0}, Vec3{-5, 0, 0}}) {
+    const int handle = edit.part.Call(slot::CreateCoincidentPoint, side, CoincidentPointTypeMidPoint, nullptr);
+    edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CoincidentPointGetPointReference, handle));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragSelectedInPlane(step)) << edit.part.Result();
+    edit.part.Call(slot::OperationEnd);
+    edit.part.Call(slot::OperationClear);
+    edit.part.Call(slot::ClearSelections);
+    edit.part.Call(slot::DestroyObject, handle);
+    const Vec3 shift = step.x > 0 ? step : Vec3{};
+    for (const Vec3& end : ends) EXPECT_NO_THROW(VertexAt(edit.wire, end + shift)) << Dump(edit.wire);
+    for (const int corner : corners) EXPECT_TRUE(edit.IsSmoothAt(corner)) << Dump(edit.wire);
+  }
+  ExpectEnds(edit.wire, {ends[0], ends[1], {101, 10 * kLeverCosine, 0}, {2, 20 * kLeverCosine, 0}});
+}
+
 // Neither wall makes way alone.
 TEST(DimensionedDrawings, WidenAnArchOnBothSides) {
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

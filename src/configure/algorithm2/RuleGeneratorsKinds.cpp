@@ -87,10 +87,21 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
       const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
       const int owner = point.GetOwnerEntityReference()->GetEntityTag();
       if (isMiddle && ProfileModelUtils::ProfileArcJoinsParallelLines(owner)) KeepRadiusAbout(point);
+      if (isMiddle) KeepLengthBetweenArcs(owner);
       AddHiddenRules(MakeHandleRules(point),
                      isMiddle ? ConfigureRuleCluster::MidPointBehaviour : ConfigureRuleCluster::ExtremePointBehaviour);
     }
   }
+}
+
+// A side that runs smoothly into others at both ends. Else they could go apart about its middle, and not come back.
+void RuleGenerators::KeepLengthBetweenArcs(int side) {
+  if (kernel_.EntityGetGeometryClass(side) != EntityClass::Line) return;
+  Pairs ends;
+  for (const int vertex : kernel_.EdgeGetVertices(side)) {
+    if (ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(side, vertex)) ends.push_back({vertex, nullptr});
+  }
+  if (ends.size() == 2) AddHiddenRules({{QOR::RuleTypeKeepDistance, ends}}, ConfigureRuleCluster::MidPointBehaviour);
 }
 
 void RuleGenerators::KeepRadiusAbout(const OwnedGeometry& point) {
