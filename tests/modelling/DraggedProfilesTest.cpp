@@ -79,6 +79,14 @@ int DrawWall() {
 
 int DrawCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false); }
 
+// An arch over walls, which runs smoothly into them.
+int DrawEllipticArch() {
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawPieces(builder, {-20, 0, 0}, {{{-20, -30, 0}}, {{20, -30, 0}}, {{20, 0, 0}}});
+  builder.Along(kernel::MakeEllipse({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, 20, 10), {0, kPi});
+  return builder.Commit();
+}
+
 }  // namespace
 
 TEST(DraggedProfiles, TakeTheirCornersAlong) {
@@ -644,14 +652,6 @@ TEST(DraggedProfiles, OffsetFreeCurves) {
     EXPECT_NO_THROW(EdgeAt(edit.wire, {63.125 + 48.75 / way, 18.125 + 3.75 / way, 0})) << Dump(edit.wire);
     EXPECT_NO_THROW(EdgeAt(edit.wire, {52, 0, 0})) << Dump(edit.wire);
   }
-}
-
-// An arch over walls, which runs smoothly into them.
-int DrawEllipticArch() {
-  NetBuilder builder(BX::BodyType::Wire);
-  DrawPieces(builder, {-20, 0, 0}, {{{-20, -30, 0}}, {{20, -30, 0}}, {{20, 0, 0}}});
-  builder.Along(kernel::MakeEllipse({{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, 20, 10), {0, kPi});
-  return builder.Commit();
 }
 
 TEST(DraggedProfiles, AreOffsetAsAWholeWithTheirCurves) {
