@@ -44,10 +44,6 @@ const char* EnumToName(Enum value) {
   return TableOf<Enum>().NameOf(value);
 }
 template <class Enum>
-const char* EnumTypeName() {
-  return NamesOf<Enum>::type;
-}
-template <class Enum>
 Enum EnumFromName(const char* name) {
   return Enum(TableOf<Enum>().ValueOf(name));
 }
