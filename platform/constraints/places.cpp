@@ -108,7 +108,8 @@ void System::AddPlaces(const Dimension& dimension, Measure& measure) {
     const auto pull = static_cast<const Spline&>(*dimension.ends[i]->form).PullAt(dimension.parameters[i]->start.a);
     for (size_t k = 0; k < pull.weight.size() && measure.ends.size() < Measure::kMostEnds; ++k) {
       const int index = pull.first + static_cast<int>(k);
-      if (!controls[index]) continue;
+      // Where a set moves the curve, with its points, none of them pulls it.
+      if (!controls[index] || controls[index]->Root() == dimension.ends[i]->Root()) continue;
       relation.pulls.push_back(index);
       measure.ends.push_back(EndAt(controls[index]));
     }

@@ -215,6 +215,9 @@ void Solver::AddToGroupSet(const RefDefPair& member, int entity, Geometry* geome
     target->AddGeometry(geometry);
     if (present) UnionSets(target, present);
   }
+  if (const DimSysUserCurveData* const data = geometry->GetUserCurveData()) {  // it goes with the points that hold it
+    for (const auto& [index, point] : data->GetAllPointGeoms()) UnionGeometryWithSet(target, point);
+  }
   int base = 0;
   if (!BXUtils().EntityIsLabelledOffsetCurve(entity) || !BXUtils().OffsetCurveGetBaseEntity(entity, base)) return;
   if (GeometryBase* const curve = GetOffsetCurveBaseGeometry(base)) UnionGeometryWithSet(target, curve);

@@ -305,6 +305,31 @@ TEST(DraggedProfiles, FollowTheirNeighboursWithAFreeCurveThatIsHeldAtAPoint) {
   }
 }
 
+// Its points go along, with what is held to them.
+TEST(DraggedProfiles, MoveAFreeCurveOnlyWithItsPoints) {
+  struct Case {
+    std::optional<RelationType> held;  // the point, or its distance from the left side
+    std::vector<Vec3> ends;
+  };
+  const Case cases[] = {{{}, {{0, 0, 0}, {55, 0, 0}, {55, 40, 0}, {0, 40, 0}}},
+                        {RelationTypeDistance, {{5, 0, 0}, {55, 0, 0}, {55, 40, 0}, {5, 40, 0}}},
+                        {RelationTypeFixed, {{0, 0, 0}, {50, 0, 0}, {50, 40, 0}, {0, 40, 0}}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [held, ends] : cases) {
+      DrawnEdit edit(DrawWithFreeCurve);
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int curve = EdgeAt(edit.wire, {63.125, 18.125, 0});
+      const int point = part.Call(slot::CreateControlPoint, part.Call(slot::CreateReference, curve, 0), 1, 0);
+      Array<int> related{part.Call(slot::ControlPointGetPointReference, point)};
+      if (held == RelationTypeDistance) related.Add(part.Call(slot::CreateReference, edit.At({0, 20, 0}), 0));
+      if (held) part.Call(slot::CreateRelation, *held, related);
+      EXPECT_EQ(held != RelationTypeFixed, edit.Drag(curve, {5, 0, 0}) == UpdateStatusModelChanged) << algorithm;
+      ExpectEnds(edit.wire, ends);
+    }
+  }
+}
+
 // A handle that is made where a drawing is placed shapes the drawing.
 TEST(DraggedProfiles, HaveTheirHandlesWhereTheyArePlaced) {
   for (const bool isPole : {true, false}) {
