@@ -117,6 +117,9 @@ QOR::ResultType Interaction::FormAlternateMappingData(MappingData& source, Mappi
 void Interaction::SwapToAlternate() {
   if (!QOR::StaticData::GetGetAlternateBodyCallback()) return;
 
+  // By the instances they know what they cut.
+  SwapAll(GetSections());
+
   // Instances take their parts along, each part once.
   std::set<Part*, TaggedEntityPtrLessThan> done;
   const auto isNew = [&done](Part* part) { return !part || done.insert(part).second; };
@@ -126,12 +129,10 @@ void Interaction::SwapToAlternate() {
     if (!isNew(part)) continue;
     const Alternates alternates = AlternatesOf(instance->GetQORPart().GetParentBodies());
     if (alternates.empty()) continue;
-    if (!IsTheInstanceSectioned(instance)) {
-      if (part) {
-        part->SwapToAlternate(alternates);
-      } else {
-        instance->ReplaceBody(alternates.begin()->second);
-      }
+    if (part) {
+      part->SwapToAlternate(alternates);
+    } else {
+      instance->ReplaceBody(alternates.begin()->second);
     }
     for (const auto& [body, alternate] : alternates) RemoveSeenBody(body);
   }
@@ -152,7 +153,6 @@ void Interaction::SwapToAlternate() {
 
   SwapAll(GetProfiles());
   SwapAll(GetThreeDSketches());
-  SwapAll(GetSections());
   const SharedList<CoordinateSystem*> systems = GetCoordinateSystems();
   for (CoordinateSystem* const system : systems) {
     const QORBody body = QORBody::QORBodyOfEntity(system->GetCoordinateSystemEntity());

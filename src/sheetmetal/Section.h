@@ -112,12 +112,12 @@ class Section : public SerializableObject {
   void AddWithVertices(int edge, std::vector<int>& entities) const;
   bool DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance);
 
-  // Cutting. Faces may have alternates, which take their place.
-  Outcome CutAnew(Instance& cutInstance, const std::map<int, int>& alternates);
-  Part FindPartToCut(const Instance& cutInstance) const;
-  Outcome CheckPart(const Part& part, const Instance& cutInstance) const;
-  Outcome CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
-                  std::vector<TrackRecord>& track) const;
+  // Cutting, of bodies that the instance has or is about to get. Faces may have alternates, which take their place.
+  Outcome CutAnew(Instance& cutInstance, const std::vector<QORBody>& bodies, const std::map<int, int>& alternates);
+  Part FindPartToCut(const Instance& cutInstance, const std::vector<QORBody>& bodies) const;
+  Outcome CheckPart(const Part& part, const std::vector<QORBody>& bodies) const;
+  Outcome CutPart(const Part& part, const std::vector<QORBody>& bodies, const Instance& cutInstance,
+                  std::vector<QORBody>& made, std::vector<TrackRecord>& track) const;
   static std::vector<int> FindPoints(const QORBody& body);
   static std::vector<int> FindPoints(const Instance* sectionInstance);
   Instance* TakeEdges(Instance& cutInstance, Instance* sectionInstance, const QORBody& edges) const;

@@ -166,14 +166,14 @@ Section::Outcome Section::GenerateSectionGeometry(Instance* cutInstance) {
   const std::vector<QORBody> bodies = cutInstance->GetQORPart().GetParentBodies();
   const bool haveAlternates =
       std::ranges::any_of(bodies, [](const QORBody& body) { return GetAlternateBody(body).IsNotNull(); });
-  return haveAlternates ? Outcome::Refused : CutAnew(*cutInstance, {});
+  return haveAlternates ? Outcome::Refused : CutAnew(*cutInstance, bodies, {});
 }
 
 // What the host has chosen and has died is cut no more, so that nothing may be left.
-Section::Part Section::FindPartToCut(const Instance& cutInstance) const {
+Section::Part Section::FindPartToCut(const Instance& cutInstance, const std::vector<QORBody>& bodies) const {
   Part part = GetPartToCut(&cutInstance);
   if (part.faces.empty() && part.partBodies.empty()) {
-    part.partBodies = cutInstance.GetQORPart().GetParentBodies();
+    part.partBodies = bodies;
     std::erase_if(part.partBodies, [](const QORBody& body) { return IsGone(body.tag()); });
     return part;
   }
@@ -183,23 +183,22 @@ Section::Part Section::FindPartToCut(const Instance& cutInstance) const {
 }
 
 // All of one partition, and of the instance.
-Section::Outcome Section::CheckPart(const Part& part, const Instance& cutInstance) const {
-  const std::vector<QORBody> all = cutInstance.GetQORPart().GetParentBodies();
-  std::vector<QORBody> bodies = part.partBodies;
-  for (const int face : part.faces) bodies.push_back(BaseOf(GetInteraction())->EntityGetParentBody(face));
+Section::Outcome Section::CheckPart(const Part& part, const std::vector<QORBody>& bodies) const {
+  std::vector<QORBody> named = part.partBodies;
+  for (const int face : part.faces) named.push_back(BaseOf(GetInteraction())->EntityGetParentBody(face));
   std::set<int> partitions;
-  for (const QORBody& body : bodies) {
-    if (!std::ranges::count(all, body)) return Outcome::Refused;
+  for (const QORBody& body : named) {
+    if (!std::ranges::count(bodies, body)) return Outcome::Refused;
     partitions.insert(body.GetPartition());
   }
   if (partitions.contains(0)) return Outcome::Failed;
   return partitions.size() > 1 ? Outcome::Refused : Outcome::Cut;
 }
 
-Section::Outcome Section::CutPart(const Part& part, const Instance& cutInstance, std::vector<QORBody>& made,
-                                  std::vector<TrackRecord>& track) const {
+Section::Outcome Section::CutPart(const Part& part, const std::vector<QORBody>& bodies, const Instance& cutInstance,
+                                  std::vector<QORBody>& made, std::vector<TrackRecord>& track) const {
   if (part.faces.empty() && part.partBodies.empty()) return Outcome::Missed;
-  if (const Outcome outcome = CheckPart(part, cutInstance); outcome != Outcome::Cut) return outcome;
+  if (const Outcome outcome = CheckPart(part, bodies); outcome != Outcome::Cut) return outcome;
   const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
   const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
   if (IsNoGeometry(state_.plane->GetEntityTag())) return Outcome::Refused;  // a face is no tool
@@ -212,10 +211,11 @@ Section::Outcome Section::CutPart(const Part& part, const Instance& cutInstance,
   return made.empty() ? Outcome::Missed : Outcome::Cut;
 }
 
-Section::Outcome Section::CutAnew(Instance& cutInstance, const std::map<int, int>& alternates) {
+Section::Outcome Section::CutAnew(Instance& cutInstance, const std::vector<QORBody>& bodies,
+                                  const std::map<int, int>& alternates) {
   std::vector<QORBody> made;
   std::vector<TrackRecord> track;
-  const Outcome outcome = CutPart(FindPartToCut(cutInstance), cutInstance, made, track);
+  const Outcome outcome = CutPart(FindPartToCut(cutInstance, bodies), bodies, cutInstance, made, track);
   const Mapping* const known = GetSectionMapping(&cutInstance);
   if (outcome == Outcome::Refused || outcome == Outcome::Failed || (made.empty() && !known)) return outcome;
 
@@ -311,6 +311,7 @@ void Section::FollowEdges(const Mapping& before, const Mapping& after, const std
   }
 }
 
+// The instances themselves go over when all sections have.
 void Section::SwapToAlternate() {
   if (!QOR::StaticData::GetGetAlternateBodyCallback() || !state_.plane) return;
   const auto getAlternateFace = [](int face) {
@@ -319,11 +320,16 @@ void Section::SwapToAlternate() {
     return alternates;
   };
   for (Instance* const cutInstance : GetCutInstances()) {
-    std::map<QORBody, QORBody> bodies;
-    for (const QORBody& body : cutInstance->GetQORPart().GetParentBodies()) {
-      if (const QORBody alternate = GetAlternateBody(body); alternate.IsNotNull()) bodies[body] = alternate;
+    std::vector<QORBody> bodies = cutInstance->GetQORPart().GetParentBodies();
+    std::map<QORBody, QORBody> alternateBodies;
+    for (QORBody& body : bodies) {
+      const QORBody alternate = GetAlternateBody(body);
+      if (!alternate.IsNotNull()) continue;
+      BaseOf(GetInteraction())->BodyAdded(alternate);
+      alternateBodies[body] = alternate;
+      body = alternate;
     }
-    if (bodies.empty()) continue;
+    if (alternateBodies.empty()) continue;
     std::map<int, int> faces;
     for (const auto& [source, edge] : state_.mappings.at(cutInstance).cuts) {
       const std::vector<int> alternates = getAlternateFace(source);
@@ -336,15 +342,10 @@ void Section::SwapToAlternate() {
         std::ranges::copy(getAlternateFace(face), std::back_inserter(alternates));
       if (!alternates.empty()) part->second.faces = std::move(alternates);
       for (QORBody& body : part->second.partBodies) {
-        if (bodies.contains(body)) body = bodies[body];
+        if (alternateBodies.contains(body)) body = alternateBodies[body];
       }
     }
-    if (VOVERAD019::Part* const part = cutInstance->GetQORPart().GetPart()) {
-      part->SwapToAlternate(bodies);
-    } else {
-      cutInstance->ReplaceBody(bodies.begin()->second);
-    }
-    CutAnew(*cutInstance, faces);
+    CutAnew(*cutInstance, bodies, faces);
   }
 }
 

@@ -9,6 +9,7 @@
 #include <limits>
 #include <set>
 
+#include "AlternateCopies.h"
 #include "AnyInput.h"
 #include "LinearDrag.h"
 #include "OneOfEach.h"
@@ -16,7 +17,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "host/EnumNames.h"
 #include "host/Interface.h"
-#include "host/StaticData.h"
 #include "host/slots/Body.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FoundData.h"
@@ -192,28 +192,13 @@ TEST_F(SavedModel, IsEditedAlikeOnceItIsRead) {
 
 // A host that has copies edited puts them in the place of the bodies.
 TEST_F(SavedModel, GoesOverToCopiesOfItsBodies) {
-  using VOVERAD019::BXUtils, VOVERAD019::QORBody;
-  static std::map<int, int> copies;
-  copies.clear();
   const InteractionHandle before = Read(Save());
-  for (const int body : bodies) copies[body] = QORBody::FromTag(body).Copy(kNewestVersion).tag();
-  StaticData::SetGetAlternateBodyCallback([](int body, int& copy) { copy = copies.contains(body) ? copies[body] : 0; });
-  StaticData::SetGetAlternateEntitiesCallback([](const Array<int>& entities, int, Array<Array<int>>& found) {
-    BXUtils kernel;
-    for (const int entity : entities) {
-      const auto copy = copies.find(kernel.EntityGetOwningBody(entity));
-      found.Add({});
-      if (copy == copies.end()) continue;
-      const int kernelClass = kernel.EntityAskKernelClass(entity), identifier = kernel.EntityGetIdentifier(entity);
-      const bool isBody = entity == copy->first;
-      found[found.GetSize() - 1].Add(
-          isBody ? copy->second : QORBody::FromTag(copy->second).FindEntityByIdent(kernelClass, identifier));
-    }
-  });
-  part.Call(slot::OperationEnd);
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  StaticData::Reset();
-  EXPECT_TRUE(BXUtils().EntitiesDelete(bodies));
+  {
+    const AlternateCopies copies(bodies);
+    part.Call(slot::OperationEnd);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+  EXPECT_TRUE(VOVERAD019::BXUtils().EntitiesDelete(bodies));
   std::string differences;
   EXPECT_TRUE(part.Call(slot::DebugCompare, before.Tag(), InteractionCompareType{0}, &differences)) << differences;
 }

@@ -14,6 +14,7 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/AlternateCopies.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
@@ -363,6 +364,30 @@ TEST(Sections, ComeBackWithTheirBody) {
   EXPECT_EQ((Left{0, 0}), edit.Measure(section));
   edit.Drag({80, 5, 5}, {20, 0, 0});
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
+}
+
+// Each is cut from it, and what the host names there stays.
+TEST(Sections, GoOverToTheAlternateOfTheirBody) {
+  SectionEdit edit;
+  const int top = FaceAt(edit.body, {50, 5, 20}), sections[] = {edit.MakeSection(30), edit.MakeSection(70)};
+  int edges[2];
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(edit.Generate(sections[i]));
+    edges[i] = edit.part.Call(slot::CreateReference, edit.FindEdge(sections[i], top), 0);
+  }
+  int copy = 0;
+  {
+    const AlternateCopies copies({edit.body});
+    copy = copies.Of(edit.body);
+    edit.Drag({50, 5, 20}, {0, 0, 5});
+  }
+  const int newTop = FaceAt(copy, {50, 5, 25});
+  EXPECT_EQ((Left{8, 200}), edit.Measure(sections[0]));
+  EXPECT_EQ((Left{4, 170}), edit.Measure(sections[1]));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_NE(0, edit.FindEdge(sections[i], newTop));
+    EXPECT_EQ(edit.FindEdge(sections[i], newTop), edit.part.Call(slot::ReferenceGetEntity, edges[i]));
+  }
 }
 
 TEST(Sections, AreCutWhollyOrNotAtAll) {
