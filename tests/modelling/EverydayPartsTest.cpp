@@ -218,6 +218,11 @@ TEST(EverydayParts, Plate) {
   const Workpiece notched = Workpiece(Plate{.far = 100, .corner = 4}).Cut(Block({106, 74, 0}, {112, 80, 12}));
   ExpectAsMadeAnew(notched, {{"shorter, past its notch and through two holes", Drag({-18, 0, 0}, {{120, 40, 6}}),
                               Plate{.length = 102, .far = 100, .corner = 4}}});
+  const auto recessed = [](double front) {
+    return Block({0, front, 0}, {60, 40, 10}).Cut(Block({0, std::max(5.0, front), 0}, {20, 25, 10}));
+  };
+  ExpectAsMadeAnew(recessed(0).Cut(Block({20, 0, 5}, {40, 10, 10})),
+                   {{"as narrow as one recess is deep, into another", Drag({0, 10, 0}, {{50, 0, 5}}), recessed(10)}});
   const Workpiece washer = Block({0, 0, 0}, {100, 60, 20}).Drill({{50, 30, 0}}, 20, 5);
   ExpectAsMadeAnew(washer, {{"a hole wider than all of it", Offset(-60, {{55, 30, 10}}), washer, ResultTypeFailed}});
 }

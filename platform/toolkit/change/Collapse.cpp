@@ -69,7 +69,8 @@ bool JoinSides(Net& net, int face, const std::vector<Net::Fin>& fins, bool mayFo
 }  // namespace
 
 bool Collapse(const Placement& faults, Net& placed, bool mayFold) {
-  if (!faults.lostEdges.empty() || !faults.turnedEdges.empty() || !faults.missedVertices.empty()) return false;
+  if (!faults.lostEdges.empty() || (!mayFold && !faults.turnedEdges.empty()) || !faults.missedVertices.empty())
+    return false;
   for (const int edge : faults.shrunkEdges) {
     if (placed.edges[edge].fixed || !JoinEnds(placed, edge)) return false;
     for (Net::Face& face : placed.faces)

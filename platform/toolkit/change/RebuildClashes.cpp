@@ -223,9 +223,10 @@ bool Rebuild::CutClashes() {
   const auto isPlaced = [&](Net& net, const Motions& motions) {
     Placement placement(shape_.before, net, motions, guide_);
     if (placement.Run()) return true;
+    if (!placement.turnedEdges.empty() && !mayTurn) return false;
     // What comes level with a rim leaves no edge between them, and no face where that was all there was between.
-    if (Collapse(placement, net, true)) return true;
-    return mayTurn && placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty();
+    return Collapse(placement, net, true) ||
+           (placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty());
   };
   Net placed = shape_.wished;
   if (!isPlaced(placed, shape_.motions)) return false;
