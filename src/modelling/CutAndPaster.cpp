@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
@@ -144,6 +145,9 @@ void CutAndPaster::ApplyAlternateEntities() {
     for (const auto& ofFace : alternates) {
       lump.alternateFaces.insert(lump.alternateFaces.end(), ofFace.begin(), ofFace.end());
     }
+    const bool isItself = lump.alternateFaces.empty() && !lump.faces.empty() &&
+                          !GetAlternateBody(interaction_.EntityGetParentBody(lump.faces.front())).IsNotNull();
+    if (isItself) lump.alternateFaces = lump.faces;
   }
 }
 

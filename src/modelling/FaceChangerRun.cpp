@@ -21,15 +21,9 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether the host wants a copy of any of the bodies to be changed in place of the body itself.
-bool HasAlternate(const std::set<QORBody>& bodies) {
-  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
-  if (!ask || !QOR::StaticData::GetGetAlternateEntitiesCallback()) return false;
-  return std::ranges::any_of(bodies, [ask](const QORBody& body) {
-    int alternate = 0;
-    ask(body.tag(), alternate);
-    return alternate != 0;
-  });
+// Whether the host wants a copy to be changed in place of the body itself.
+bool HasAlternate(const QORBody& body) {
+  return QOR::StaticData::GetGetAlternateEntitiesCallback() && GetAlternateBody(body).IsNotNull();
 }
 
 std::vector<std::vector<int>> GetAlternateFaces(const std::vector<FaceOperation>& operations) {
@@ -90,17 +84,22 @@ int FaceChanger::ChangeFaces(const FaceChangeRun& run) {
   for (const auto& [face, operation] : working_.operations) AddProfileEdgeChange(face, *operation, options);
   if (working_.operations.empty() && working_.laminarEdgeControls.empty()) return 0;
 
-  if (!working_.operations.empty() && HasAlternate(working_.bodies)) return ChangeFacesOnAlternateBodies(options, run);
+  if (!working_.operations.empty() && std::ranges::any_of(working_.bodies, HasAlternate)) {
+    return ChangeFacesOnAlternateBodies(options, run);
+  }
   RemoveDeadFaces(working_);
   return ChangeModel(working_, options, run);
 }
 
+// Bodies that have none are changed themselves.
 int FaceChanger::ChangeFacesOnAlternateBodies(FaceChangeOptions& options, const FaceChangeRun& run) {
   if (run.cutAndPaster) run.cutAndPaster->ApplyAlternateEntities();
   const std::vector<std::vector<int>> alternates = GetAlternateFaces(working_.operations);
   OperationPacket packet;
   for (std::size_t i = 0; i < alternates.size(); ++i) {
-    const KYMFaceChangeOperationData* const operation = working_.operations[i].operation;
+    const auto [own, operation] = working_.operations[i];
+    const QORBody body = BaseOf(interaction_)->EntityGetParentBody(own);
+    if (alternates[i].empty() && !HasAlternate(body) && !IsGone(own)) packet.AddOperation(own, operation, body);
     for (const int face : alternates[i]) {
       if (packet.processed.IsFaceInProcessed(face) && !operation->Get<FacePatch>()) continue;
       KYMFaceChangeOperationData* const copy = KYMFaceChangeOperationData::DuplicateOperation(store_, operation);

@@ -34,8 +34,9 @@ std::map<int, Xform> GetFeatureMoves(Interaction& interaction, Solver& solver, c
     for (const QOR::FeatureDefinitionData& definition : group) {
       int feature = definition.GetFeature();
       if (QOR::StaticData::GetGetAlternateBodyCallback()) {
-        feature = QOR::StaticData::GetRigidFeatureTagOnOriginalBody(
+        const int original = QOR::StaticData::GetRigidFeatureTagOnOriginalBody(
             definition.GetIdentifier(), interaction.GetFeatureMultipleBodyParameters(feature));
+        if (original) feature = original;
       }
       const std::optional<Xform> move = solver.GetFeatureTransform(feature);
       if (move && !move->IsIdentity()) moves[feature] = *move;

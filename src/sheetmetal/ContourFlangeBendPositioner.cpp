@@ -11,7 +11,6 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "sheetmetal/ContourFlange.h"
 
@@ -61,8 +60,7 @@ ContourFlangeBendPositioner::~ContourFlangeBendPositioner() {
 }
 
 bool ContourFlangeBendPositioner::DetermineReplacementTopols() {
-  const bool hasAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
-  const int bend = hasAlternates ? GetOnlyAlternate(bend_) : bend_;
+  const int bend = GetEditedEntity(bend_);
   if (row_ < 1 || !bend || !flange_.CalculateColumnXform(column_, place_)) return false;
   Xform next;
   flange_.CalculateColumnXform(1, next);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -24,20 +25,6 @@ std::vector<int> GetTags(const std::vector<FeatureBodyId>& features) {
   std::vector<int> tags;
   for (const FeatureBodyId& feature : features) tags.push_back(feature.feature);
   return tags;
-}
-
-// Of an entity that the host edits on another body than ours.
-bool HasAlternates(BXUtils& kernel, int entity) {
-  std::vector<int> alternates;
-  QOR::StaticData::GetAlternateEntities(entity, kernel.EntityAskKernelClass(entity), alternates);
-  return !alternates.empty();
-}
-
-bool HasAlternateBody(Interaction& interaction, int entity) {
-  const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
-  int alternate = 0;
-  if (ask) ask(BaseOf(interaction).EntityGetParentBody(entity).tag(), alternate);
-  return alternate != 0;
 }
 
 }  // namespace
@@ -116,20 +103,15 @@ QOR::ResultType ComplexFeatures::CheckConfiguredEntitiesStillExist(const std::ve
   if (!RedirectDeadTopologies(replaced)) return QOR::ResultTypeConfiguredEntityDead;
   if (soFar) return soFar;
 
-  const bool asksForAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
-  const auto isMissing = [&](int entity) {
-    if (update_.IsAConfiguredEntity(entity)) return false;
-    return !kernel.EntityIsValid(entity) || (asksForAlternates && !HasAlternates(kernel, entity));
+  const auto isThere = [&kernel](int entity) {
+    return kernel.EntityIsValid(entity) && (!kernel.EntityIsTopology(entity) || !GetEditedEntities(entity).empty());
   };
-  if (std::ranges::any_of(entities, isMissing)) return QOR::ResultTypeConfiguredEntityLost;
+  const auto isKept = [&](int entity) { return update_.IsAConfiguredEntity(entity) || isThere(entity); };
+  if (!std::ranges::all_of(entities, isKept)) return QOR::ResultTypeConfiguredEntityLost;
 
   edit_.removed.replacedEntities.merge(replaced);
   const bool isAlive = std::ranges::all_of(edit_.configured->entities, [&](int entity) {
-    if (edit_.removed.replacedEntities.contains(entity)) return true;
-    if (asksForAlternates && kernel.EntityIsTopology(entity) && HasAlternateBody(*interaction_, entity)) {
-      return HasAlternates(kernel, entity);
-    }
-    return kernel.EntityIsValid(entity);
+    return edit_.removed.replacedEntities.contains(entity) || isThere(entity);
   });
   return isAlive ? QOR::ResultTypeSuccess : QOR::ResultTypeConfiguredEntityDead;
 }
@@ -146,9 +128,9 @@ bool ComplexFeatures::RedirectDeadTopologies(std::set<int>& replaced) {
       solver_->SetGeometryAltTopol(entity, *live);
       replaced.insert(entity);
     }
-    if (!QOR::StaticData::GetGetAlternateEntitiesCallback() || !HasAlternateBody(*interaction_, *live)) return true;
+    if (!GetAlternateBody(BaseOf(interaction_)->EntityGetParentBody(*live)).IsNotNull()) return true;
     replaced.insert(group.begin(), group.end());
-    return std::ranges::any_of(group, [&kernel](int entity) { return HasAlternates(kernel, entity); });
+    return std::ranges::any_of(group, [](int entity) { return !GetEditedEntities(entity).empty(); });
   });
 }
 

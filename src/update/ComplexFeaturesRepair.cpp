@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureSort.h"
-#include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -95,12 +95,10 @@ QOR::ResultType ComplexFeatures::RepairModel(SurfaceExtensions& surfaces, Operat
 
 // The host's words for the features that were found on its alternate body.
 void ComplexFeatures::NameTargetsOfDiscoveredFeatures() {
-  QOR::Array<int> features, targets;
-  for (const FeatureBodyId& feature : edit_.update.pass.discoveredFeatures) features.Add(feature.feature);
-  QOR::StaticData::GetGetTargetEntitiesCallback()(
-      features, BaseOf(interaction_)->GetBXUtils().EntityAskKernelClass(features[0]), targets);
+  std::vector<int> features;
+  for (const FeatureBodyId& feature : edit_.update.pass.discoveredFeatures) features.push_back(feature.feature);
   std::vector<FeatureBodyId> named;
-  for (const int target : targets) {
+  for (const int target : GetTargetEntities(features)) {
     named.emplace_back(target, QORBody::GetMainBodyOfEntity(BaseOf(interaction_)->GetInterfaceVersion(), target));
   }
   edit_.update.pass.discoveredFeatures = std::move(named);

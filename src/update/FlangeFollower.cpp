@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
@@ -269,10 +269,7 @@ std::array<Corner*, 2> FlangeFollower::FindCornersOfBend(int column, int row, in
 // On an open flange, bends stay as they are while that of the first column stands.
 bool FlangeFollower::MustPositionBend(int bend, int masterBend) const {
   const auto countCopies = [](int feature) {
-    if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return BXUtils().EntityIsValid(feature) ? 1 : 0;
-    std::vector<int> alternates;
-    QOR::StaticData::GetAlternateEntities(feature, BXUtils().EntityAskKernelClass(feature), alternates);
-    return static_cast<int>(alternates.size());
+    return std::ranges::count_if(GetEditedEntities(feature), [](int copy) { return BXUtils().EntityIsValid(copy); });
   };
   return countCopies(bend) > 0 && (countCopies(masterBend) != 1 || !flange_.GetIsOpen());
 }

@@ -11,7 +11,6 @@
 #include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
-#include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
@@ -29,7 +28,6 @@
 #include "solver/nodes/Set.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "update/EditedEntity.h"
 #include "update/FeatureTracking.h"
 #include "update/GeometryChangeForUpdate.h"
 
@@ -72,7 +70,6 @@ void FollowingObjects::UpdateCoordinateSystemAttributes() {
     system->SetCoordinateSystemEntity(recreated->second);
     system->TestCreateEmptyAttribute();
   }
-  const bool hasAlternates = QOR::StaticData::GetGetAlternateEntitiesCallback() != nullptr;
   for (const int solved : solver_->GetRigidFeatures()) {
     const RigidFeatureCSys* const frame = solver_->FindSolverRigidFeature(solved)->GetRigidFeatureFCS();
     Transition change;
@@ -80,14 +77,15 @@ void FollowingObjects::UpdateCoordinateSystemAttributes() {
         !frame->GetCSysSet()->GetQuaSenChange(change) || change.kind == Transition::NoChange) {
       continue;
     }
+    const int feature = GetEditedEntity(frame->GetFeatureTag());
+    const bool isItself = feature == frame->GetFeatureTag();
     CoordinateSystem* const system = interaction_->FindCoordinateSystem(solved);
-    if (system && !hasAlternates) {
+    if (system && isItself) {
       system->UpdateAttrib();
       continue;
     }
-    const int feature = GetEditedEntity(frame->GetFeatureTag());
     if (!feature) continue;
-    const int attribute = hasAlternates ? CoordinateSystem::FindCSysAttrib(interaction_, feature) : frame->GetAttrib();
+    const int attribute = isItself ? frame->GetAttrib() : CoordinateSystem::FindCSysAttrib(interaction_, feature);
     const int under = GetEditedEntity(frame->GetUnder());
     if (!MoveFrame(*interaction_, attribute, feature, under, Xform(change.matrix)) && kernel.EntityIsValid(attribute)) {
       kernel.EntityDelete(attribute);

@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -11,7 +12,6 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Xform.h"
 #include "host/Enums.h"
-#include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/ContourFlange.h"
@@ -95,11 +95,9 @@ int HealFaceFinder::FindNeighbourPlate(int face, const QORBody& body) const {
 
 // The plate itself, unless the host edits another body in place of the given one.
 int HealFaceFinder::FindPlateOnBody(int plate, const QORBody& body) const {
-  const auto askAlternate = QOR::StaticData::GetGetAlternateBodyCallback();
-  if (!askAlternate) return plate;
-  int alternate = 0;
-  askAlternate(body.tag(), alternate);
-  if (!alternate || alternate != BaseOf(interaction_).EntityGetParentBody(plate).tag()) return 0;
+  const QORBody alternate = GetAlternateBody(body);
+  if (!alternate.IsNotNull()) return plate;
+  if (alternate != BaseOf(interaction_).EntityGetParentBody(plate)) return 0;
   const QOR::Version version = BaseOf(interaction_).GetInterfaceVersion();
   const std::vector<int> plates = body.FindPlatesById(version, KYMUtils::AskPlateIdentifier(version, plate));
   return plates.size() == 1 ? plates.front() : 0;

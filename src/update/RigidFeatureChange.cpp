@@ -1,11 +1,11 @@
 #include "update/RigidFeatureChange.h"
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Result.h"
-#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/MappingData.h"
@@ -81,7 +81,7 @@ bool RigidFeatureChange::SetUpReintegration(int feature) {
   const ReplacementLookup* const replacements = update_.GetSolver()->GetReplacementLookup();
   const bool isReplaced = replacements && replacements->IsReplacingRPF(feature);
 
-  const bool isOnAlternate = QOR::StaticData::GetGetAlternateBodyCallback() != nullptr;
+  const bool isOnAlternate = GetAlternateBody(QORBody::QORBodyOfEntity(feature)).IsNotNull();
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::SetupReintegrateOps);
   const StageTimer ofKind(interaction_.GetInfoCollector(), isOnAlternate
                                                                ? InfoCollectorType::SetupReintegrateOpsAlternateBody

@@ -1,5 +1,6 @@
 #include "update/SheetMetalUpdate.h"
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -16,7 +17,6 @@
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/BendEnds.h"
-#include "update/EditedEntity.h"
 #include "update/FlangeFollower.h"
 
 namespace VOVERAD019 {
@@ -112,7 +112,9 @@ QOR::ResultType SheetMetalUpdate::UpdateConnectors(OperationsManager& operations
   for (const auto& [joint, face] : changes.joints) {
     const Connector* const connector = solver_->Sheetmetal().FindConnector(joint);
     double radius = 0;
-    if (!connector || !connector->GetBendRadius(radius)) radius = GetBendRadius(interaction_->GetBXUtils(), face);
+    if (!connector || !connector->GetBendRadius(radius)) {
+      radius = face ? GetBendRadius(interaction_->GetBXUtils(), GetEditedEntity(face)) : 0;
+    }
     const int edited = radius > 0 ? GetEditedEntity(joint) : 0;
     if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
       KYMUtils::SetJointRadius(version, edited, radius);

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/CoincidentControlData.h"
@@ -33,14 +33,6 @@ namespace {
 
 constexpr auto kAnswerInvalid = QOR::ResultType(87);
 constexpr auto kFaceDead = QOR::ResultType(129);
-
-// The host's words for what the unit changes.
-std::vector<int> GetTargetFaces(const std::vector<int>& faces) {
-  QOR::Array<int> asked, targets;
-  for (const int face : faces) asked.Add(face);
-  QOR::StaticData::GetGetTargetEntitiesCallback()(asked, BX_CLASS_face, targets);
-  return {targets.begin(), targets.end()};
-}
 
 }  // namespace
 
@@ -77,7 +69,7 @@ void SurfaceExtensions::AddExtension(const std::vector<int>& surfaceAndFaces, co
   }
   std::copy_n(values.begin(), extension.values.size(), extension.values.begin());
   if (QOR::StaticData::GetGetTargetEntitiesCallback()) {
-    extension.faces = GetTargetFaces(extension.faces);
+    extension.faces = GetTargetEntities(extension.faces);
     if (extension.faces.empty()) return;
     surface = interaction_.GetBXUtils().EntityGetGeometry(extension.faces.front());
   }

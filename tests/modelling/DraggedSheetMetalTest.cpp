@@ -18,6 +18,7 @@
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "modelling/AlternateHost.h"
 #include "support/FoldedSheets.h"
 
 using namespace QOR;
@@ -38,11 +39,16 @@ struct SheetMetalEdit : Hosted, BentPlate {
   int Body() const { return body_; }
   int InnerBend() const { return innerBend_; }
   int OuterBend() const { return outerBend_; }
+  int Joint() const { return joint_; }
   double JointRadius() const { return VOVERAD019::KYMUtils::AskJointRadius(kVersion, joint_); }
   void SetJointRadius(double radius) { VOVERAD019::KYMUtils::SetJointRadius(kVersion, joint_, radius); }
 
  private:
   const double start_ = Volume(body_);
+};
+
+struct CopiedPlate : BentPlate {
+  using BentPlate::body_, BentPlate::joint_;
 };
 
 }  // namespace
@@ -119,6 +125,11 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
       EXPECT_NEAR(isOwn ? 7 : radius, edit.JointRadius(), 1e-8);
     }
   }
+  SheetMetalEdit edit;
+  const CopiedPlate copy;
+  const AlternateHost host(edit.Body(), copy.body_, {{edit.Joint(), copy.joint_}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{edit.InnerBend()}, 4.0));
+  EXPECT_NEAR(4, VOVERAD019::KYMUtils::AskJointRadius(kNewestVersion, copy.joint_), 1e-8);
 }
 
 // Whichever of its round faces gets another radius, and whatever is looked for: both share their axis by themselves.

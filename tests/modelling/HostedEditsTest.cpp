@@ -8,15 +8,19 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Features.h"
-#include "host/StaticData.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Callback.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
+#include "modelling/AlternateHost.h"
+#include "modelling/FeatureHosts.h"
 #include "modelling/OpenShell.h"
 #include "support/Kernel.h"
 #include "support/KernelAsk.h"
@@ -235,28 +239,37 @@ TEST(HostedEdits, DragANotchAlikeWithBothAlgorithms) {
   }
 }
 
-// A host may keep a second copy of a body and have that one changed.
 TEST(HostedEdits, ChangeTheAlternateBody) {
-  static std::map<int, int> alternates;
-  const KernelSession session;
-  Host host;
-  InteractionHandle part = host.CreateInteraction();
+  Hosted hosted;
   const int block = MakeFilletBlock(5), other = MakeFilletBlock(5);
-  const double half = std::sqrt(0.5);
-  alternates = {{block, other}};
-  for (const Vec3& place : {Vec3{50, 30, 20}, {100, 30, 5}, {95 + 5 * half, 30, 15 + 5 * half}}) {
-    alternates[FaceAt(block, place)] = FaceAt(other, place);
-  }
-  const SetSize set = PrepareFillet(part, block);
-  StaticData::SetGetAlternateBodyCallback([](int body, int& alternate) { alternate = alternates[body]; });
-  StaticData::SetGetAlternateEntitiesCallback([](const Array<int>& entities, int, Array<Array<int>>& found) {
-    for (const int entity : entities) found.Add({alternates[entity]});
-  });
+  const SetSize set = PrepareFillet(hosted.part, block);
+  const AlternateHost host(block, other);
   set(8);
-  StaticData::Reset();
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   EXPECT_NEAR(119678.097245, Volume(block), 1e-5);
   EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
+}
+
+// The second body has no copy, and a pocket that leaves the model first.
+TEST(HostedEdits, ChangeBodiesWithoutAlternatesThemselves) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), copy = MakeBlock(), plate = MakePlate({.pockets = {{70, 30, 20, 20, 10}}});
+  const AlternateHost host(block, copy);
+  MakeFeature(plate, KYM::FeatureType::Complex, {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}},
+              {{5, 5, 20}});
+  PocketHost::Attach(part);
+  part.Call(slot::CreatePart, Array<int>{block, plate});
+  part.Call(slot::CreateRelation, RelationTypeFixed,
+            Array<int>{part.Call(slot::CreateReference, FaceAt(plate, {5, 5, 0}), 0)});
+  for (const int body : {block, plate}) {
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(body), 0));
+  }
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 5})) << part.Result();
+  EXPECT_NEAR(120000, Volume(block), 1e-5);
+  EXPECT_NEAR(150000, Volume(copy), 1e-5);
+  EXPECT_NEAR(150000, Volume(plate), 1e-5);
 }
 
 // Sizes that are none are refused, and the label tells those that the chamfer has.

@@ -1,6 +1,7 @@
 #include "adaptors/kernel/AlternateEntities.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "host/Array.h"
 #include "host/StaticData.h"
 
 namespace VOVERAD019 {
@@ -30,10 +31,32 @@ KernelTag GetAlternateOrSelf(KernelTag entity) {
   return alternate ? alternate : entity;
 }
 
+KernelTags GetEditedEntities(KernelTag entity) {
+  if (!QOR::StaticData::GetGetAlternateEntitiesCallback()) return {entity};
+  const KernelTags alternates = GetAlternates(entity);
+  const bool isItself = alternates.empty() && BXUtils().EntityIsValid(entity) &&
+                        !GetAlternateBody(QORBody::QORBodyOfEntity(entity)).IsNotNull();
+  return isItself ? KernelTags{entity} : alternates;
+}
+
+KernelTag GetEditedEntity(KernelTag entity) {
+  const KernelTags edited = GetEditedEntities(entity);
+  return edited.size() == 1 ? edited.front() : 0;
+}
+
+KernelTags GetTargetEntities(const KernelTags& entities) {
+  const auto ask = QOR::StaticData::GetGetTargetEntitiesCallback();
+  if (!ask || entities.empty()) return entities;
+  QOR::Array<int> asked, targets;
+  for (const KernelTag entity : entities) asked.Add(entity);
+  ask(asked, BXUtils().EntityAskKernelClass(entities.front()), targets);
+  return targets.GetSize() > 0 ? KernelTags(targets.begin(), targets.end()) : entities;
+}
+
 QORBody GetAlternateBody(const QORBody& body) {
   const auto ask = QOR::StaticData::GetGetAlternateBodyCallback();
   int alternate = 0;
-  if (ask) ask(body.tag(), alternate);
+  if (ask && body.IsNotNull()) ask(body.tag(), alternate);
   return QORBody::FromTag(alternate == body.tag() ? 0 : alternate);
 }
 
