@@ -166,7 +166,11 @@ void RelationSetSubtype(EntryHandle& handle, int relation, int reference, Relati
   const EntryScope entry(handle, result);
   const RelationReference found(entry, relation, reference);
   if (!found) return;
-  const bool isServed = found->GetRelationType() != RelationTypeOffset || subtype == RelationSubtypeBoundary;
+  // A ball has a centre, but no axis.
+  const bool isThere = subtype != RelationSubtypeAxis ||
+                       BXUtils().EntityGetGeometryClass(found.reference->GetEntityTag()) != EntityClass::Sphere;
+  const bool isServed =
+      isThere && (found->GetRelationType() != RelationTypeOffset || subtype == RelationSubtypeBoundary);
   if (isServed) found->SetRelationSubtype(found.reference, subtype, remeasure);
   result = isServed ? ResultTypeSuccess : ResultTypeNotAllowed;
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <numbers>
 
 #include "Hosted.h"
 #include "host/Operations.h"
@@ -43,6 +44,18 @@ TEST_F(RelationsOfBlock, SayOfAReferenceWhatTheirTypeAllows) {
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   part.Call(slot::RelationSetValueConstrained, parallel, false);
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+}
+
+// A distance to an axis that is not there would refuse every edit.
+TEST_F(RelationsOfBlock, ReachTheCentreOfABallButNoAxis) {
+  const int round = MakeRoundBlock(4), far = ReferTo(FaceAt(round, {100, 30, 10}));
+  const int ball = ReferTo(FaceAt(round, Vec3{4, 4, 4} - 4 * std::numbers::inv_sqrt3 * Vec3{1, 1, 1}));
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ball, far});
+  part.Call(slot::RelationSetSubtype, distance, ball, RelationSubtypeAxis, true);
+  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  part.Call(slot::RelationSetSubtype, distance, ball, RelationSubtypeCentre, true);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(96, part.Call(slot::RelationGetValue, distance), 1e-9);
 }
 
 TEST_F(RelationsOfBlock, AreMadeWholeOrNotAtAll) {
