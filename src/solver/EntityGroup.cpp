@@ -39,9 +39,9 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
 }
 
 // A set turns about its first member.
-GPoint* MakePointInTheMiddle(DimSys& dimSys, KernelTag entity, const Instance* instance = nullptr) {
-  const Vec middle = FindMiddleOfEntity(entity);
-  return GPoint::Create(dimSys, instance ? instance->GetXform() * middle : middle);
+GPoint* MakePointInTheMiddle(Solver& solver, KernelTag entity, const Instance* instance = nullptr) {
+  const Vec middle = FindMiddleOfEntity(entity, solver.GetInteraction());
+  return GPoint::Create(solver.GetDimSys(), instance ? instance->GetXform() * middle : middle);
 }
 
 }  // namespace
@@ -170,10 +170,10 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
       }
       if (set->GetGeometry().empty()) {
         if (construction) AddConstruction(construction, *set);
-        AddConstruction(MakePointInTheMiddle(solver_.GetDimSys(), pair.entity), *set);
+        AddConstruction(MakePointInTheMiddle(solver_, pair.entity), *set);
       }
       if (globalSet_ && globalSet_->GetGeometry().empty()) {
-        AddConstruction(MakePointInTheMiddle(solver_.GetDimSys(), pair.entity, pair.instance), *globalSet_);
+        AddConstruction(MakePointInTheMiddle(solver_, pair.entity, pair.instance), *globalSet_);
       }
       if (globalSet_) TieToGlobalSet(member, part, *set);
       if (isNew) bodyLevelGeometries_[pair.instance] = FirstOf(set);

@@ -12,6 +12,7 @@
 #include "solver/Solver.h"
 #include "solver/StarElement.h"
 #include "solver/dimsys/DimSysUtils.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "solver/nodes/LoopGeometry.h"
@@ -136,6 +137,10 @@ Geometry* SolverDimSysExtension::FindGeometryNode(int entity, Instance* instance
 
 bool SolverDimSysExtension::CollectAdditionalCurveData(Geometry* curve) {
   return solver_.CollectAdditionalCurveDataForGeometry(curve);
+}
+
+Vec SolverDimSysExtension::FindMiddle(int entity) {
+  return FindMiddleOfEntity(entity, solver_.IsTemporarySolver() ? nullptr : solver_.GetInteraction());
 }
 
 }  // namespace VOVERAD019

@@ -25,6 +25,7 @@ class SolverDimSysExtension : public DimSysUserExtension {
   bool ShouldContinue(DimSysAbortCode code) override;
   Geometry* FindGeometryNode(int entity, Instance* instance) override;
   bool CollectAdditionalCurveData(Geometry* curve) override;
+  Vec FindMiddle(int entity) override;
 
  private:
   Solver& solver_;

@@ -88,7 +88,8 @@ TEST(DraggedAngles, TurnAboutTheCommonLine) {
 }
 
 // The line in which they meet on the way back was nowhere on the way there. What turns about its middle has it in the
-// same place afterwards, when a round edge has become an ellipse or the sides of the face don't run one way.
+// same place afterwards, when a round edge has become an ellipse, the sides of the face don't run one way or fillets
+// take more of it.
 TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   const Vec3 left{0, 30, 10}, right{100, 30, 10}, front{50, 0, 10};
   const Vec3 foot{0, 0, -40}, head{0, 0, 0};
@@ -99,6 +100,7 @@ TEST(DraggedAngles, TurnParallelFacesThereAndBack) {
   } cases[] = {
       {[] { return MakeBlock(); }, RelationTypeAngle, {left, right}},
       {[] { return MakeBlock(); }, RelationTypePlanarAngle, {left, right, front}},
+      {[] { return MakeRoundBlock(4); }, RelationTypeAngle, {left, right}},
       {MakeFlattenedBar, RelationTypeAngle, {foot, head}},
       {MakeHexagon, RelationTypeAngle, {{0, 30, 0}, {0, 30, 40}}},
       {MakeFilletedBracket, RelationTypeAngle, {kFillet, {80, 15, 5}}},

@@ -728,7 +728,7 @@ const Case kCases[] = {
        LookForAllRelations(p.part);
        p.Turn({35, 30, 30}, {0, 1, 0}, 0.04);
      },
-     77764.527,
+     77746.494,
      {}},
     {"a hole goes away from a fixed one",
      MakeRoundedPlate,

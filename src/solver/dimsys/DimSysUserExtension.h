@@ -1,5 +1,6 @@
 #pragma once
 
+#include "geometry/Vec.h"
 #include "solver/dimsys/DimSysEnums.h"
 
 namespace VOVERAD019 {
@@ -39,6 +40,8 @@ class DimSysUserExtension {
   virtual Geometry* FindGeometryNode(int entity, Instance* instance) = 0;
   // Before a curve enters the library: the points and conditions that the host has put on it.
   virtual bool CollectAdditionalCurveData(Geometry* curve) = 0;
+  // Of a face or edge, where it lies and about what it turns.
+  virtual Vec FindMiddle(int entity) = 0;
 };
 
 }  // namespace VOVERAD019

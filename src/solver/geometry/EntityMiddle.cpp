@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -84,27 +86,72 @@ Vec FindMiddleOfOutline(int face) {
   return middle;
 }
 
+// What comes to a face, or only to a corner of it. Blends and chamfers don't: what they rest on does.
+struct Sides {
+  std::set<int> faces;
+  bool areSharpened = false;
+
+  Sides(Interaction* interaction, int face, const KernelTags& around) {
+    for (const int other : around) {
+      std::vector<std::vector<int>> unders;
+      if (interaction && other != face && interaction->FindTerminalUndersOfBlendOrChamfer(other, 3, unders)) {
+        areSharpened = true;
+        for (const std::vector<int>& side : unders) faces.insert(side.begin(), side.end());
+      } else {
+        faces.insert(other);
+      }
+    }
+    faces.erase(face);
+  }
+};
+
 // Where an edge leaves the face, and how it runs there.
 struct Corner {
   Vec position;
   Dir away;
 };
 
-// None where corners are round, or where another number of edges meets in one.
-std::vector<Corner> ListCorners(int face) {
+struct Corners {
+  std::vector<Corner> all;  // none where some are round, or where another number of edges meets in one
+  bool areSharpened = false;
+};
+
+// Where two planes leave the face.
+std::optional<Corner> FindSharpCorner(const Sides& sides) {
+  BXUtils kernel;
+  std::vector<GeometryDefinition> planes;
+  for (const int side : sides.faces) {
+    if (kernel.EntityGetGeometryDefinition(side, planes.emplace_back()) != EntityClass::Plane) return std::nullopt;
+  }
+  Corner corner;
+  const bool meet = planes.size() == 2 && IntersectPlanes(planes[0].position, planes[0].axis, planes[1].position,
+                                                          planes[1].axis, &corner.position, &corner.away);
+  return meet ? std::optional(corner) : std::nullopt;
+}
+
+Corners ListCorners(int face, Interaction* interaction) {
   BXUtils kernel;
   int outline = 0;
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
   const KernelTags own = kernel.FaceGetEdges(face);
-  std::vector<Corner> corners;
+  Corners corners;
+  std::set<std::set<int>> sharpened;  // a blend has a corner at both its sides
   for (const int vertex : kernel.LoopGetVertices(outline)) {
     KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
     std::erase_if(leaving, [&](int edge) { return std::ranges::count(own, edge) > 0; });
     if (leaving.empty()) continue;  // it parts an edge
+    if (const Sides sides(interaction, face, kernel.VertexGetFaces(vertex)); sides.areSharpened) {
+      corners.areSharpened = true;
+      if (!sharpened.insert(sides.faces).second) continue;
+      const std::optional<Corner> corner = FindSharpCorner(sides);
+      if (!corner) return {};
+      corners.all.push_back(*corner);
+      continue;
+    }
     GeometryDefinition line, corner;
     if (leaving.size() > 1 || kernel.EntityGetGeometryDefinition(leaving[0], line) != EntityClass::Line) return {};
     kernel.EntityGetGeometryDefinition(vertex, corner);
-    corners.push_back({corner.position, line.axis});
+    corners.all.push_back({corner.position, line.axis});
   }
   return corners;
 }
@@ -124,11 +171,14 @@ std::optional<Vec> FindMiddleOfPolygon(const std::vector<Vec>& corners, const Di
 
 // The middle of all sections across the sides of a face runs on one curve, however the face lies there. Where it comes
 // to the face, this can turn and has its middle in the same place again.
-std::optional<Vec> FindMiddleBetweenSides(int face, const GeometryDefinition& plane, Vec middle) {
+std::optional<Vec> FindMiddleBetweenSides(int face, Interaction* interaction, const GeometryDefinition& plane,
+                                          Vec middle) {
   constexpr int kEnough = 50;
-  const std::vector<Corner> corners = ListCorners(face);
-  const auto isAlongFirst = [&](const Corner& corner) { return AreDirsParallel(corner.away, corners[0].away); };
-  if (std::ranges::all_of(corners, isAlongFirst)) return std::nullopt;  // it is in the middle already
+  const auto [corners, areSharpened] = ListCorners(face, interaction);
+  const auto isAlongFirst = [&first = corners](const Corner& corner) {
+    return AreDirsParallel(corner.away, first[0].away);
+  };
+  if (!areSharpened && std::ranges::all_of(corners, isAlongFirst)) return std::nullopt;  // it is in the middle already
   Vec sum;
   for (const Corner& corner : corners) {
     const bool isAbove = DotProduct(corner.away, plane.axis) > 0;
@@ -153,11 +203,12 @@ std::optional<Vec> FindMiddleBetweenSides(int face, const GeometryDefinition& pl
 }
 
 // On its axis, as far from the plane at one end as from that at the other: so it is also when it leans.
-std::optional<Vec> FindMiddleBetweenEnds(int face, const GeometryDefinition& cylinder, const Vec& middle) {
+std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, const GeometryDefinition& cylinder,
+                                         const Vec& middle) {
   BXUtils kernel;
   const Vec place = ProjectPointOnLine(middle, cylinder.position, cylinder.axis);
   std::vector<std::pair<double, double>> ends;  // how far the planes are, and how fast one comes to them along the axis
-  for (const int other : kernel.FaceGetAdjacentFaceSet(face)) {
+  for (const int other : Sides(interaction, face, kernel.FaceGetAdjacentFaces(face)).faces) {
     GeometryDefinition plane;
     if (kernel.EntityGetGeometryDefinition(other, plane) != EntityClass::Plane) continue;
     const double distance = DotProduct(plane.axis, plane.position - place);
@@ -182,7 +233,7 @@ std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
   return whole > 0 ? std::optional(sum / whole) : std::nullopt;
 }
 
-Vec FindMiddleOfEntity(int entity) {
+Vec FindMiddleOfEntity(int entity, Interaction* interaction) {
   BXUtils kernel;
   Vec middle;
   if (kernel.EntityIsEdge(entity)) {
@@ -194,11 +245,12 @@ Vec FindMiddleOfEntity(int entity) {
   if (!kernel.EntityIsFace(entity)) return shape.position;
   if (kind == EntityClass::Plane) {
     if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity)) {
-      return FindMiddleBetweenSides(entity, shape, *ofArea).value_or(*ofArea);
+      return FindMiddleBetweenSides(entity, interaction, shape, *ofArea).value_or(*ofArea);
     }
   }
   middle = FindMiddleOfOutline(entity);
-  return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(entity, shape, middle).value_or(middle) : middle;
+  return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(entity, interaction, shape, middle).value_or(middle)
+                                       : middle;
 }
 
 }  // namespace VOVERAD019

@@ -7,10 +7,13 @@
 
 namespace VOVERAD019 {
 
+class Interaction;
+
 // Where a face lies on its surface, or an edge on its curve, and about what it turns by itself: it hangs neither on
 // where the geometry has its origin nor on how edges are parted, and goes where the entity goes, as the middle of a box
-// does not. Of anything else it is where the geometry lies.
-Vec FindMiddleOfEntity(int entity);
+// does not. Of anything else it is where the geometry lies. With an interaction, which knows blends and chamfers, a
+// face reaches to its sharp corners: what they take of it changes as it turns.
+Vec FindMiddleOfEntity(int entity, Interaction* interaction = nullptr);
 
 // That of all their points. None without a length.
 std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges);

@@ -4,6 +4,8 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
+#include "solver/dimsys/DimSys.h"
+#include "solver/dimsys/DimSysUserExtension.h"
 #include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/SubstituteGeomProperties.h"
@@ -15,6 +17,11 @@ namespace {
 bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefinition& definition) {
   const EntityClass entityClass = BXUtils().EntityGetGeometryDefinition(geometry, definition);
   return std::ranges::count(classes, entityClass) > 0;
+}
+
+Vec FindMiddle(const Geometry& geometry) {
+  DimSysUserExtension* const extension = geometry.GetDimSys().GetUserExtension();
+  return extension ? extension->FindMiddle(geometry.GetEntityTag()) : FindMiddleOfEntity(geometry.GetEntityTag());
 }
 
 }  // namespace
@@ -64,13 +71,13 @@ Vec Geometry::GetPlace(EntityClass entityClass, const GeometryDefinition& defini
                              : (isPlane || entityClass == EntityClass::Cylinder) && kernel.EntityIsFace(pair_.entity);
   if (!hasMiddle) return definition.position;
   // Asked once: the entity may grow while it is edited.
-  if (!middle_) middle_ = FindMiddleOfEntity(pair_.entity);
+  if (!middle_) middle_ = FindMiddle(*this);
   return isPlane ? ProjectPointOnPlane(*middle_, definition.position, definition.axis)
                  : ProjectPointOnLine(*middle_, definition.position, definition.axis);
 }
 
 void Geometry::TurnAbout(const Vec& position, const Dir& direction) {
-  middle_ = ProjectPointOnLine(FindMiddleOfEntity(pair_.entity), position, direction);
+  middle_ = ProjectPointOnLine(FindMiddle(*this), position, direction);
   TellOfReplacement();
 }
 
