@@ -17,7 +17,9 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "geometry/Dir.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -25,8 +27,11 @@
 #include "host/slots/Plate.h"
 #include "host/slots/QueryReferences.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/SheetMetal.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "support/Files.h"
 #include "support/FoldedSheets.h"
 
@@ -170,5 +175,29 @@ TEST(WrapCut, StaysWhileTheSheetIsDragged) {
     read.Call(slot::WrapCutGetCutFaceRefs, cuts[0], &cut);
     read.Call(slot::QueryWrapCutReferencesAreValid, cut);
     EXPECT_EQ(ResultTypeSuccess, read.Result());
+  }
+}
+
+// A host may say that the walls on one side of the cut are one, and drive the width between both sides.
+TEST(WrapCut, GetsWiderBetweenClassesOfItsWalls) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SlottedBend sheet;
+    InteractionHandle& part = sheet.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> heads;
+    for (const int side : {0, 2}) {
+      const Array<int> walls = {sheet.cut[side], sheet.cut[side + 1]};
+      const int wall = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, walls, nullptr);
+      heads.Add(part.Call(slot::EquivalenceClassCreateHeadReference, wall));
+    }
+    const int width = part.Call(slot::CreateRelation, RelationTypeDistance, heads);
+    ASSERT_EQ(ResultTypeSuccess, part.Result()) << algorithm;
+    const double before = Volume(sheet.body);
+    part.Call(slot::OperationSetDragRelationValue, width);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, width, 14.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(before - 4 * (90 + 4 * std::numbers::pi), Volume(sheet.body), 1e-6) << algorithm;
   }
 }

@@ -133,9 +133,9 @@ void SolverWrapCut::AddThicknessCutFaceCopies(const std::vector<int>& faces) {
 }
 
 GeometryBase* SolverWrapCut::GetOrMakeGeometryForBXEntityInFlattenedSpace(int entity, GeometryBase* geometry) {
-  const auto known = flattened_.find(entity);
-  if (known != flattened_.end()) return known->second;
-  return flattened_[entity] = MakeFlattenedGeometry(entity, geometry);
+  GeometryBase*& flattened = flattened_[entity];
+  if (!flattened) flattened = MakeFlattenedGeometry(entity, geometry);  // it may have come into the model since
+  return flattened;
 }
 
 GeometryBase* SolverWrapCut::MakeFlattenedGeometry(int entity, GeometryBase* geometry) {
