@@ -201,3 +201,36 @@ TEST(WrapCut, GetsWiderBetweenClassesOfItsWalls) {
     EXPECT_NEAR(before - 4 * (90 + 4 * std::numbers::pi), Volume(sheet.body), 1e-6) << algorithm;
   }
 }
+
+// Its ends lie on either plate. In the flat sheet they keep their distance, unless one of them is dragged.
+TEST(WrapCut, MovesWithItsBendInOnePiece) {
+  const Vec3 end{80, 20, 1}, upperEnd{104, 20, 30};
+  const struct {
+    const char* what;
+    Vec3 face, way, end, upperEnd;
+  } cases[] = {
+      {"the upright", {103, 5, 50}, {4, 0, 0}, {84, 20, 1}, {108, 20, 30}},
+      {"the level plate", {50, 5, 2}, {0, 0, 4}, {80, 20, 5}, {104, 20, 34}},
+      {"the front", {50, 0, 1}, {0, -4, 0}, end, upperEnd},
+      {"an end", end, {4, 0, 0}, {84, 20, 1}, upperEnd},
+      {"the upper end", upperEnd, {0, 0, 4}, end, {104, 20, 34}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    SlottedBend sheet;
+    InteractionHandle& part = sheet.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::DestroyObject, sheet.wrapCut);
+    const int ends[] = {FaceAt(sheet.body, end), FaceAt(sheet.body, upperEnd)};
+    for (int i = 0; i < 2; ++i) {
+      part.Call(slot::PlateAddBorderFaces, part.Call(slot::FaceGetPlate, sheet.inner[i]), Array<int>{ends[i]});
+      sheet.cut.Add(part.Call(slot::CreateReference, ends[i], 0));
+    }
+    ASSERT_NE(0, part.Call(slot::CreateWrapCut, sheet.cut)) << part.Result();
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet.body, c.face), 0));
+    ASSERT_TRUE(StartLinearDrag(part, c.way)) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, c.way)) << part.Result();
+    EXPECT_EQ(ends[0], FaceAt(sheet.body, c.end));
+    EXPECT_EQ(ends[1], FaceAt(sheet.body, c.upperEnd));
+  }
+}

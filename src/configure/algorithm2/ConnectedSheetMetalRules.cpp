@@ -90,13 +90,18 @@ void ConnectedSheetMetal::CreateThicknessFaceRigidityRules(const std::vector<int
   AddDNMToPlate(plate);
 }
 
-// A cut over a bend keeps its place there, each of its faces by itself and the cut as a whole.
+// A cut over a bend keeps its place there, each of its faces by itself and the cut as a whole. What is edited itself
+// gives it another shape.
 void ConnectedSheetMetal::CreateWrapCutConnectorRigidityRules(const std::vector<int>& faces) {
+  const auto isEdited = [this](int face) { return manager_.IsInitialSeedEntity(face); };
+  const auto& partners = manager_.GetWrapCutBendPartnerData();
   std::set<std::pair<int, int>> found;
   for (const int face : faces) {
     std::vector<WrapCut*> cuts;
     std::vector<int> connectors;
     if (!kernel_.EntityIsAnalyticSurface(face) || !interaction_.FaceIsWrapCutFace(face, cuts)) continue;
+    const auto beyond = partners.find(face);
+    if (isEdited(face) || (beyond != partners.end() && std::ranges::any_of(beyond->second, isEdited))) continue;
     cuts.front()->GetConnectors(connectors);
     if (connectors.empty()) continue;
     const int cut = cuts.front()->GetTag();

@@ -128,7 +128,7 @@ bool SolverRule::AddThicknessFaceRigidToConnector() {
   GeometryBase *geometry = nullptr, *copy = nullptr;
   if (!cut->GetThicknessFaceAndCopyGeometries(face, geometry, copy)) return false;
   GeometryBase* const flat = cut->GetOrMakeGeometryForBXEntityInFlattenedSpace(face, geometry);
-  if (flat) AddComponent({geometry, flat}, DimSysRuleTypeKeepCoincident, data_.translateDirOrAxis);
+  if (flat) AddComponent({copy, flat}, DimSysRuleTypeKeepCoincident, data_.translateDirOrAxis);
   return flat;
 }
 
