@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "host/Enums.h"
@@ -16,9 +17,23 @@
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {
 namespace {
+
+// Whether it measures from one side of a wall to the other. An edge or a vertex stands for the sides on which it lies.
+bool TellsThickness(const Relation& relation, const QOROffsetData& wall) {
+  const std::vector<ReferenceBase*>& ends = relation.GetReferences();
+  if (TraitsOf(relation.GetRelationType()).gap != RelationTraits::Gap::Value || ends.size() < 2) return false;
+  const auto isOn = [](const std::vector<int>& side, const ReferenceBase* end) {
+    const auto isOfSide = [&side](int face) { return std::ranges::count(side, face) > 0; };
+    const int entity = end->GetEntityTag();
+    return isOfSide(entity) || std::ranges::any_of(BXUtils().EdgeOrVertexGetFaces(entity), isOfSide);
+  };
+  return (isOn(wall.side1Faces, ends[0]) && isOn(wall.side2Faces, ends[1])) ||
+         (isOn(wall.side2Faces, ends[0]) && isOn(wall.side1Faces, ends[1]));
+}
 
 bool IsRelaxedByState(const FoundData* data) { return data && data->GetState() == QOR::FoundDataStateRelax; }
 
@@ -170,7 +185,13 @@ bool FoundDataManager::AddOrUpdateFoundData(const ConfigureFoundData& found, boo
 
 // Questions.
 
+// A wall keeps its thickness, but not against an edit of a relation that tells it.
 bool FoundDataManager::IsRelaxed(const ConfigureFoundData& found) const {
+  const auto tellsThickness = [&](const Relation* relation) { return TellsThickness(*relation, found.offset); };
+  if (found.type == ConfigureFoundDataType::Offset &&
+      std::ranges::any_of(interaction_->GetOperationsManager()->GetRelationsMeant(), tellsThickness)) {
+    return true;
+  }
   const bool isHeadOnly = found.type == ConfigureFoundDataType::EquivalenceClass && found.isHeadReferenceOnly;
   return !areQueriesDisabled_ && !isHeadOnly && IsRelaxedByState(FindExistingFoundData(found));
 }

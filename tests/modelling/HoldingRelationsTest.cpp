@@ -33,6 +33,7 @@
 #include "host/slots/VirtualVertex.h"
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
+#include "modelling/OpenShell.h"
 #include "support/Kernel.h"
 #include "support/KernelAsk.h"
 #include "support/Turned.h"
@@ -234,6 +235,35 @@ TEST(HoldingRelations, DriveOffsetsWithTheSecondAlgorithm) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
       EXPECT_NEAR(6000 * wanted, Volume(edit.body), 1e-4);
     }
+  }
+}
+
+// In all other edits it stays as it is.
+TEST(HoldingRelations, DriveTheThicknessOfAWall) {
+  const struct {
+    RelationType type;
+    ConfigureAlgorithm algorithm;
+    bool isToEdge;
+  } cases[] = {{RelationTypeDistance, ConfigureAlgorithm1, false},
+               {RelationTypeDistance, ConfigureAlgorithm2, false},
+               {RelationTypeDistance, ConfigureAlgorithm1, true},
+               {RelationTypeDistance, ConfigureAlgorithm2, true},
+               {RelationTypeOffset, ConfigureAlgorithm2, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.type << c.algorithm << c.isToEdge);
+    HeldEdit edit;
+    ASSERT_TRUE(HollowFromBelow(edit.body));
+    edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
+    edit.Relate({RelationTypeFixed, {{0, 30, 10}}});
+    const int inner = c.isToEdge ? EdgeAt(edit.body, {2, 30, 0}) : FaceAt(edit.body, {2, 30, 10});
+    const Array<int> sides{edit.At({0, 30, 10}), edit.part.Call(slot::CreateReference, inner, 0)};
+    const int thickness = edit.part.Call(slot::CreateRelation, c.type, sides);
+    const double before = Volume(edit.body);
+    edit.part.Call(slot::OperationSetDragRelationValue, thickness);
+    ASSERT_TRUE(edit.Configure());
+    edit.part.Call(slot::OperationStepDragRelationValue, thickness, 5.0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(3 * 56 * 18, Volume(edit.body) - before, 1e-4);
   }
 }
 

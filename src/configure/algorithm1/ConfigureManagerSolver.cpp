@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureFoundData.h"
 #include "configure/HandleRules.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
@@ -211,10 +212,12 @@ void ConfigureManager::AddOffsetFaces(const RefDefPair& pair, Pairs& next) {
   if (pair.instance || (solver_ && solver_->IsOffsetHandledFace(pair.entity))) return;
   if (!interaction_->GetBXUtils().EntityIsFace(pair.entity)) return;
   std::vector<int> faces = connections_->GetOffsetsFaces(pair.entity);
-  if (faces.empty()) {
-    std::vector<int> otherSide;
-    interaction_->Model()->FaceGetOffsetFaces(pair.entity, faces, otherSide);
-    faces.insert(faces.end(), otherSide.begin(), otherSide.end());
+  std::vector<QOROffsetData> offsets;
+  if (faces.empty()) interaction_->Model()->FaceGetOffsetData(pair.entity, offsets);
+  for (const QOROffsetData& offset : offsets) {
+    if (IsFoundDataRelaxed({.type = ConfigureFoundDataType::Offset, .offset = offset})) continue;
+    faces.insert(faces.end(), offset.side1Faces.begin(), offset.side1Faces.end());
+    faces.insert(faces.end(), offset.side2Faces.begin(), offset.side2Faces.end());
   }
   for (const int face : faces) {
     if (face != pair.entity) next.push_back({face, nullptr});
