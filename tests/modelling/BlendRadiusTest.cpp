@@ -65,7 +65,8 @@ TEST(BlendRadius, ChangesBesideAnotherOneAndBack) {
     EXPECT_TRUE(RoundEdges(block, {{100, 30, 20}}, beside) && RoundEdges(block, {{50, 0, 20}}, radius));
     return block;
   };
-  for (const auto& [beside, from, to] : {std::tuple{1.0, 5.0, 1.5}, {1.0, 4.0, 2.0}, {3.0, 2.0, 4.0}}) {
+  for (const auto& [beside, from, to] :
+       {std::tuple{1.0, 5.0, 1.5}, {1.0, 4.0, 2.0}, {3.0, 2.0, 4.0}, {3.0, 2.0, 7.0}}) {
     SCOPED_TRACE(testing::Message() << beside << ' ' << from << ' ' << to);
     Hosted hosted;
     const int block = make(beside, from);

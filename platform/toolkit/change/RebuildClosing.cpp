@@ -100,6 +100,19 @@ std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
   return isClash ? std::vector{result.at} : std::vector<int>();
 }
 
+// The faces at which some blends end. Larger ones may go on to what lies beyond.
+std::vector<int> EndsOf(const Shape& shape, const std::set<int>& blends) {
+  std::vector<int> ends;
+  for (const int blend : blends)
+    for (const Net::Loop& loop : shape.before.faces[blend].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int other = shape.Sides()[fin.edge].Other(blend);
+        if (other >= 0 && !IsSmooth(shape.before, shape.Neighbours(), fin.edge))
+          ends.push_back(shape.before.faces[other].tag);
+      }
+  return ends;
+}
+
 }  // namespace
 
 // Blends that cannot just follow go, and come back on the edges that are there then.
@@ -110,6 +123,7 @@ bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes
   attempt.recipes = recipes;
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
+  if (blends_.AreResized()) shape_.Read(EndsOf(shape_, attempt.taken.faces));
   return Close(attempt);
 }
 
