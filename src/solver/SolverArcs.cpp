@@ -5,7 +5,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "relations/Relation.h"
@@ -24,10 +23,7 @@ std::vector<ArcPoints> FindArcPoints(Interaction& interaction, int edge) {
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
     for (const Object* const user : reference->GetUsersBesideRelations()) {
       const auto* const middle = dynamic_cast<const CoincidentPoint*>(user);
-      if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint ||
-          BaseOf(interaction).GetOperationDetachMode() == QOR::OperationDetachModeOn) {
-        continue;
-      }
+      if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) continue;
       ArcPoints& points = arcs.emplace_back();
       for (const int end : middle->GetOwnerEdgeVertices()) points.push_back({end, nullptr});
       points.push_back({middle->GetGeometryTag(), nullptr});

@@ -367,10 +367,13 @@ TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   }
 }
 
-// By a handle, or by the end of a line that is tied to it.
+// By a handle, or by the end of a line that is tied to it. Where edges may come off, this one stays at its ends.
 TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const bool isTied : {false, true}) {
+    for (const auto& [isTied, mode] :
+         {std::pair{false, OperationDetachModeOff}, {true, OperationDetachModeOff}, {false, OperationDetachModeOn}}) {
+      if (algorithm == ConfigureAlgorithm2 && mode == OperationDetachModeOn) continue;  // asks what comes off
+      SCOPED_TRACE(testing::Message() << algorithm << isTied << mode);
       DrawnEdit edit([&] {
         NetBuilder builder(BX::BodyType::Wire);
         DrawPieces(builder, {100, 0, 0}, {{{0, 0, 0}, {{50, 0, 0}}}});
@@ -379,6 +382,7 @@ TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
       });
       InteractionHandle& part = edit.part;
       part.Call(slot::SetConfigureAlgorithm, algorithm);
+      part.Call(slot::SetOperationDetachMode, mode);
       const int arc = EdgeAt(edit.wire, {50, 50, 0});
       const Vec3 ends[] = {{0, 0, 0}, {100, 0, 0}}, middle{50, 50, 0};
       for (const Vec3& end : ends) edit.Relate({RelationTypeFixed, {end}});
@@ -400,10 +404,10 @@ TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
       for (const double height : {10, -10, -40, 20}) {
         const double step[] = {0, height - 50, 0};
         part.Call(slot::OperationStepDragPlanar, step);
-        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << height << isTied;
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << height;
         VOVERAD019::Vec reached;
         VOVERAD019::BXUtils().EdgeGetMidPosition(arc, reached);
-        EXPECT_NEAR(height, reached.y, 1e-6) << isTied;
+        EXPECT_NEAR(height, reached.y, 1e-6);
       }
     }
   }
