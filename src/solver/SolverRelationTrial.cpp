@@ -100,8 +100,8 @@ void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
 // The open end of a profile moves with its edge.
 Geometry* SolverRelationTrial::AttachFreeProfileVertex(const RefDefPair& pair) {
   if (!BaseOf(solver_.GetInteraction())->EntityIsProfileVertex(pair.entity)) return nullptr;
-  const int edge = BXUtils().VertexGetSingleOpenEdge(pair.entity);
-  Set* const set = edge ? FindRigidSetOfEdge(solver_, edge) : nullptr;
+  int edge = 0;
+  Set* const set = BXUtils().VertexGetSingleOpenEdge(pair.entity, &edge) ? FindRigidSetOfEdge(solver_, edge) : nullptr;
   Geometry* const vertex = set ? solver_.GetOrMakeGeometry(pair, true, false) : nullptr;
   if (!vertex) return nullptr;
   vertex->AddToQuaSen();

@@ -1345,6 +1345,44 @@ TEST(DraggedProfiles, StillMeetAfterASnapToTheirCorner) {
   }
 }
 
+// The open ends go with what is held rigid to the dragged line, and take it along where they are snapped to something.
+TEST(DraggedProfiles, KeepTheirOpenEnds) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isHeld : {false, true}) {  // the line whose end is snapped
+      SCOPED_TRACE(testing::Message() << algorithm << isHeld);
+      DrawnEdit edit([] {
+        NetBuilder builder(BX::BodyType::Wire);
+        for (const auto& [from, to] : {std::pair<Vec3, Vec3>{{0, 0, 0}, {50, 0, 0}}, {{0, 30, 0}, {30, 40, 0}}})
+          builder.Straight(from, to);
+        DrawPieces(builder, {80, 30, 0}, {{{60, 30, 0}, {{70, 30, 0}}}});
+        builder.Straight({100, 20, 0}, {130, 20, 0});
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      for (const Vec3& other : {Vec3{15, 35, 0}, {70, 40, 0}}) edit.Relate({RelationTypeRigid, {{25, 0, 0}, other}});
+      const Vec3 end = isHeld ? Vec3{30, 40, 0} : Vec3{50, 0, 0};
+      const int snapped = edit.part.Call(slot::CreateReference, edit.At(end), 0),
+                target = edit.part.Call(slot::CreateReference, edit.At({115, 20, 0}), 0);
+      const auto expectShift = [&](double way) {
+        std::vector<Vec3> ends = {{0, 0, 0}, {50, 0, 0}, {0, 30, 0}, {30, 40, 0}, {80, 30, 0}, {60, 30, 0}};
+        for (Vec3& each : ends) each.y += way;
+        ends.insert(ends.end(), {{100, 20, 0}, {130, 20, 0}});
+        ExpectEnds(edit.wire, ends);
+      };
+      edit.Select(edit.At({25, 0, 0}));
+      ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0})) << edit.part.Result();
+      ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 3, 0}));
+      expectShift(3);
+      const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{snapped, target});
+      edit.part.Call(slot::RelationSetValue, distance, 4.0);
+      Array<SnappingConditionStatus> status;
+      edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, &status);
+      EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
+      expectShift(isHeld ? -16 : 16);
+    }
+  }
+}
+
 // An offset of the base alone leaves another distance than the one that the curve beside it tells.
 TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
   DrawnEdit edit([] {

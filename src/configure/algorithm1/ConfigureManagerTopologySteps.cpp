@@ -48,9 +48,9 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
 }
 
 // Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. Not
-// in space, where they may pass each other. A length holds the ends of its edge. Two edges that run smoothly into each
-// other only go on doing so when the solver knows where they meet, unless one is a free round end: that is fitted in
-// afterwards.
+// in space, where they may pass each other. An open end goes with its edge. A length holds the ends of its edge. Two
+// edges that run smoothly into each other only go on doing so when the solver knows where they meet, unless one is a
+// free round end: that is fitted in afterwards.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -67,7 +67,8 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   };
   if (!BaseOf(interaction_)->IsSketchEntity(corner) && !IsInitialSeedEntity(corner) && isFree(corner) &&
       std::ranges::none_of(group, hasLength) &&
-      (std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
+      (kernel.VertexGetSingleOpenEdge(corner) || std::ranges::any_of(group, isRound) ||
+       (std::ranges::all_of(group, isFree) && !isSmooth()))) {
     return;
   }
   for (const int part : group) {
