@@ -158,7 +158,7 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
   State SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve);
-  State SolveSmoothly(const std::function<State()>& solve);
+  State SolveSmoothly(std::vector<Condition> joints, const std::function<State()>& solve);
   State SolveSizes(const GoOn& goOn);
   State Move(const GoOn& goOn);
   State PutThroughPoints(const std::vector<Body>& start, const GoOn& goOn);

@@ -68,8 +68,7 @@ std::set<int> FindChords(const std::map<int, Corner>& corners) {
 
 }  // namespace
 
-// A condition for each two edges that do so in a corner. One that is dragged may open, but not for an arc to keep its
-// height.
+// A condition for each two edges that do so in a corner, its point at the end.
 std::vector<Condition> Component::FindSmoothJoints() const {
   auto corners = FindCorners(conditions_);
   std::erase_if(corners, [](const auto& corner) { return RankOf(*corner.second.point.node) != Rank::Corner; });
@@ -90,8 +89,7 @@ std::vector<Condition> Component::FindSmoothJoints() const {
   };
   for (auto& [id, corner] : corners) {
     auto& [point, edges] = corner;
-    const bool hasChord = std::erase_if(edges, [&](const End& edge) { return chords.contains(edge.node->id); }) > 0;
-    if (!hasChord && bodies_[point.body].rank != Rank::Corner) continue;
+    std::erase_if(edges, [&](const End& edge) { return chords.contains(edge.node->id); });
     for (auto a = edges.begin(); a != edges.end(); ++a) {
       for (auto b = a + 1; b != edges.end(); ++b) add(*a, *b, point);
     }
@@ -137,9 +135,9 @@ Component::State Component::SolveWith(const std::vector<Condition>& further, con
   return state;
 }
 
-// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near.
-Component::State Component::SolveSmoothly(const std::function<State()>& solve) {
-  const auto joints = whole_ ? std::vector<Condition>() : FindSmoothJoints();
+// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near. The one
+// that is dragged opens first.
+Component::State Component::SolveSmoothly(std::vector<Condition> joints, const std::function<State()>& solve) {
   if (joints.empty()) return solve();
   const auto start = bodies_;
   const auto conditions = conditions_;
@@ -148,7 +146,11 @@ Component::State Component::SolveSmoothly(const std::function<State()>& solve) {
   if (state == State::Aborted || (serves && !GoesFar())) return state;
   const auto smoothBodies = std::exchange(bodies_, start);
   const auto smoothConditions = std::exchange(conditions_, conditions);
-  const State other = solve();
+  const auto isDragged = [this](const Condition& joint) {
+    return bodies_[joint.ends.back().body].rank != Rank::Corner;
+  };
+  if (std::erase_if(joints, isDragged) == 0) joints.clear();
+  const State other = SolveSmoothly(std::move(joints), solve);
   if (!serves || other == State::Aborted || (other == State::Solved && !GoesFar())) return other;
   bodies_ = smoothBodies;
   conditions_ = smoothConditions;

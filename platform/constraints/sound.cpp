@@ -79,7 +79,7 @@ Component::State Component::SolveLines(const std::vector<Body>& start, const GoO
 }
 
 Component::State Component::SolveSoundly(const GoOn& goOn) {
-  return SolveSmoothly([&] { return SolveSizes(goOn); });
+  return SolveSmoothly(whole_ ? std::vector<Condition>() : FindSmoothJoints(), [&] { return SolveSizes(goOn); });
 }
 
 Component::State Component::SolveSizes(const GoOn& goOn) {

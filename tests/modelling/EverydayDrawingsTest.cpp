@@ -511,12 +511,10 @@ TEST(EverydayDrawings, Cam) {
 struct Link {
   double base = 16, nose = 10, lift = 70;
   Vec3 middle = {};
-  bool isSmoothnessFound = false;
 
   operator Sketch() const {
     Sketch link = Cam{.base = base, .nose = nose, .lift = lift, .middle = middle};
-    link.isSmoothnessFound = isSmoothnessFound;
-    link.keepsRadii = false;
+    link.isSmoothnessFound = link.keepsRadii = false;
     return link;
   }
 };
@@ -533,12 +531,10 @@ TEST(EverydayDrawings, Link) {
                     {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4),
                       EitherOf(slimmer, Link{.base = 18, .nose = 4, .lift = 45})}});
   const double sine = 6 / 70., cosine = std::sqrt(1 - sine * sine);
-  // The first algorithm keeps the joints smooth only where it has found that.
-  ExpectAsDrawnAnew(
-      Link{.isSmoothnessFound = !IsSecondAlgorithmTested()},
-      {{"the joint of its eye pulled along", Drag({0, 5, 0}, {{16 * cosine, 16 * sine, 0}}), Link{.middle = {0, 5, 0}}},
-       {"the joint of its end pulled aside", Drag({-4, 3, 0}, {{10 * cosine, 70 + 10 * sine, 0}}),
-        Link{.middle = {-4, 3, 0}}}});
+  ExpectAsDrawnAnew(Link{}, {{"the joint of its eye pulled along", Drag({0, 5, 0}, {{16 * cosine, 16 * sine, 0}}),
+                              Link{.middle = {0, 5, 0}}},
+                             {"the joint of its end pulled aside", Drag({-4, 3, 0}, {{10 * cosine, 70 + 10 * sine, 0}}),
+                              Link{.middle = {-4, 3, 0}}}});
 }
 
 // A bolt hole about the middle of each round corner.
