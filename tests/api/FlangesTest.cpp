@@ -327,6 +327,35 @@ TEST(ContourFlange, FollowsRoundThreeSidesOfItsBase) {
   }
 }
 
+// Lips make a flange of their own on the uprights, or one with them: a host sees no difference.
+TEST(ContourFlange, FollowsTheOneThatItStandsOn) {
+  for (const bool isOne : {true, false}) {
+    HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                          {{103, 50, 20}, {105, 50, 20}, {}, 0},
+                                          {{50, 103, 20}, {50, 105, 20}, {}, 0},
+                                          {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1},
+                                          {{50, 90, 38}, {50, 90, 40}, {{50, 85, 39}}, 2}});
+    sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
+    const int level = refer(sheet.inner[0]), uprights[] = {refer(sheet.inner[1]), refer(sheet.inner[2])};
+    const int lips[] = {refer(sheet.inner[3]), refer(sheet.inner[4])};
+    const Lists tips = {{refer(sheet.ends[0])}, {refer(sheet.ends[1])}};
+    const auto make = [&](const Lists& columns, const Lists& tops, const Array<int>& bases) {
+      EXPECT_NE(0, sheet.part.Call(slot::CreateContourFlange, columns, tops, bases, true)) << sheet.part.Result();
+    };
+    if (isOne) {
+      make({{uprights[0], lips[0]}, {uprights[1], lips[1]}}, tips, {level});
+    } else {
+      make({{uprights[0]}, {uprights[1]}}, {{}, {}}, {level});
+      make({{lips[0]}, {lips[1]}}, tips, {uprights[0], uprights[1]});
+    }
+    const double before = Volume(sheet.body);
+    sheet.Drag({sheet.inner[1], sheet.inner[3]}, {3, 0, 3});
+    EXPECT_NEAR(2044.294, Volume(sheet.body) - before, 1e-3) << isOne;
+    for (const Vec3& tip : {Vec3{88, 50, 42}, {50, 88, 42}}) EXPECT_NE(0, FaceAt(sheet.body, tip)) << isOne;
+  }
+}
+
 // The lips part where their bends meet, towards where their tips do.
 TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
   const double apart = 10 * std::numbers::sqrt2;

@@ -1,6 +1,7 @@
 #include "configure/algorithm2/ConnectedFlanges.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
@@ -152,10 +153,24 @@ bool ConnectedFlanges::IsBasePlateOfFixedColumn(int plate) const {
   const auto bases = manager_.GetBasePlateForColumnsMap().find(plate);
   if (bases == manager_.GetBasePlateForColumnsMap().end()) return false;
   return std::ranges::any_of(bases->second, [this](const auto& base) {
+    const ContourFlange& flange = *base.first;
     const QOR::ContourFlangeEditType type = manager_.GetContourFlangeEditType(base.first);
-    return type == (base.first->IsSingleBasePlateContourFlange() ? QOR::ContourFlangeEditTypeColumn
-                                                                 : QOR::ContourFlangeEditTypeNone);
+    if (flange.IsSingleBasePlateContourFlange()) return type == QOR::ContourFlangeEditTypeColumn;
+    return type == QOR::ContourFlangeEditTypeNone && !StandsOnMovingRow(flange);
   });
+}
+
+// Its base plates are a row of another flange, which moves them alike.
+bool ConnectedFlanges::StandsOnMovingRow(const ContourFlange& flange) const {
+  const int first = flange.GetColumnBasePlate(0);
+  const std::vector<FlangePosition>* const positions = manager_.GetContourFlangePlatePositionsOfPlate(first);
+  return positions && std::ranges::any_of(*positions, [&](const FlangePosition& below) {
+           if (manager_.GetContourFlangeEditType(below.flange) != QOR::ContourFlangeEditTypeNone) return false;
+           std::vector<int> row;
+           below.flange->GetRowForPlate(first, row);
+           return std::ranges::all_of(std::views::iota(0, flange.GetColumnCount()),
+                                      [&](int column) { return Contains(row, flange.GetColumnBasePlate(column)); });
+         });
 }
 
 bool ConnectedFlanges::DoesPlateFollowFirstColumn(int plate) const {

@@ -59,6 +59,7 @@ class ConnectedFlanges : public ConfigureStep {
   RigidPlates GetRigidContourFlangePlatesFromColumnBasePlate(int basePlate, ContourFlange& flange, int column) const;
   void ProcessRigidContourFlangePlates(ContourFlange& flange, const RigidPlates& rigid);
   bool RecordPosition(const FlangePosition& position);
+  bool StandsOnMovingRow(const ContourFlange& flange) const;
   bool DoesContourFlangePlateHaveNonCFThicknessFaces(int plate, const std::vector<FlangePosition>& positions) const;
   FlangeSet DetermineContourFlangesForTopRowThicknessRigidityDecision(const std::vector<int>& faces) const;
   ThicknessFacesRigidity DetermineContourFlangeColumnThicknessRigidity(const ContourFlange& flange, int column) const;
