@@ -273,6 +273,10 @@ TEST(EverydayParts, Tray) {
                             {"a sharp foot", Delete(foot), Tray{.foot = 0}}});
   ExpectAsMadeAnew(Tray{.depth = 17, .edge = 4},
                    {{"open below", Drag({0, 0, -6}, {{50, 30, 3}}), Tray{.depth = 20, .foot = 0, .edge = 4}}});
+  const Workpiece narrow = Block({0, 0, 0}, {100, 60, 20})
+                               .Cut(Block({20, 15, 12}, {32, 45, 20}))
+                               .Round({{20, 30, 12}, {32, 30, 12}, {26, 15, 12}, {26, 45, 12}}, 3);
+  ExpectAsMadeAnew(narrow, {{"too narrow for its foot", Drag({-6.3, 0, 0}, {{32, 30, 17}}), narrow, ResultTypeFailed}});
 }
 
 // Rooms in rows, with a hole in each floor. Their walls may be lower than the rim.

@@ -275,8 +275,8 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if (!edge.curve && edge.start < 0)
-    lostEdges.push_back(index);  // nothing tells where a new ring should be sought
+  if ((!edge.curve && edge.start < 0) || left < 0 || right < 0)
+    lostEdges.push_back(index);  // nothing tells where a new ring should be sought, or one that bounds a single face
   else if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
     seams_.push_back(index);
   else if (const Branch branch = MeetingNear(index, PlacesOf(index)); branch.curve)
