@@ -921,8 +921,13 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
     return edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
   };
   for (const auto& widths : {std::array{5.0, 0.0}, {0.0, 5.0}}) {
-    for (const bool isDriven : {false, true}) {
+    for (const auto& [algorithm, isDriven] : {std::pair(ConfigureAlgorithm1, false),
+                                              {ConfigureAlgorithm1, true},
+                                              {ConfigureAlgorithm2, false},
+                                              {ConfigureAlgorithm2, true}}) {
+      SCOPED_TRACE(testing::Message() << algorithm << isDriven);
       DimensionedEdit edit(makeBand);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       const int offset = makeOffset(edit, widths);
       EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
       const UpdateStatus status = isDriven ? edit.Drive(offset, 8) : edit.DragInPlane({50, 35, 0}, {10, 0, 0});

@@ -14,8 +14,8 @@ namespace QOR::slot {
 // most; three for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction
 // last) and PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis.
 // CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, solved in 2D
-// (`SetProfileSolverType`), and Offset two faces or edges, or any number of loops and their edges, with configure
-// algorithm 2. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the
+// (`SetProfileSolverType`), and Offset two faces or edges, with configure algorithm 2, or any number of loops and their
+// edges. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the
 // edges along which they are narrowest. Faces of one part that stand rather across each other come into no plane:
 // CoPlanar, Coincident and Offset are refused, and no update brings a Distance or Parallel about. 0 with Conflict or
 // ClassCombinationInvalid when number or geometry do not fit.

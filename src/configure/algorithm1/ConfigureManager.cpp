@@ -31,14 +31,6 @@ void InitialiseFinder(Interaction& interaction, QOR::GeometricFindAlgorithm algo
   interaction.GetRelationshipFinder().Initialise(*interaction.GetGeometricFindOptions(), findsObjects);
 }
 
-// Of an offset between loops all edges.
-std::vector<ReferenceBase*> GetHeldReferences(const Relation& relation) {
-  if (!relation.IsLoopOffsetRelation()) return relation.GetReferences();
-  std::vector<ReferenceBase*> edges;
-  for (const auto& [first, second] : relation.GetAllOffsetLoopEdgePairs()) edges.insert(edges.end(), {first, second});
-  return edges;
-}
-
 // Where drawn edges end that a relation holds by their ends, or drawn corners that it holds.
 std::vector<int> GetHeldCorners(Interaction& interaction, const Relation& relation, const RefDefPair& held) {
   if (held.instance || !interaction.IsProfileEntity(held.entity)) return {};
@@ -208,6 +200,13 @@ bool ConfigureManager::ConfigureFromExistingData() {
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
   return !AddOperationAnchors() || AddFoundRulesToSolver();
+}
+
+std::vector<ReferenceBase*> ConfigureManager::GetHeldReferences(const Relation& relation) {
+  if (!relation.IsLoopOffsetRelation()) return relation.GetReferences();
+  std::vector<ReferenceBase*> edges;
+  for (const auto& [first, second] : relation.GetAllOffsetLoopEdgePairs()) edges.insert(edges.end(), {first, second});
+  return edges;
 }
 
 // What it has found.

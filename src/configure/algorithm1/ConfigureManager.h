@@ -219,6 +219,8 @@ class ConfigureManager : public ConfigureManagerBase {
   bool HasOperationOfType(QOR::OperationType type) const;
 
   // Relations and rules. True when found data was added. [ConfigureManagerRelationSteps.cpp]
+  // Of an offset between loops all edges.
+  static std::vector<ReferenceBase*> GetHeldReferences(const Relation& relation);
   bool PropagateRelation(const Walk& walk, Relation* relation, int complexFeature = 0);
   void PropagateFoundSeedRelation(const Walk& walk, Relation* relation);
   bool PropagateClassesOfRelation(const Walk& walk, Relation* relation);

@@ -14,6 +14,7 @@
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "sheetmetal/ProfileModelUtils.h"
 
 namespace VOVERAD019 {
 
@@ -32,6 +33,10 @@ void ConfigureManager::AddRelationData(const Walk& walk, const RefDefPair& pair)
       PropagateRelation(walk, relation);
     else if (seedRelations_.contains(relation))
       PropagateFoundSeedRelation(walk, relation);
+  }
+  for (Relation* const offset :
+       BaseOf(interaction_)->GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(pair.entity)) {
+    PropagateRelation(walk, offset);
   }
   // Such as the other side of a fixed plate. Nothing else tells the solver.
   if (isHeldByAnother) {
@@ -53,7 +58,7 @@ void ConfigureManager::PropagateFoundSeedRelation(const Walk& walk, Relation* re
 }
 
 bool ConfigureManager::PropagateRelation(const Walk& walk, Relation* relation, int complexFeature) {
-  if (relation->GetRelationType() == QOR::RelationTypeOffset) {
+  if (relation->GetRelationType() == QOR::RelationTypeOffset && !relation->IsLoopOffsetRelation()) {
     ++skippedOffsetRelationCount_;
     return false;
   }
@@ -73,7 +78,7 @@ bool ConfigureManager::PropagateRelation(const Walk& walk, Relation* relation, i
     return false;
   }
 
-  for (ReferenceBase* const reference : relation->GetReferences()) {
+  for (ReferenceBase* const reference : GetHeldReferences(*relation)) {
     if (!BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(reference, relation))
       PropagateRelationEnd(walk, relation, reference);
   }
