@@ -13,6 +13,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
@@ -91,9 +92,11 @@ void ConnectedSheetMetal::CreateThicknessFaceRigidityRules(const std::vector<int
 }
 
 // A cut over a bend keeps its place there, each of its faces by itself and the cut as a whole. What is edited itself
-// gives it another shape.
+// gives it another shape; a new neutral factor, which begins at all of it, does not.
 void ConnectedSheetMetal::CreateWrapCutConnectorRigidityRules(const std::vector<int>& faces) {
-  const auto isEdited = [this](int face) { return manager_.IsInitialSeedEntity(face); };
+  const bool isReshaped =
+      interaction_.GetOperationsManager()->GetFirstOperationType() != QOR::OperationTypeChangeConnectorNeutralFactor;
+  const auto isEdited = [&](int face) { return isReshaped && manager_.IsInitialSeedEntity(face); };
   const auto& partners = manager_.GetWrapCutBendPartnerData();
   std::set<std::pair<int, int>> found;
   for (const int face : faces) {
