@@ -408,21 +408,23 @@ struct StretchedS : HostedFind {
   const int lower = FaceAt(body, {80 - 20 * sine, 20, 20}), upper = FaceAt(body, {40 + 20 * sine, 20, 40});
 };
 
-// They stay tangent where the host looks for that: the one at the dragged edge stretches about the edge between them.
+// They stay tangent where the host looks for that: the one at the dragged edge stretches about the edge between them,
+// and the other one, which turns there, keeps its far edge.
 TEST(DraggedFaces, StretchTheNearHalfOfAnS) {
   for (const GeometryStretchMode mode : {GeometryStretchModeHeightLocked, GeometryStretchModeScaled}) {
-    for (const bool isFoot : {true, false}) {
-      SCOPED_TRACE(std::to_string(mode) + (isFoot ? " at the foot" : " at the top"));
-      StretchedS edit(mode);
-      edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
-      const Vec3 dragged = isFoot ? edit.foot : edit.top, way{0, 0, 2};
-      EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(dragged, way));
-      EXPECT_NE(0, EdgeAt(edit.body, edit.middle));
-      const double chord = Distance(edit.middle, dragged + way), height = 20 * (1 - edit.sine);
-      EXPECT_NEAR(mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2,
-                  edit.ReadHalf(isFoot).radius, 1e-6);
-      EXPECT_NEAR(0, edit.MeasureGap(), 1e-6);
-    }
+    for (const bool isFoot : {true, false})
+      for (const Vec3& way : {Vec3{0, 0, 2}, {3, 0, 0}, {-3, 0, 0}}) {
+        SCOPED_TRACE(testing::Message() << mode << (isFoot ? " foot by " : " top by ") << way.x << " " << way.z);
+        StretchedS edit(mode);
+        edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+        const Vec3 dragged = isFoot ? edit.foot : edit.top;
+        EXPECT_EQ(UpdateStatusModelChanged, edit.DragEdge(dragged, way));
+        for (const Vec3& place : {edit.middle, isFoot ? edit.top : edit.foot}) EXPECT_NE(0, EdgeAt(edit.body, place));
+        const double chord = Distance(edit.middle, dragged + way), height = 20 * (1 - edit.sine);
+        EXPECT_NEAR(mode == GeometryStretchModeScaled ? chord : chord * chord / (8 * height) + height / 2,
+                    edit.ReadHalf(isFoot).radius, 1e-6);
+        EXPECT_NEAR(0, edit.MeasureGap(), 1e-6);
+      }
   }
 }
 

@@ -71,6 +71,7 @@ class ConnectedProfiles : public ConfigureStep {
   void AddConnectedCylinderHeightConstruction(int entity);
   bool GetCylinderHeight(int face, int* firstEdge, int* secondEdge, std::vector<int>* vertices) const;
   int GetCylinderBeyondHeight(int face, int edge) const;  // that runs smoothly on beyond the far edge; 0 for none
+  int FindEndBeyondHeight(int face);                      // a vertex where the one beyond ends; 0 for other faces
   const std::vector<VirtualVertex*>& GetVirtualVerticesOfCylinderHeights() const { return heightVirtualVertices_; }
   bool IsVertexUsedInCylinderHeightConstruction(int vertex) const;
 

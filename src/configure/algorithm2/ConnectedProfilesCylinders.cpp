@@ -113,6 +113,15 @@ int ConnectedProfiles::GetCylinderBeyondHeight(int face, int edge) const {
   return found != cylinderHeights_.end() && found->second.secondEdge == edge ? found->second.beyond : 0;
 }
 
+int ConnectedProfiles::FindEndBeyondHeight(int face) {
+  for (const auto& [stretched, height] : cylinderHeights_) {
+    double span = 0;
+    const int far = height.beyond == face ? FindOtherHeightEdge(face, height.secondEdge, span) : 0;
+    if (far) return kernel_.EdgeGetVertices(far).front();
+  }
+  return 0;
+}
+
 bool ConnectedProfiles::GetCylinderHeightVertices(int face, CylinderHeight& height) {
   for (const int edge : {height.firstEdge, height.secondEdge}) {
     VirtualVertexFoundation::Pivots pivots;

@@ -55,7 +55,7 @@ TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClass
 }
 
 // A face tips about what is tangent to it: without a relation that says so there is nothing. A cylinder that keeps its
-// height does so about one of its ends.
+// height does so about one of its ends, and the next one, which goes on from it, about its far end.
 TippingRules::Conditions TippingRules::CollectTippingConditionsForModelSeed(const RefDefPair& seed) {
   if (EntityIsLocatedByDirectedDistance(seed)) {
     return CollectTippingConditionsForDirectedDistanceEnd(
@@ -69,6 +69,9 @@ TippingRules::Conditions TippingRules::CollectTippingConditionsForModelSeed(cons
     const std::vector<int> ends = kernel_.EdgeGetVertices(heightEdge);
     if (ends.size() != 2 || !ends.front() || !ends.back()) return {};
     return {TippingCondition::AboutNeighbour(seed, ends.front())};
+  }
+  if (const int end = manager_.Profiles().FindEndBeyondHeight(seed.entity)) {
+    return {TippingCondition::AboutNeighbour(seed, end)};
   }
   bool isHead = false;
   manager_.Relations().RefDefPairGetUsingIdenticalClass(seed, &isHead);

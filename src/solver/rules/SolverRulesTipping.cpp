@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -32,6 +33,8 @@ void SolverRules::AddTippingPoint(TippingPointData& point) {
     if (!face && Geometry::EntityIsFreeForm(point.supportingFace)) {
       face = solver_.GetOrMakeGeometry(RefDefPair{point.supportingFace, nullptr}, true, true);
     }
+    // The ends of a cylinder tell where it is.
+    if (face && BXUtils().FaceIsCylindrical(point.supportingFace)) face->SetAllowCircleInversion();
     if (TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {pivot, face})) {
       solver_.FixHelpParameterAtCurveEnd(bond);
       if (point.makeOwnGeometry) point.createdBond = bond;
