@@ -1166,9 +1166,9 @@ TEST(DetachedProfiles, LeaveACornerToItsOtherEdge) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {40, -10, 0}, {50, 0, 0}, {50, 30, 0}});
 }
 
-// A line between another one and a quarter circle, in which it goes on smoothly. Its middle is shown.
+// A line between another one and a quarter circle, in which it goes on smoothly. The middle of what comes off is shown.
 TEST(DetachedProfiles, ComeOffAloneAndAsTheyAre) {
-  enum class Pulled { Corner, SmoothCorner, Line };
+  enum class Pulled { Corner, SmoothCorner, Line, Arc };
   const double a = 400.0 / 1850, b = 20 * std::sqrt(1450.0) / 1850;  // where a tangent from (-5, -5) touches
   const struct {
     const char* what;
@@ -1176,25 +1176,31 @@ TEST(DetachedProfiles, ComeOffAloneAndAsTheyAre) {
     Vec3 step;
     std::vector<Vec3> ends;
   } cases[] = {
-      {"along itself", Pulled::Corner, {-5, 0, 0}, {{-5, 0, 0}, {30, 0, 0}}},
-      {"turned", Pulled::SmoothCorner, {-5, -5, 0}, {{-5, -5, 0}, {30 - 35 * a + 25 * b, 20 - 25 * a - 35 * b, 0}}},
-      {"whole", Pulled::Line, {5, -5, 0}, {{5, -5, 0}, {35, -5, 0}, {30, 0, 0}}},
+      {"along itself", Pulled::Corner, {-5, 0, 0}, {{-5, 0, 0}, {30, 0, 0}, {50, 20, 0}}},
+      {"turned",
+       Pulled::SmoothCorner,
+       {-5, -5, 0},
+       {{-5, -5, 0}, {30 - 35 * a + 25 * b, 20 - 25 * a - 35 * b, 0}, {50, 20, 0}}},
+      {"whole", Pulled::Line, {5, -5, 0}, {{5, -5, 0}, {35, -5, 0}, {30, 0, 0}, {50, 20, 0}}},
+      {"whole with an open end", Pulled::Arc, {5, -5, 0}, {{30, 0, 0}, {35, -5, 0}, {55, 15, 0}}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     DrawnEdit edit([] { return DrawWire({0, -30, 0}, {{{0, 0, 0}}, {{30, 0, 0}}, {{50, 20, 0}, {{30, 20, 0}}}}); });
-    const int line = edit.At({15, 0, 0}), corner = edit.At({0, 0, 0});
+    const bool isWhole = c.pulled == Pulled::Line || c.pulled == Pulled::Arc;
+    const int corner = edit.At({0, 0, 0}), edge = c.pulled == Pulled::Arc
+                                                      ? edit.At({30 + 20 * std::sqrt(0.5), 20 - 20 * std::sqrt(0.5), 0})
+                                                      : edit.At({15, 0, 0});
     if (c.pulled == Pulled::SmoothCorner) edit.KeepRoundCorners();
-    edit.part.Call(slot::CreateCoincidentPoint, edit.part.Call(slot::CreateReference, line, 0),
+    edit.part.Call(slot::CreateCoincidentPoint, edit.part.Call(slot::CreateReference, edge, 0),
                    CoincidentPointTypeMidPoint, nullptr);
-    if (c.pulled == Pulled::Line) {
+    if (isWhole) {
       edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
     } else {
-      Detach(edit, {corner, line});
+      Detach(edit, {corner, edge});
     }
-    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(c.pulled == Pulled::Line ? line : corner, c.step))
-        << edit.part.Result();
-    std::vector<Vec3> ends = {{0, -30, 0}, {0, 0, 0}, {50, 20, 0}};
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(isWhole ? edge : corner, c.step)) << edit.part.Result();
+    std::vector<Vec3> ends = {{0, -30, 0}, {0, 0, 0}};
     ends.insert(ends.end(), c.ends.begin(), c.ends.end());
     ExpectEnds(edit.wire, ends);
   }

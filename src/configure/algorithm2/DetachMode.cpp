@@ -167,9 +167,14 @@ void DetachMode::AddDetachModeOwnedGeometryData(int entity) {
       solver.AddCentrePoint(centre, isDragged && !isOwnerDragged);
     } else if (const auto* const coincident = dynamic_cast<const CoincidentPoint*>(user)) {
       solver.AddCoincidentPoint(coincident);
-      if (coincident->GetGeometryTag()) continue;
       const int owner = coincident->GetOwnerEntityReference()->GetEntityTag();
+      // An end that no other edge keeps goes with an edge that comes off as a whole.
+      const auto goesAlong = [&](int vertex) {
+        return manager_.IsEntityRigidlySelected({owner, nullptr}) &&
+               !manager_.GetSplittingVertexToAssociatedEdgesMap().contains(vertex);
+      };
       for (const int vertex : kernel_.EdgeGetVertices(owner)) {
+        if (coincident->GetGeometryTag() && !goesAlong(vertex)) continue;
         manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::RigidEntityGroup, .entities = {vertex, owner}});
       }
     }
