@@ -915,16 +915,17 @@ TEST(DraggedProfiles, TakeTheWholeEdgeWhereverItIsSeen) {
   }
 }
 
+// Smoothly, whether that is looked for or not: else they would not come back.
 TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
-  for (const bool isTangent : {true, false}) {
+  for (const bool isLookedFor : {true, false}) {
     DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 20, 0}, {{50, 10, 0}}}, {{0, 20, 0}}}); });
-    if (isTangent) edit.KeepRoundCorners();
-    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {60, 10, 0}), {0, 5, 0})) << edit.part.Result();
-    if (isTangent) {
-      ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
-    } else {
-      ExpectEnds(edit.wire, {{0, 0, 0}, {50, 5, 0}, {50, 25, 0}, {0, 20, 0}});
-    }
+    if (isLookedFor) edit.KeepRoundCorners();
+    const int arc = EdgeAt(edit.wire, {60, 10, 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(arc, {0, 5, 0})) << edit.part.Result();
+    ExpectEnds(edit.wire, {{0, 0, 0}, {50.985399, 5.048669, 0}, {48.994936, 24.949364, 0}, {0, 20, 0}});
+    edit.Finish();
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(arc, {0, -5, 0})) << edit.part.Result();
+    ExpectEnds(edit.wire, {{0, 0, 0}, {50, 0, 0}, {50, 20, 0}, {0, 20, 0}});
   }
 }
 

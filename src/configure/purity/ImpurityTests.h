@@ -98,6 +98,7 @@ class ImpurityTests {
   bool IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entity);
   bool IsWireVertexPure(int vertex);
   bool CanEdgesComeApart(int vertex, const std::vector<int>& edges) const;
+  bool GoesAlongWithArc(int vertex, const std::vector<int>& edges) const;
   bool IsFreeAtWireVertex(int edge, int vertex, const std::vector<int>& edges);
   bool IsProfileVertexHeldByPattern(int vertex, const std::vector<int>& edges);
   bool IsTangentPointOfRelaxedRelation(int vertex, const std::vector<int>& edges);

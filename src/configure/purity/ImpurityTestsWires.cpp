@@ -120,7 +120,10 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
     return false;
   }
   if (!std::ranges::all_of(edges, [&](int edge) { return IsFreeAtWireVertex(edge, vertex, edges); })) return false;
-  if (CanEdgesComeApart(vertex, edges) || std::ranges::any_of(edges, isBesideHeldArc)) return false;
+  if (CanEdgesComeApart(vertex, edges) || GoesAlongWithArc(vertex, edges) ||
+      std::ranges::any_of(edges, isBesideHeldArc)) {
+    return false;
+  }
   return (isOfSketch || !manager.Profiles().IsVertexOpenEndOnRigidlySelectedLine(vertex)) &&
          !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
 }
@@ -145,6 +148,24 @@ bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges)
   return !AreDirsParallel(first, second) ||
          (!std::ranges::all_of(edges, isLine) &&
           !manager.Profiles().Tangency().ProfileEdgeGetTangentEdges(edges[0], false).byVertex.contains(vertex));
+}
+
+// A line that runs smoothly into an arc shifts with that where it is dragged. Between two arcs it turns instead.
+bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) const {
+  ConfigureManager2& manager = purity_.GetManager();
+  BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
+  const auto isSmoothAt = [&](int line, int corner) {
+    const std::vector<int> arcs = kernel.VertexGetOtherEdges(line, corner);
+    return arcs.size() == 1 && kernel.EntityGetGeometryClass(arcs[0]) == EntityClass::Circle &&
+           kernel.EdgesAreTangentAtVertex(corner, line, arcs[0], AngularTolerance, true);
+  };
+  return edges.size() == 2 && std::ranges::any_of(edges, [&](int line) {
+           const int arc = edges[0] == line ? edges[1] : edges[0];
+           return kernel.EntityGetGeometryClass(line) == EntityClass::Line &&
+                  manager.IsEntityRigidlySelected({arc, nullptr}) &&
+                  std::ranges::all_of(kernel.EdgeGetVertices(line),
+                                      [&](int corner) { return isSmoothAt(line, corner) == (corner == vertex); });
+         });
 }
 
 // A free curve holds its own ends, and what lies along it unless that is made again.
