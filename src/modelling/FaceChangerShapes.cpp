@@ -165,8 +165,10 @@ void FaceChanger::RecordSolution(const GeometryChangeForUpdate& change, KYMFaceC
 }
 
 QOR::StepFaceType FaceChanger::GetStepFacesOf(int face) const {
+  int selected = face;  // the host selects the edge of a profile, not what was swept from it
+  if (updateManager_) updateManager_->MapToProfileEdgeIfEntityIsSweptFace(selected);
   const bool isOwnType =
-      selectedFacesStep_ != QOR::StepFaceOff && BaseOf(interaction_)->GetSelectionManager().IsEntitySelected(face);
+      selectedFacesStep_ != QOR::StepFaceOff && BaseOf(interaction_)->GetSelectionManager().IsEntitySelected(selected);
   return isOwnType ? selectedFacesStep_ : otherFacesStep_;
 }
 

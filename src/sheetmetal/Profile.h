@@ -36,6 +36,7 @@ class Profile : public WireDrawing {
   static bool SweepToSheetBody(Interaction* interaction, const QORBody& body, const Dir& direction, double height,
                                std::vector<std::pair<int, int>>& facesOfEdges);
   static bool RevertToWireBody(Interaction* interaction, const QORBody& body);
+  bool IsWireBodyEdge(int edge) const;               // also while its body has a height
   int FindWireBodyEdgeForSweptFace(int face) const;  // 0 for none
 
  private:
@@ -44,7 +45,7 @@ class Profile : public WireDrawing {
   explicit Profile(Interaction* interaction);
 
   void TakePlaneOf(const Profile& other);
-  bool LiesInPlane(int edge) const;
+  bool IsMarkedAsOwn(int edge) const;
 
   Vec position_;
   Dir normal_{0, 0, 1};

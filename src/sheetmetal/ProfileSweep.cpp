@@ -65,10 +65,7 @@ bool Profile::RevertToWireBody(Interaction* interaction, const QORBody& body) {
   if (!kernel.FacesDeleteFromSheet(faces, false)) return false;
 
   std::vector<int> swept = body.GetOwnEdges();
-  std::erase_if(swept, [&](int edge) {
-    const Marker marker = GetMarker(interaction, edge);
-    return marker == Own || (marker == None && profile->LiesInPlane(edge));
-  });
+  std::erase_if(swept, [profile](int edge) { return profile->IsMarkedAsOwn(edge); });
   if (kernel.EdgesDeleteWireframe(swept) || !body.SetType(BX::BodyType::Wire)) return false;
   kernel.EntitiesDelete(body.GetOwnAttribs(BaseOf(interaction)->GetProfileEntityAttDefTag()));
 
@@ -85,18 +82,23 @@ bool Profile::RevertToWireBody(Interaction* interaction, const QORBody& body) {
   return true;
 }
 
-// An edge that has no mark came with a change.
 int Profile::FindWireBodyEdgeForSweptFace(int face) const {
   BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
   const std::vector<int> edges = kernel.FaceGetEdges(face);
-  const auto found = std::ranges::find_if(edges, [&](int edge) {
-    const Marker marker = GetMarker(GetInteraction(), edge);
-    return kernel.EntityIsEdgeOfType3701(edge) && (marker == Own || (marker == None && LiesInPlane(edge)));
-  });
+  const auto found =
+      std::ranges::find_if(edges, [&](int edge) { return kernel.EntityIsEdgeOfType3701(edge) && IsMarkedAsOwn(edge); });
   return found == edges.end() ? 0 : *found;
 }
 
-bool Profile::LiesInPlane(int edge) const {
+bool Profile::IsWireBodyEdge(int edge) const {
+  const std::size_t fins = BXUtils().EdgeGetFins(edge).size();
+  return fins == 0 || (fins == 1 && IsMarkedAsOwn(edge));
+}
+
+// What has no mark came with a change.
+bool Profile::IsMarkedAsOwn(int edge) const {
+  const Marker marker = GetMarker(GetInteraction(), edge);
+  if (marker != None) return marker == Own;
   const TemporaryKernelEntity plane(EntityClass::Plane, &position_, &normal_);
   return BXUtils().EntityGeometryIsCoincidentWith(edge, plane.tag());
 }

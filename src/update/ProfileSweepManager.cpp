@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/ToolkitResults.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
@@ -133,6 +134,12 @@ void ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(std::vector<
     }
     *entities = std::move(news);
   }
+  EraseLiving(deleted);
+}
+
+// Only what was swept from them has gone.
+void ProfileSweepManager::EraseLiving(std::vector<int>& deleted) const {
+  std::erase_if(deleted, [this](int entity) { return kernel_.EntityIsValid(entity); });
 }
 
 int ProfileSweepManager::GetProfileEntity(int entity, bool withVertices) const {
@@ -140,8 +147,12 @@ int ProfileSweepManager::GetProfileEntity(int entity, bool withVertices) const {
   if (mapping.profileEntityOfFarEnd.contains(entity)) return 0;
   if (const int edge = Find(mapping.edgeOfFace, entity)) return edge;
   if (const int vertex = Find(mapping.vertexOfSweptEdge, entity)) return withVertices ? vertex : 0;
-  const bool isFaceOfProfile = kernel_.EntityIsFace(entity) && BaseOf(interaction_).IsProfileEntity(entity);
-  return isFaceOfProfile ? FindProfileEdge(entity) : entity;
+  Profile* profile = nullptr;
+  if (!BaseOf(interaction_).IsProfileEntity(entity, &profile)) return entity;
+  if (kernel_.EntityIsFace(entity)) return FindProfileEdge(entity);
+  const std::vector<int> edges =
+      kernel_.EntityIsVertex(entity) ? kernel_.VertexGetOrientedEdges(entity) : std::vector{entity};
+  return std::ranges::any_of(edges, [profile](int edge) { return profile->IsWireBodyEdge(edge); }) ? entity : 0;
 }
 
 // Also of a face that the change has made.
@@ -157,6 +168,7 @@ bool ProfileSweepManager::ProcessTrackingDataEntitiesForProfileEdit(TrackRecord&
   const bool hadInputs = !record.inputs.empty();
   for (int& entity : record.inputs) entity = GetProfileEntity(entity, true);
   std::erase(record.inputs, 0);
+  if (record.type == KYM::Track::Deleted) EraseLiving(record.inputs);
   if (hadInputs && record.inputs.empty()) return false;
   for (int& entity : record.outputs) {
     if (!BaseOf(interaction_).IsProfileEntity(entity)) continue;

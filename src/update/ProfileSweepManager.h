@@ -106,6 +106,7 @@ class ProfileSweepManager {
   bool RestoreOrientations();
 
   int GetProfileEntity(int entity, bool withVertices) const;  // 0 for one that only the sweep has made
+  void EraseLiving(std::vector<int>& deleted) const;
   int FindProfileEdge(int sweptFace) const;
 
   Interaction& interaction_;

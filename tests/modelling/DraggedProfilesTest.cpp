@@ -1002,6 +1002,34 @@ TEST(DraggedProfiles, MayLoseAnEdge) {
   }
 }
 
+// The line ran on into one that stays. What comes between them can be dragged, too.
+TEST(DraggedProfiles, MayGetAnEdge) {
+  DrawnEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{100, 0, 0}}, {{100, 60, 0}}, {{0, 60, 0}}, {{0, 0, 0}}});
+  });
+  edit.part.Call(slot::SetStepFaceTypeDragging, StepFaceOnSmoothEdges);
+  edit.Relate({RelationTypeFixed, {{75, 0, 0}}});
+  edit.part.TrackNextCalls(true);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({25, 0, 0}), {0, -3, 0}));
+  edit.part.KeepTrackingData(true);
+  Array<int> records, created, deleted;
+  edit.part.Call(slot::TrackingGetBrentaMapData, &records);
+  for (const int record : records) {
+    edit.part.Call(slot::TrackingDataGetNewTags, record, &created);
+    if (edit.part.Call(slot::TrackingDataGetType, record) == TrackingDataTypeDeleted) {
+      edit.part.Call(slot::TrackingDataGetOldTags, record, &deleted);
+    }
+  }
+  edit.part.KeepTrackingData(false);
+  EXPECT_EQ(0, deleted.GetSize());
+  EXPECT_TRUE(std::ranges::count(created, edit.At({50, -1, 0})));
+  for (const int tag : created) EXPECT_TRUE(VOVERAD019::BXUtils().EntityIsValid(tag)) << tag;
+  edit.Finish();
+  ExpectEnds(edit.wire, {{0, -3, 0}, {50, -3, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({50, -1, 0}), {6, 0, 0}));
+  ExpectEnds(edit.wire, {{0, -3, 0}, {56, -3, 0}, {56, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}});
+}
+
 // Together with those of a solid.
 TEST(DraggedProfiles, TellTheirSmallChanges) {
   DrawnEdit edit(MakeRectangle);

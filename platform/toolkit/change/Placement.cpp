@@ -275,9 +275,11 @@ void Placement::PlaceCurve(int index) {
       return;
     }
   }
-  if ((!edge.curve && edge.start < 0) || left < 0 || right < 0)
+  const bool isOfOneFace = left < 0 || right < 0;
+  if (edge.start < 0 ? isOfOneFace || !edge.curve : isOfOneFace && !edge.curve)
     lostEdges.push_back(index);  // nothing tells where a new ring should be sought, or one that bounds a single face
-  else if (IsNew(index) && edge.start >= 0 && !IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))
+  else if (IsNew(index) && edge.start >= 0 &&
+           (isOfOneFace || (!IsLone(index) && (IsWithinPlane(index) || AreHalves(left, right)))))
     seams_.push_back(index);
   else if (const Branch branch = MeetingNear(index, PlacesOf(index)); branch.curve)
     TakeBranch(index, branch);
@@ -291,7 +293,7 @@ void Placement::RunStraight(int index) {
   if (SamePoint(start, end)) return lostEdges.push_back(index);
   const Vec3 along = Unit(end - start);
   const auto [left, right] = around_.sides[index];
-  if (!AreHalves(left, right)) return TakeCurve(index, MakeLine(start, along));
+  if (left < 0 || right < 0 || !AreHalves(left, right)) return TakeCurve(index, MakeLine(start, along));
   // On a round surface as straight as it goes.
   const Vec3 across = Cross(along, OutwardAt(net_.faces[left], start));
   const Branch branch = MeetingNear(index, {start, end}, MakePlane(Frame(start, Unit(across))));

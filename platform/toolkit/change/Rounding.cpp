@@ -70,6 +70,11 @@ bool Rounding::Run(Net& round, const Net& moved, Motions motions) {
   }
 }
 
+bool Rounding::IsBorder(int edge) const {
+  const auto [left, right] = around_.sides[edge];
+  return (left < 0 || right < 0) && !sharp_.edges[edge].fixed;
+}
+
 Rounding::Fan Rounding::FanAt(int vertex) const {
   std::map<std::pair<int, bool>, std::pair<int, Net::Fin>> next;  // by the fin that arrives: its face, the next fin
   for (const int face : around_.faces[vertex])
@@ -79,12 +84,15 @@ Rounding::Fan Rounding::FanAt(int vertex) const {
           next[{loop.fins[i].edge, loop.fins[i].forward}] = {face, loop.fins[(i + 1) % loop.fins.size()]};
   Fan fan;
   if (next.empty()) return fan;
-  for (auto at = next.begin(); at != next.end();) {
+  const auto border = std::ranges::find_if(next, [&](const auto& step) { return IsBorder(step.first.first); });
+  const int first = border == next.end() ? -1 : border->first.first;
+  for (auto at = first < 0 ? next.begin() : border; at != next.end();) {
     const auto [face, leaving] = at->second;
     next.erase(at);
     fan.faces.push_back(face), fan.edges.push_back(leaving.edge);
     at = next.find({leaving.edge, !leaving.forward});
   }
+  if (first >= 0) fan.faces.push_back(-1), fan.edges.push_back(first);
   if (!next.empty()) fan.edges.clear();  // the body only touches itself here
   return fan;
 }
@@ -133,6 +141,8 @@ bool Rounding::OpenVertex(Net& net, int vertex) {
   Corner corner{vertex, FanAt(vertex)};
   if (corner.Count() < 2 || !PartVertex(net, corner)) return false;
   const std::vector<int>& rounds = corner.rounds;
+  const auto isStep = [&](int i) { return blends_.at(corner.fan.edges[i]).mover >= 0; };
+  if (std::ranges::count(corner.fan.faces, -1) && !std::ranges::all_of(rounds, isStep)) return false;
   if (rounds.size() == 1) LeadOverEdges(net, corner, rounds[0]);
   if (rounds.size() == 2) KeepUnderSteps(net, corner);
   for (const int i : rounds) {
@@ -218,8 +228,10 @@ void Rounding::CapBlend(Net& net, const Corner& corner, int round) {
   for (int k = round + corner.Count() - 1; k > round + 1; --k) {
     const int start = corner.atEdge[fan.At(k - 1)], end = corner.atEdge[fan.At(k)];
     if (start == end) continue;
-    const int cap = AddEdge(net, {.start = start, .end = end});
-    caps_[{fan.faces[fan.At(k)], fan.edges[fan.At(k - 1)]}] = {cap, true};
+    const int face = fan.faces[fan.At(k)], cap = AddEdge(net, {.start = start, .end = end});
+    if (face < 0)  // nothing else tells how the border goes on
+      net.edges[cap].curve = MakeLine(net.vertices[start].point, Unit(blends_.at(fan.edges[round]).way));
+    caps_[{face, fan.edges[fan.At(k - 1)]}] = {cap, true};
     EndAt(corner, round).push_back({cap, false});
   }
 }

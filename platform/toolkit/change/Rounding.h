@@ -39,7 +39,9 @@ class Rounding {
     int onLeft = -1, onRight = -1;       // its edges on the faces beside the old one
     std::vector<Net::Fin> ends[2] = {};  // what closes it at the old edge's start and end
   };
-  // Faces and edges round a vertex: edges[i] leaves it in faces[i] and arrives in the next one.
+  bool IsBorder(int edge) const;  // of a sheet
+  // Faces and edges round a vertex: edges[i] leaves it in faces[i] and arrives in the next one. Beyond the border of a
+  // sheet the face is -1: only steps end there, as straight as they lead.
   struct Fan {
     std::vector<int> faces, edges;
     int At(int i) const { return (i + static_cast<int>(edges.size())) % static_cast<int>(edges.size()); }
