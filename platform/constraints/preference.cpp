@@ -29,6 +29,21 @@ bool IsInPlacedPart(const QS3X_g_node* node) {
   });
 }
 
+// A drawn edge to which a rule ties its ends is one with them, and with the plane of the drawing. What is dragged has
+// further planes, along which it goes.
+bool IsDrawnEdge(const QS3X_g_node& set) {
+  int edges = 0, planes = 0;
+  for (const QS3X_g_node* const member : set.members) {
+    if (member->standsForOthers) {
+      ++planes;
+    } else if (member->type != G::Point) {
+      if (!IsCurve(member->type)) return false;
+      ++edges;
+    }
+  }
+  return edges == 1 && planes == 1;
+}
+
 // Whether a face that can move runs through the point.
 bool IsOnFace(const QS3X_g_node& point) {
   return std::ranges::any_of(point.uses, [](const Node* use) {
@@ -50,6 +65,7 @@ Rank RankOf(const QS3X_g_node& node) {
   if (node.part || std::ranges::any_of(node.members, &QS3X_g_node::part)) return Rank::Image;
   if (node.role == Role::Set) {
     if (std::ranges::any_of(node.members, IsInPlacedPart)) return Rank::Placed;
+    if (IsDrawnEdge(node)) return Rank::Edge;
     const auto isOfFrame = [](const QS3X_g_node* member) {
       return member->role == Role::Set ? RankOf(*member) == Rank::Frame
                                        : member->type == G::Point || member->type == G::Line;

@@ -158,6 +158,7 @@ void Solver::LinkSetToProfilePlane(Set* set, Profile* profile) {
   Dir normal, xDirection;
   profile->GetPlaneDefinition(position, normal, xDirection);
   copy = GPlane::Create(GetDimSys(), position, normal);
+  copy->SetStandsForOthers();
   copy->AddToQuaSen();
   set->AddGeometry(copy);
   TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, copy});

@@ -459,6 +459,27 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
   }
 }
 
+// As with a single one: the other ends of its lines stay.
+TEST(DraggedPatterns, MoveTheCornersOfLinesAlone) {
+  for (const double dragged : {0, 50, 100}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const double y : {0, 50, 100}) DrawPieces(builder, {0, y, 0}, {{{30, y, 0}}, {{30, y + 20, 0}}});
+      builder.Straight({-20, 0, 0}, {-20, 40, 0});
+      return builder.Commit();
+    });
+    const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
+    Array<Array<int>> hooks;
+    for (const double y : {0, 50, 100}) hooks.Add({refer({15, y, 0}), refer({30, y + 10, 0})});
+    const int rows = edit.part.Call(slot::CreateRectangularPattern, hooks, 3, 1, 50.0, 0.0, refer({-20, 20, 0}), 0);
+    edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, StructureObjectBehaviourTypeChangeLeafShape);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({30, dragged, 0}), {6, 3, 0})) << edit.part.Result();
+    std::vector<Vec3> ends = {{-20, 0, 0}, {-20, 40, 0}};
+    for (const double y : {0, 50, 100}) ends.insert(ends.end(), {{0, y, 0}, {36, y + 3, 0}, {30, y + 20, 0}});
+    ExpectEnds(edit.wire, ends);
+  }
+}
+
 // Circles without a body, which the solver moves as well.
 TEST(DraggedPatterns, TakeFreeGeometryAlong) {
   PatternEdit edit([] { return MakeBlock(); });

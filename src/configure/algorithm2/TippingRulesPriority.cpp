@@ -9,6 +9,7 @@
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/TippingRules.h"
+#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
@@ -193,13 +194,15 @@ int TippingRules::GetRulePosition(const ConfigureRule& rule) const {
   return manager_.GetRules().GetRulePosition(rule).value_or(-1);
 }
 
-// An edge of an offset loop goes along with the one opposite.
+// An edge of an offset loop goes along with the one opposite, and what a pattern repeats with all its copies.
 bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const RefDefPair& pair = rule.GetRefDefPair();
   const auto isSelected = [this](const RefDefPair& each) {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
   if (isSelected(pair)) return true;
+  const std::vector<int> copies = VertexPatternFinder(manager_, pair.entity, nullptr, true).FindVertexPattern();
+  if (std::ranges::any_of(copies, [&](int copy) { return isSelected({copy, pair.instance}); })) return true;
   for (const Relation* const offset :
        interaction_.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(pair.entity)) {
     for (const auto& [first, second] : offset->GetAllOffsetLoopEdgePairs()) {

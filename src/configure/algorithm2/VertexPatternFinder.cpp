@@ -27,13 +27,14 @@ Vec GetPlaceOf(int vertex) {
 
 }  // namespace
 
-VertexPatternFinder::VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity)
+VertexPatternFinder::VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity,
+                                         bool countCorners)
     : manager_(manager), purity_(purity), vertex_(vertex) {
   Interaction& interaction = *manager.GetInteraction();
   if (interaction.GetPatterns().empty() || !interaction.EntityIsProfileOrSketchVertex(vertex)) return;
   edges_ = interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
   kind_ = Classify();
-  for (const int edge : kind_ == Kind::None ? std::vector<int>() : edges_) {
+  for (const int edge : kind_ == Kind::None && !countCorners ? std::vector<int>() : edges_) {
     const std::vector<int> ends = interaction.GetBXUtils().EdgeGetVertices(edge);
     const auto end = std::ranges::find(ends, vertex);
     if (end == ends.end()) continue;

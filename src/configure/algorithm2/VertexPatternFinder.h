@@ -15,8 +15,10 @@ class VertexPatternFinder {
  public:
   using Vertices = std::vector<int>;
 
-  // With the purity manager, the free end of an edge counts only when the solver must know one of its copies.
-  VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity = nullptr);
+  // With the purity manager, the free end of an edge counts only when the solver must know one of its copies. Corners,
+  // which get their place from their edges, count when asked for.
+  VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity = nullptr,
+                      bool countCorners = false);
 
   // All are empty without one.
   Vertices FindVertexPattern();
