@@ -31,6 +31,17 @@ Shape PlaneOf(const Shape& curve) {
   return {G::Plane, curve.point, frame.x, frame.y, frame.z};
 }
 
+// Three points on a circle tell where it is.
+bool GoesThroughPoints(const QS3X_g_node& circle) {
+  const auto isOnPoint = [&](const Node* use) {
+    if (use->kind != QS3X_VRM_all_node_types::D || use->isOrphan) return false;
+    const auto& dimension = static_cast<const Dimension&>(*use);
+    return dimension.type == D::Coincident && !dimension.rule &&
+           std::ranges::any_of(dimension.ends, [](const auto* end) { return end && end->type == G::Point; });
+  };
+  return circle.type == G::Circle && std::ranges::count_if(circle.uses, isOnPoint) > 2;
+}
+
 // Of what stands still no condition tells.
 bool LiesOnStill(const End& point, const End& curve) {
   if (point.body != End::kStill || curve.body != End::kStill) return false;
@@ -247,8 +258,8 @@ Body System::BodyOf(QS3X_g_node& node) {
     body.least[0] = kLinearTolerance - node.start.a;
     body.least[1] = kLinearTolerance - node.start.b;
     body.isFirstAngle = node.type == Cone;
-    body.canInvert =
-        (node.type == Circle || node.type == Cylinder) && Ask(ask.qsn.can_invert_g, 0, node.application) != 0;
+    body.canInvert = GoesThroughPoints(node) || ((node.type == Circle || node.type == Cylinder) &&
+                                                 Ask(ask.qsn.can_invert_g, 0, node.application) != 0);
     if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node.start.a;
   } else if (node.role == Role::Parameter) {
     SetPlace(node, body);

@@ -367,16 +367,22 @@ TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   }
 }
 
-// By a handle, or by the end of a line that is tied to it. Where edges may come off, this one stays at its ends.
+// By a handle, also over the sides of an outline, or by the end of a line that is tied to it. Where edges may come off,
+// this one stays at its ends.
 TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
+  struct Case {
+    bool isTied = false, isClosed = false;
+    OperationDetachMode mode = OperationDetachModeOff;
+  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const auto& [isTied, mode] :
-         {std::pair{false, OperationDetachModeOff}, {true, OperationDetachModeOff}, {false, OperationDetachModeOn}}) {
+    for (const auto& [isTied, isClosed, mode] :
+         {Case{}, Case{.isTied = true}, Case{.isClosed = true}, Case{.mode = OperationDetachModeOn}}) {
       if (algorithm == ConfigureAlgorithm2 && mode == OperationDetachModeOn) continue;  // asks what comes off
-      SCOPED_TRACE(testing::Message() << algorithm << isTied << mode);
+      SCOPED_TRACE(testing::Message() << algorithm << isTied << isClosed << mode);
       DrawnEdit edit([&] {
         NetBuilder builder(BX::BodyType::Wire);
         DrawPieces(builder, {100, 0, 0}, {{{0, 0, 0}, {{50, 0, 0}}}});
+        if (isClosed) DrawPieces(builder, {0, 0, 0}, {{{0, -80, 0}}, {{100, -80, 0}}, {{100, 0, 0}}});
         if (isTied) builder.Straight({50, 50, 0}, {50, 90, 0});
         return builder.Commit();
       });
