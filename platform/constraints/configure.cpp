@@ -12,6 +12,7 @@ using Result = QS3X_VRM_configure_result;
 
 constexpr double kStandstill = 1e-8;  // rounding leaves less, also where many relations say the same
 constexpr double kSoon = 1e-3;        // a small step, of the model's size
+constexpr double kForBoth = 1.7;      // times as far goes who goes for two, though they taper
 
 // A body with all its members, in the order in which they are asked: the members first.
 void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
@@ -353,8 +354,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   const bool givesRadius = std::ranges::any_of(conditions, [](const Condition& condition) {
     return condition.isDriving && condition.relation.form == Form::FirstSize;
   });
-  const bool leavesAllToOther =
-      givesRadius && before.edge > kStandstill && after.edge > 2 * (1 - kSmallShare) * before.edge;
+  const bool leavesAllToOther = givesRadius && before.edge > kStandstill && after.edge > kForBoth * before.edge;
   const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
   const bool isMissed = group.speeds->missed > speeds->missed + kSmallShare;
   if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed && !leavesAllToOther)) return;

@@ -526,6 +526,8 @@ TEST(EverydayDrawings, Link) {
                      {"a wall round its eye", Offset({0, -1, 0}, {{0, -16, 0}}), Link{.base = 17, .nose = 11}},
                      {"its end further out", Drag({0, 10, 0}, {{0, 80, 0}}),
                       EitherOf(Link{.middle = {0, 10, 0}}, Link{.lift = 80})}});
+  ExpectAsDrawnAnew(Link{.nose = 4}, {{"a larger eye beside a small one",
+                                       Drive({RelationTypeRadius, {{0, -16, 0}}}, 18), Link{.base = 18, .nose = 6}}});
   const Link slimmer{.base = 20, .nose = 4, .lift = 360 / 7.};  // between the same sides
   ExpectAsDrawnAnew(Link{.base = 20, .nose = 6, .lift = 45},
                     {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4),

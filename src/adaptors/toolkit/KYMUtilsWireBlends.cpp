@@ -20,7 +20,8 @@ namespace {
 
 constexpr double kSharpnessTolerance = 5e-6;
 constexpr double kAngularPerLinear = 0.001;
-constexpr double kNarrow = 0.3;  // the edges beside such an arc would only meet some 6 radii away
+constexpr double kNarrow = 0.3;        // the edges beside such an arc would only meet some 6 radii away
+constexpr double kNarrowInLink = 0.5;  // 4 radii
 
 struct BlendArc {
   KernelTag edge = 0;
@@ -69,6 +70,22 @@ bool IsShortArc(KernelTag edge, double tolerance) {
          interval.high - interval.low <= std::numbers::pi - tolerance * kAngularPerLinear;
 }
 
+// Whether the sides of an arc run smoothly into one other arc, as those of a link do.
+bool AreBetweenArcs(KernelTag arc, const KernelTags& sides) {
+  BXUtils bx;
+  KernelTagSet ends;
+  for (const KernelTag side : sides) {
+    for (const KernelTag vertex : bx.EdgeGetVertices(side)) {
+      const KernelTags others = bx.VertexGetOtherEdges(side, vertex);
+      const bool isSmooth =
+          others.size() == 1 && bx.EdgesAreTangentAtVertex(vertex, side, others.front(), AngularTolerance, true);
+      if (!isSmooth || bx.TopolGetGeometryClass(others.front()) != EntityClass::Circle) return false;
+      ends.insert(others.front());
+    }
+  }
+  return ends.size() == 2 && ends.contains(arc);
+}
+
 // The end of a slot or a link, whose sides may taper. It rounds no corner: that would have cut off more than a third of
 // each side.
 bool IsRoundEnd(KernelTag arc, double radius, const KernelTags& sides) {
@@ -76,6 +93,7 @@ bool IsRoundEnd(KernelTag arc, double radius, const KernelTags& sides) {
   Interval interval;
   if (!bx.EdgeGetInterval(arc, interval)) return false;
   const double turn = interval.high - interval.low;
+  if (turn > std::numbers::pi - kNarrowInLink && AreBetweenArcs(arc, sides)) return true;
   return turn > std::numbers::pi - kNarrow && std::ranges::all_of(sides, [&](KernelTag side) {
            double length = 0;
            return bx.EdgeGetLength(side, length) && length < 2 * radius * std::tan(turn / 2);
