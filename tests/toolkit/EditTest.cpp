@@ -657,6 +657,17 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     return kPi * (radius * radius * (height - rim) + within * within * rim + kPi / 2 * within * rim * rim +
                   rim * rim * rim * 2 / 3);
   };
+  // A pocket with a corner at the foot of a boss. Within the wall the side of the boss cuts that off.
+  const auto corner = [] {
+    const int body = MakePlate({.bosses = {{50, 30, 20, 20, 10}}}),
+              tool = MakeProfile({{40, 10}, {60, 10}, {50, 20}}, 10);
+    const Transform upright = Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({0, 0, 25}));
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(upright), &options, nullptr));
+    return body;
+  };
+  const double pocket = std::pow(12 + std::sqrt(8), 2) - std::pow(std::sqrt(8) - 2, 2);
   const auto round = [](double x, double y, double z, double r) {  // all that is within a distance of a block
     return x * y * z + 2 * r * (x * y + y * z + z * x) + kPi * r * r * (x + y + z) + kPi * r * r * r * 4 / 3;
   };
@@ -680,6 +691,7 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"round a hole", plate, 0, 2, {{5, 5, 20}}, 20 * (6000 - hole) - 18 * (96 * 56 - widened), 14},
       {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
       {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},
+      {"round a corner at a boss", corner, 0, 2, {{5, 5, 0}}, 123500 - 96 * 56 * 18 + 5 * pocket - 2560, 29},
       {"under a thin pin", bosses, 0, 2, {}, 121000 + kPi * 11.25 - 96 * 56 * 16 - 16 * 6 * 5, 24},
       {"open under a thin rib", rib, 0, 2, {{5, 5, 0}}, 120720 - 96 * 56 * 18, 16},
       {"open within a thin fillet", bottle, 0, 4, {{0, 0, 40}}, rounded(30, 40, 3) - kPi * 676 * 36, 6},

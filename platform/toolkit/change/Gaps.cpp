@@ -204,6 +204,13 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
   } else {
     cuts = AllCutsOf(all);
   }
+  std::erase_if(cuts, [&](const std::vector<Triangle>& way) {
+    return std::ranges::any_of(way, [&](const Triangle& triangle) {
+      const auto [a, b, c] = triangle;
+      return !MayMeet(rim[a].face, rim[b].face) || !MayMeet(rim[b].face, rim[c].face) ||
+             !MayMeet(rim[a].face, rim[c].face);
+    });
+  });
   // New edges between faces that both stay: only what has changed reaches others by itself.
   const auto isStill = [&](int face) { return !taken_.kept.contains(face); };
   const auto rank = [&](const std::vector<Triangle>& way) {
@@ -219,6 +226,14 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
   std::stable_sort(cuts.begin(), cuts.end(), [&](const auto& a, const auto& b) { return rank(a) < rank(b); });
   cuts.push_back({});  // all meet in one point
   return cuts;
+}
+
+// Parallel planes do not.
+bool Gaps::MayMeet(int face, int other) const {
+  const auto* plane = kernel::As<kernel::Plane>(net_.faces[face].surface);
+  const auto* beyond = kernel::As<kernel::Plane>(net_.faces[other].surface);
+  return !plane || !beyond || Length(Cross(plane->frame.z, beyond->frame.z)) > kernel::kLinear ||
+         std::abs(plane->Height(beyond->frame.origin)) < kernel::kLinear;
 }
 
 // Of a polygon with some corners, ascending.

@@ -78,6 +78,7 @@ class Gaps {
   std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;
   std::vector<std::vector<Triangle>> CutsOf(const std::vector<Corner>& rim) const;
   static std::vector<std::vector<Triangle>> AllCutsOf(std::span<const int> corners);
+  bool MayMeet(int face, int other) const;
   std::vector<std::pair<int, int>> PairsAlike(const std::vector<Corner>& rim) const;
   static std::vector<std::vector<Triangle>> CutsBetween(std::span<const std::pair<int, int>> pairs,
                                                         std::span<const int> corners);

@@ -171,6 +171,17 @@ void Lose(const Shape& shape, const std::vector<int>& edges, Placement& faults) 
   });
 }
 
+// Where two planes that met at a place do now, straight across from it.
+std::optional<Vec3> MeetingOf(const Shape& shape, int face, int other, const Vec3& p) {
+  const Net::Face &first = shape.wished.faces[face], &second = shape.wished.faces[other];
+  if (!As<Plane>(first.surface) || !As<Plane>(second.surface)) return std::nullopt;
+  const Vec3 a = OutwardAt(first, p), b = OutwardAt(second, p);
+  const double cosine = Dot(a, b), square = 1 - cosine * cosine;
+  if (square < kLinear) return std::nullopt;
+  const double toFirst = HeightOver(first, p), toSecond = HeightOver(second, p);
+  return p - ((toFirst - cosine * toSecond) / square) * a - ((toSecond - cosine * toFirst) / square) * b;
+}
+
 // How far a surface has to go on to meet its neighbours again when both move by one: the sharper an edge, the farther.
 double GrowthOf(const Shape& shape, int face) {
   double growth = 1;
@@ -361,6 +372,7 @@ bool Rebuild::FindWay(const Placement& faults, const Passings& passings) {
       [&] { return ReturnSharp(passed, Losing::None); },
       [&] { return CutClashes(); },
       [&] { return EndAtNothing(faults, passings); },
+      [&] { return CloseOverEdges(faults); },
       [&] { return mayLoseFillets && ReturnSharp(passed, Losing::Any); },
   };
   return std::ranges::any_of(ways, [this](const auto& way) { return TryWay(way); });
@@ -407,6 +419,31 @@ bool Rebuild::EndAtNothing(const Placement& faults, const Passings& passings) {
   Placement placement(shape_.before, placed, shape_.motions, guide_, &meetings_);
   placement.Run();
   return Collapse(placement, placed) && Accept(placed, {.overrun = passings.Overrun(), .waived = Names});
+}
+
+// Where a corner of a hole comes to the foot of a boss, its edge runs along a face across from it. When all are offset
+// into the material, that face comes to lie before the edge, and closes over it.
+bool Rebuild::CloseOverEdges(const Placement& faults) {
+  const Around& around = shape_.Neighbours();
+  const auto isChanged = [this](int face) { return face >= 0 && shape_.IsChanged(face); };
+  Attempt attempt{.waived = Names};
+  for (const int vertex : faults.missedVertices)
+    for (const int edge : around.edges[vertex]) {
+      const auto [left, right] = around.sides[edge];
+      if (!isChanged(left) || !isChanged(right) || IsConvex(shape_.before, around, edge)) continue;
+      const Net::Edge& e = shape_.before.edges[edge];
+      const Vec3 p = e.curve->Point(IntervalOf(e).Middle());
+      const std::optional<Vec3> now = MeetingOf(shape_, left, right, p);
+      const auto closesOver = [&](int face) {
+        return face != left && face != right && isChanged(face) &&
+               LiesOn(*e.curve, IntervalOf(e), *shape_.before.faces[face].surface) &&
+               HeightOver(shape_.wished.faces[face], *now) < -kLinear;
+      };
+      if (now && std::ranges::any_of(around.faces[vertex], closesOver)) attempt.taken.edges.insert(edge);
+    }
+  if (attempt.taken.edges.empty()) return false;
+  attempt.TakePlaceless(shape_, faults);
+  return Close(attempt);
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved. What rolls over it goes on,

@@ -112,6 +112,7 @@ class Rebuild {
   bool CutHolesAnew(const std::set<int>& passed);
   bool CutClashes();
   std::set<int> TurnedIn(const Net& cut);
+  bool CloseOverEdges(const Placement& faults);
   bool EndAtNothing(const Placement& faults, const Passings& passings);
   std::optional<Net> ChangeSharp(Net sharp);
   // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
