@@ -979,6 +979,31 @@ TEST(HoldingRelations, AreSolvedAtAFilletBeforeAnythingWasLookedFor) {
   EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, width));
 }
 
+// Two relations lead to one corner about which a side could tip.
+TEST(HoldingRelations, AreDrivenBetweenRoundCorners) {
+  HeldEdit edit([] {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 3));
+    return block;
+  });
+  for (int from = 0; from < FindGeometryTypeMax; ++from) {
+    for (int to = 0; to < FindGeometryTypeMax; ++to) {
+      edit.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryType(from),
+                     FindGeometryType(to), 1);
+    }
+  }
+  edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  const double in = 3 - 3 / std::sqrt(2.0);
+  const Vec3 side{100, 30, 10}, near{100 - in, in, 10}, far{100 - in, 60 - in, 10};
+  edit.Relate({RelationTypeAngle, {near, far}});
+  edit.Relate({RelationTypeRigid, {far, side}});
+  const int width = edit.Relate({RelationTypeDistance, {{in, in, 10}, side}});
+  edit.part.Call(slot::OperationSetDragRelationValue, width);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRelationValue, width, 95.0);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+}
+
 // A corner goes where its faces meet. These do not move a little towards it.
 TEST(HoldingRelations, LetNoFaceGiveWayForItsCorner) {
   HeldEdit edit;

@@ -73,10 +73,11 @@ void ConfigureManager::AddTippingDataForPivots(int level, std::vector<TippingDat
   }
 }
 
-// What may tip, and whether it can.
+// What may tip, and whether it can; each once, however often it was found.
 
 void ConfigureManager::CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping) {
   for (const int entity : entities) {
+    if (std::ranges::count(tipping, entity, &TippingData::entity)) continue;
     TippingData data;
     data.entity = entity;
     switch (BaseOf(interaction_)->GetBXUtils().EntityGetClass(entity)) {
