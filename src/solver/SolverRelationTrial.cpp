@@ -97,17 +97,27 @@ void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
   if (!solver_.FindConstructionGeometry(pair, subtype)) madeConstructions_.emplace_back(pair, subtype);
 }
 
-// The open end of a profile moves with its edge.
+// The open end of a profile moves with its edge, or along it where that moves by itself. One that the configure has not
+// reached would stay behind.
 Geometry* SolverRelationTrial::AttachFreeProfileVertex(const RefDefPair& pair) {
-  if (!BaseOf(solver_.GetInteraction())->EntityIsProfileVertex(pair.entity)) return nullptr;
   int edge = 0;
-  Set* const set = BXUtils().VertexGetSingleOpenEdge(pair.entity, &edge) ? FindRigidSetOfEdge(solver_, edge) : nullptr;
-  Geometry* const vertex = set ? solver_.GetOrMakeGeometry(pair, true, false) : nullptr;
+  if (!BaseOf(solver_.GetInteraction())->EntityIsProfileVertex(pair.entity) ||
+      !BXUtils().VertexGetSingleOpenEdge(pair.entity, &edge)) {
+    return nullptr;
+  }
+  Set* const set = FindRigidSetOfEdge(solver_, edge);
+  Geometry* const line = solver_.FindGeometry(RefDefPair{edge, nullptr}, false);
+  if (!set && (!line || !line->IsConfigured())) return nullptr;
+  Geometry* const vertex = solver_.GetOrMakeGeometry(pair, true, false);
   if (!vertex) return nullptr;
   vertex->AddToQuaSen();
   made_.push_back(pair);
-  set->AddGeometry(vertex);
-  return vertex;
+  if (set) {
+    set->AddGeometry(vertex);
+    return vertex;
+  }
+  QOR::ResultType result{};
+  return solver_.AddTopological({pair.entity, edge}, result) ? vertex : nullptr;
 }
 
 void SolverRelationTrial::UndoAndDeleteAll(Trials& trials) {

@@ -1424,6 +1424,30 @@ TEST(DraggedProfiles, KeepTheirOpenEnds) {
   }
 }
 
+// The upper one has no open end that anything holds, until it is snapped.
+TEST(DraggedProfiles, KeepTheirDistanceWhenAnEndIsSnapped) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const double y : {0, 30, 60}) builder.Straight({0, y, 0}, {50, y, 0});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeDistance, {{25, 0, 0}, {25, 30, 0}}});
+    const int end = edit.part.Call(slot::CreateReference, edit.At({50, 30, 0}), 0),
+              roof = edit.part.Call(slot::CreateReference, edit.At({25, 60, 0}), 0);
+    edit.Select(edit.At({25, 0, 0}));
+    ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0})) << edit.part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 3, 0}));
+    const int coincident = edit.part.Call(slot::CreateRelation, RelationTypeCoincident, Array<int>{end, roof});
+    Array<SnappingConditionStatus> status;
+    edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{coincident}}, 0, &status);
+    EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
+    ExpectEnds(edit.wire, {{0, 30, 0}, {50, 30, 0}, {0, 60, 0}, {50, 60, 0}, {0, 60, 0}, {50, 60, 0}});
+  }
+}
+
 // An offset of the base alone leaves another distance than the one that the curve beside it tells.
 TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
   DrawnEdit edit([] {
