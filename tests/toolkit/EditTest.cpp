@@ -668,6 +668,7 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     return body;
   };
   const double pocket = std::pow(12 + std::sqrt(8), 2) - std::pow(std::sqrt(8) - 2, 2);
+  const auto pockets = [] { return MakePlate({.pockets = {{30, 30, 20, 20, 10}, {53, 30, 20, 20, 10}}}); };
   const auto round = [](double x, double y, double z, double r) {  // all that is within a distance of a block
     return x * y * z + 2 * r * (x * y + y * z + z * x) + kPi * r * r * (x + y + z) + kPi * r * r * r * 4 / 3;
   };
@@ -692,6 +693,13 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
       {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},
       {"round a corner at a boss", corner, 0, 2, {{5, 5, 0}}, 123500 - 96 * 56 * 18 + 5 * pocket - 2560, 29},
+      {"thicker than half of what parts two pockets",
+       pockets,
+       0,
+       2,
+       {{5, 5, 0}},
+       112000 - 96 * 56 * 18 + 47 * 24 * 10,
+       26},
       {"under a thin pin", bosses, 0, 2, {}, 121000 + kPi * 11.25 - 96 * 56 * 16 - 16 * 6 * 5, 24},
       {"open under a thin rib", rib, 0, 2, {{5, 5, 0}}, 120720 - 96 * 56 * 18, 16},
       {"open within a thin fillet", bottle, 0, 4, {{0, 0, 40}}, rounded(30, 40, 3) - kPi * 676 * 36, 6},

@@ -138,13 +138,16 @@ TEST_F(Piercing, BallsKeepTheirRims) {
   }
 }
 
-// The wall about the ball reaches the wall below where both are 6 thick.
-TEST_F(Piercing, WallsOfAHollowKeepClearOfEachOther) {
+// The wall about the ball reaches the wall below where both are 6 thick. From there on they are one.
+TEST_F(Piercing, WallsOfAHollowReachEachOther) {
   for (const double thickness : {5.9, 6.1}) {
     const int body = MakeDomed(8, false);
+    const double before = Volume(body), radius = 8 + thickness, depth = std::min(20 - thickness, radius);
     const KYM_BODY_hollow_o_s options;
-    const int expected = thickness < 6 ? 0 : KYM::Error::Clash;
-    EXPECT_EQ(expected, KYM_BODY_hollow(body, 0, thickness, 1e-6, &options, nullptr)) << thickness;
+    EXPECT_EQ(0, KYM_BODY_hollow(body, 0, thickness, 1e-6, &options, nullptr)) << thickness;
+    const double box = (100 - 2 * thickness) * (60 - 2 * thickness) * (20 - 2 * thickness);
+    const auto ball = [&](double height) { return kPi * (radius * radius * height - std::pow(height, 3) / 3); };
+    EXPECT_NEAR(before - box + ball(depth) - ball(thickness), Volume(body), 1e-5) << thickness;
   }
 }
 

@@ -41,7 +41,8 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
 
 // Moves the faces of a body along their normals; those without a distance stay.
 void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
-            const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None) {
+            const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None,
+            int clashes = KYM::DistantClashes::Refuse) {
   KYM_FACE_change_offset_o_s way;
   way.step = step;
   std::vector<KYM_FACE_change_s> changes(faces.size());
@@ -57,6 +58,7 @@ void Offset(const std::vector<int>& faces, const std::vector<double>& distances,
   KYM_FACE_change_o_s rules;
   rules.growingFaces = options.growingFaces;
   rules.clash = options.clash, rules.context = options.context, rules.name = options.name;
+  rules.distantClashes = clashes;
   ChangeFaces(wishes, tolerance, rules, tracker);
 }
 
@@ -96,7 +98,11 @@ class Hollow {
       std::map<int, double> depths;
       for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
       RemoveThinBosses(copies, depths);
-      Offset(copies, ways[1], tolerance, options, ofCopy);
+      try {
+        Offset(copies, ways[1], tolerance, options, ofCopy);
+      } catch (const Refusal&) {  // walls that come to each other, as between two pockets, become one
+        Offset(copies, ways[1], tolerance, options, ofCopy, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
+      }
     }
     if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
     if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, tracker);
