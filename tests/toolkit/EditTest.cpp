@@ -668,6 +668,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
     return body;
   };
   const double pocket = std::pow(12 + std::sqrt(8), 2) - std::pow(std::sqrt(8) - 2, 2);
+  const auto trough = [] { return MakePlate({.pockets = {{50, 30, 30, 52, 10}}}); };
+  const auto towers = [] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {53, 30, 20, 20, 10}}}); };
   const auto pockets = [] { return MakePlate({.pockets = {{30, 30, 20, 20, 10}, {53, 30, 20, 20, 10}}}); };
   const auto round = [](double x, double y, double z, double r) {  // all that is within a distance of a block
     return x * y * z + 2 * r * (x * y + y * z + z * x) + kPi * r * r * (x + y + z) + kPi * r * r * r * 4 / 3;
@@ -693,6 +695,8 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
       {"open within a fillet", bottle, 0, 1, {{0, 0, 40}}, rounded(30, 40, 3) - rounded(29, 38, 2) - kPi * 729, 7},
       {"open before a wall", step, 0, 2, {{40, 5, 20}}, 60 * 2200 - 56 * 1816, 16},
       {"round a corner at a boss", corner, 0, 2, {{5, 5, 0}}, 123500 - 96 * 56 * 18 + 5 * pocket - 2560, 29},
+      {"outwards between two bosses", towers, 2, 0, {{5, 5, 0}}, 104 * 64 * 22 + 47 * 24 * 10 - 128000, 26},
+      {"open above round a trough", trough, 0, 3, {{5, 5, 20}}, 104400 - 94 * 54 * 17 + 36 * 54 * 13, 19},
       {"thicker than half of what parts two pockets",
        pockets,
        0,
@@ -723,6 +727,20 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   EXPECT_EQ(KYM::Error::Clash, KYM_BODY_hollow(bossed, 0, 2, 1e-6, &options, nullptr));
   options.pierced = &elsewhere;
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_BODY_hollow(MakeBlock(), 0, 2, 1e-6, &options, nullptr));
+}
+
+// On its inside the top has come into two pieces.
+TEST_F(Hollow, KeepsPiecesOfAWallWithTheirOtherSide) {
+  const int body = MakePlate({.pockets = {{50, 30, 30, 52, 10}}});
+  int bottom = FaceAt(body, {5, 5, 0});
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom;
+  ASSERT_EQ(0, KYM_BODY_hollow(body, 0, 3, 1e-6, &options, nullptr));
+  KYM_FACE_find_offset_relns_r_s found;
+  EXPECT_EQ(0, KYM_FACE_find_offset_relns(FaceAt(body, {5, 5, 20}), nullptr, &found));
+  ASSERT_EQ(1, found.count);
+  EXPECT_EQ(2, found.relations[0].secondCount);
+  KYM_FACE_find_offset_relns_r_f(&found);
 }
 
 class Disjoin : public KernelTest {};

@@ -62,6 +62,16 @@ void Offset(const std::vector<int>& faces, const std::vector<double>& distances,
   ChangeFaces(wishes, tolerance, rules, tracker);
 }
 
+// Those that come to each other, as between two pockets or bosses, become one.
+void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
+                 const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+  try {
+    Offset(faces, distances, tolerance, options, tracker);
+  } catch (const Refusal&) {
+    Offset(faces, distances, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
+  }
+}
+
 class Hollow {
  public:
   Hollow(int body, const KYM_BODY_hollow_o_s& options) : body_(body), faces_(FacesOf(body)) {
@@ -98,14 +108,11 @@ class Hollow {
       std::map<int, double> depths;
       for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
       RemoveThinBosses(copies, depths);
-      try {
-        Offset(copies, ways[1], tolerance, options, ofCopy);
-      } catch (const Refusal&) {  // walls that come to each other, as between two pockets, become one
-        Offset(copies, ways[1], tolerance, options, ofCopy, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
-      }
+      OffsetWalls(copies, ways[1], tolerance, options, ofCopy);
+      NamePieces(FacesOf(inside));
     }
     if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
-    if (isAny(ways[0])) Offset(faces_, ways[0], tolerance, options, tracker);
+    if (isAny(ways[0])) OffsetWalls(faces_, ways[0], tolerance, options, tracker);
     const std::size_t pieces = PiecesOf(body_).size();
     Join(inside, tracker);
     Require(PiecesOf(body_).size() == pieces, KYM::Error::Clash);  // a boss would float over the opening
@@ -212,7 +219,7 @@ class Hollow {
     if (!result) return false;
     std::map<int, int> sourceOf;
     for (std::size_t i = 0; i < sources.size(); ++i)
-      if (sources[i]) inner_[sources[i]] = net.faces[i].tag, sourceOf[net.faces[i].tag] = sources[i];
+      if (sources[i]) inner_[sources[i]].push_back(net.faces[i].tag), sourceOf[net.faces[i].tag] = sources[i];
     for (Event& event : result.events) {
       if (event.kind != EventKind::Created) continue;
       const auto wall = sourceOf.find(event.after[0]);
@@ -286,13 +293,41 @@ class Hollow {
     return gone;
   }
 
+  // What a face of the copy has lost copies the same face as that.
+  void NamePieces(const std::vector<int>& faces) {
+    const std::map<int, int> known = sources_;
+    for (const int face : faces) {
+      if (known.contains(face)) continue;
+      const auto whole = std::ranges::find_if(
+          known, [&](const auto& copy) { return TheModel().IsLive(copy.first) && IsOneSurface(copy.first, face); });
+      if (whole != known.end()) sources_[face] = whole->second;
+    }
+  }
+  static bool IsOneSurface(int face, int other) {
+    const auto read = [](int tag) {
+      const Target target = AsItIs(tag);
+      return Net::Face{.surface = target.surface, .forward = target.forward};
+    };
+    return FacingOf(read(face), read(other)) == Facing::Same;
+  }
+
+  // Each side of a wall may have come into pieces.
   void Relate(double tolerance) const {
-    std::vector<std::pair<int, int>> pairs;
+    std::set<int> pieces;
+    for (const int face : FacesOf(body_)) pieces.insert(face);
+    for (const int face : faces_) pieces.erase(face);
     for (const auto& [outer, inner] : inner_)
-      if (TheModel().IsLive(outer)) pairs.push_back({outer, inner});
+      for (const int face : inner) pieces.erase(face);
+    std::map<int, std::vector<int>> inner = inner_, outer;
     std::vector<KYM_offset_relation_s> relations;
-    for (auto& [outer, inner] : pairs)
-      relations.push_back({&outer, 1, &inner, 1, thickness_.at(outer), KYM::Dominance::None});
+    for (auto& [face, across] : inner) {
+      if (!TheModel().IsLive(face)) continue;
+      std::vector<int>& side = outer[face] = {face};
+      std::ranges::copy_if(pieces, std::back_inserter(side), [&](int piece) { return IsOneSurface(face, piece); });
+      for (const int piece : side) pieces.erase(piece);
+      relations.push_back({side.data(), static_cast<int>(side.size()), across.data(), static_cast<int>(across.size()),
+                           thickness_.at(face), KYM::Dominance::None});
+    }
     KYM_BODY_make_offset_o_s options;
     options.tolerance = options.maximumDeviation = tolerance;
     const int code = KYM_BODY_make_offset(body_, static_cast<int>(relations.size()), relations.data(), &options);
@@ -303,8 +338,8 @@ class Hollow {
   const std::vector<int> faces_;
   std::set<int> pierced_;
   std::map<int, double> thickness_;
-  std::map<int, int> sources_;  // faces of the copy that becomes the hollow
-  std::map<int, int> inner_;    // by outer face
+  std::map<int, int> sources_;             // faces of the copy that becomes the hollow
+  std::map<int, std::vector<int>> inner_;  // by outer face
 };
 
 }  // namespace
