@@ -326,6 +326,28 @@ TEST_F(FreeForm, RollsOnWhereSurfacesEnd) {
   Expect({"bottle", [&] { return bottle(profile); }, raise, 4, Volume(longer.body)});
 }
 
+// The round edge comes to lie beyond the end of the wave, or gets longer over it. A plate made as large tells what must
+// come of it.
+TEST_F(FreeForm, RollsOnWhereTheWaveEnds) {
+  const SurfacePtr wave = MakeExtended(MakeWave(), {{-20, 200}, {-20, 200}});
+  const auto rounded = [&](double x, double y) {
+    const int body = MakeWavyPlate({.x = x, .y = y});
+    EXPECT_TRUE(RoundEdges(body, {wave->Point({x, 30})}, 2));
+    return body;
+  };
+  const struct {
+    const char* what;
+    Vec3 side, way;
+  } cases[] = {{"beyond", {100, 30, 5}, {30, 0, 0}}, {"longer", {50, 60, 5}, {0, 30, 0}}};
+  for (const auto& [what, side, way] : cases) {
+    const auto drag = [&](const Part& part) {
+      const Transform move = Transform::Translation(part.placed.Point(way) - part.placed.Point({}));
+      return Change({{part.Face(side), Transformed(move)}, {FilletOf(part.body), Blended()}});
+    };
+    Expect({what, [&] { return rounded(100, 60); }, drag, 7, Volume(rounded(100 + way.x, 60 + way.y))});
+  }
+}
+
 // Away from their own axis, walls of turned parts become wider. One made wider tells what must come of it.
 TEST_F(FreeForm, WidensTurnedWalls) {
   const CurvePtr profile =

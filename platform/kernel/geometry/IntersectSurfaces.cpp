@@ -271,16 +271,67 @@ bool AddPlaneSwept(const Plane& plane, const SweptSurface& swept, Pieces& pieces
   return true;
 }
 
+// A blend's foot changes its speed where the surface below it changes its curvature. Which speed is meant shows a
+// little beside such a place.
+constexpr double kBeside = 1e-7;
+
+// Where a ball on its way passes lines in which the surface below bends more on the one side than on the other.
+void AddPassedBreaks(const BlendSurface& blend, int side, std::vector<double>& passed) {
+  const Surface& surface = *blend.surfaces[side];
+  std::vector<double> us, vs;
+  surface.Breaks(2, us, vs);
+  if (us.empty() && vs.empty()) return;
+  Uv guess;
+  const auto footAt = [&](double t, const Uv* near) {
+    Vec3 foot[2];
+    blend.Foot(side, t, foot);
+    return guess = surface.Nearest(foot[0], near);
+  };
+  const std::vector<double> steps = blend.spine->Steps(blend.spine->Parameters().Finite());
+  Uv last = footAt(steps.front(), nullptr);
+  for (std::size_t i = 1; i < steps.size(); ++i) {
+    const Uv next = footAt(steps[i], &guess);
+    const auto add = [&](double Uv::*axis, double line) {
+      if ((last.*axis < line) == (next.*axis < line)) return;
+      double from = steps[i - 1], to = steps[i];
+      while (to - from > 1e-13 * (1 + std::abs(to))) {
+        const double middle = (from + to) / 2;
+        ((footAt(middle, &guess).*axis < line) == (last.*axis < line) ? from : to) = middle;
+      }
+      if (to > steps.front() + kBeside && to < steps.back() - kBeside) passed.push_back(to);
+    };
+    for (const double line : us) add(&Uv::u, line);
+    for (const double line : vs) add(&Uv::v, line);
+    last = next;
+  }
+}
+
 // A blend touches each of its surfaces along the way of the ball's foot.
 bool AddRail(const SurfacePtr& a, const SurfacePtr& b, Pieces& pieces) {
   const auto* blend = As<BlendSurface>(a);
   if (!blend) return As<BlendSurface>(b) && AddRail(b, a, pieces);
   for (int side : {0, 1}) {
     if (Coincident(*blend->surfaces[side], *b) == Facing::No) continue;
-    const auto foot = [&](double t, Vec3 d[2]) { blend->Foot(side, t, d); };
+    std::vector<double> jumps;  // with those of the other side, where the ball turns
+    for (const int either : {0, 1}) AddPassedBreaks(*blend, either, jumps);
+    const auto jumpAt = [&](double t) {
+      return std::ranges::find_if(jumps, [t](double jump) { return std::abs(t - jump) < kBeside; });
+    };
+    const auto foot = [&](double t, Vec3 d[2]) {
+      blend->Foot(side, t, d);
+      if (const auto jump = jumpAt(t); jump != jumps.end()) {
+        Vec3 beside[2];
+        blend->Foot(side, t < *jump ? *jump - kBeside : *jump + kBeside, beside);
+        d[1] = beside[1];
+      }
+    };
     const Range range = blend->spine->Parameters();
+    std::vector<double> places = blend->spine->Steps(range.Finite());
+    std::erase_if(places, [&](double t) { return jumpAt(t) != jumps.end(); });
+    places.insert(places.end(), jumps.begin(), jumps.end());
+    std::sort(places.begin(), places.end());
     const double tolerance = std::min(kLinear / 10, 1e-7 * std::abs(blend->radii[side]));
-    const auto chart = FitHermite(foot, blend->spine->Steps(range.Finite()), tolerance, range.periodic);
+    const auto chart = FitHermite(foot, places, tolerance, range.periodic);
     if (chart) pieces.Curve(MakeIntersectionCurve(a, b, chart), true);
     return true;
   }

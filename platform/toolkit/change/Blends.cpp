@@ -336,12 +336,16 @@ bool Blends::KeepTheirSides(const Net& closed, const std::set<int>& turned) cons
       }
     return heights;
   };
+  // Its surface may have gone on since.
+  const auto laidOn = [&](int face) -> const Net::Face& {
+    return closed.faces[face].surface ? closed.faces[face] : net_.faces[face];
+  };
   return std::ranges::all_of(wishes_, [&](const auto& wish) {
     const int face = wish.first;
     if (!closed.faces[face].surface || clearances_.contains(face)) return true;
     return std::ranges::all_of(UndersOf(face), [&](const Under& under) {
       const Interval was = heightsOver(before_.faces[under.face], before_, face),
-                     is = heightsOver(net_.faces[under.face], closed, face);
+                     is = heightsOver(laidOn(under.face), closed, face);
       const bool wasAbove = was.high > -was.low, isAbove = wasAbove != turned.contains(under.face);
       return isAbove ? is.low > -kLinear : is.high < kLinear;
     });

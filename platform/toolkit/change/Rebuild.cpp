@@ -447,18 +447,25 @@ bool Rebuild::CloseOverEdges(const Placement& faults) {
 }
 
 // A surface that ends before its face goes on straight, as far as the faces have moved. What rolls over it goes on,
-// too.
-bool Rebuild::ExtendSurfaces() {
+// too; only where that is not enough, blends do that stay.
+bool Rebuild::ExtendSurfaces() { return ExtendSurfaces(false) || ExtendSurfaces(true); }
+
+bool Rebuild::ExtendSurfaces(bool withBlends) {
   constexpr double kMargin = 1.5;
   const double way = LongestWay(shape_, guide_);
   Net placed = shape_.wished;
   std::map<int, SurfacePtr> ended;  // with the surface that each had
+  std::vector<int> rolledOn;
   for (std::size_t i = 0; i < placed.faces.size(); ++i) {
     SurfacePtr& surface = placed.faces[i].surface;
     const Domain domain = surface->Parameters();
     const auto ends = [](const Range& range) { return std::isfinite(range.Length()) && !range.periodic; };
     const bool isEndless = surface->Class() < BX_CLASS_bsurf || (!ends(domain.u) && !ends(domain.v));
     if (isEndless || blends_.Has(static_cast<int>(i))) continue;
+    if (withBlends && As<BlendSurface>(surface)) {
+      rolledOn.push_back(static_cast<int>(i));
+      continue;
+    }
     const double growth = GrowthOf(shape_, static_cast<int>(i));
     Jet jet;
     surface->Evaluate({domain.u.Finite().Middle(), domain.v.Finite().Middle()}, 1, jet);
@@ -473,10 +480,11 @@ bool Rebuild::ExtendSurfaces() {
     }
     ended[static_cast<int>(i)] = std::exchange(surface, larger);
   }
-  if (ended.empty()) return false;
+  if (ended.empty() || (withBlends && rolledOn.empty())) return false;
   Motions motions = shape_.motions;
   Blends blends(shape_.before, placed, motions);
   blends.AddAll(blends_);
+  for (const int blend : rolledOn) blends.Add(blend, {});
   try {
     blends.Roll();
   } catch (const Refusal&) {

@@ -98,6 +98,7 @@ class Rebuild {
   bool AddSteps();
   bool AddStepsAt(const std::vector<int>& edges);
   bool ExtendSurfaces();
+  bool ExtendSurfaces(bool withBlends);
   bool FindWay(const Placement& faults, const Passings& passings);
   bool CloseUndersides(const Placement& faults);
   bool CloseBeneath(const std::set<int>& undersides);
