@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -154,6 +156,27 @@ TEST_F(BossOfHost, MovesInTheShapeThatTheHostKnows) {
     EXPECT_NE(0, FaceAt(body, {60 + x, 30, 25})) << x;
   }
   EXPECT_EQ(1, calls);
+}
+
+// The host has turned the boss half round, and says so of two of its sides.
+TEST_F(BossOfHost, TakesATurnedShape) {
+  answer = [this](int partition, int information) {
+    const int tool = MakeTool(partition);
+    MoveBody(tool, kernel::Transform::Rotation({50, 30, 0}, {0, 0, 1}, std::acos(-1)));
+    part.Call(slot::RPFInformationSetToolBody, information, tool);
+    constexpr auto kSame = RPFLabelRelationshipTypeSame;
+    part.Call(slot::RPFInformationSetTargetToToolLabelRelationships, information, Array<int>{2, 3}, Array<int>{2, 3},
+              Array<RPFLabelRelationshipType>{kSame, kSame});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return kDone;
+  };
+  ASSERT_TRUE(Configure()) << part.Result();
+  part.Call(slot::OperationStart);
+  const double place[] = {7, 0, 0};
+  part.Call(slot::OperationStepDragLinear, place);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(124000, Volume(body), 1e-5);
+  EXPECT_NE(0, FaceAt(body, {67, 30, 25}));
 }
 
 // Hosts that know nothing of labels hand over the body alone.

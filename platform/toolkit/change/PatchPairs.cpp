@@ -85,34 +85,69 @@ std::optional<Transform> MotionOf(const std::vector<Pair>& pairs) {
   return {};
 }
 
-bool IsFree(const KYM_FACE_change_s& patch) {
-  return Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(patch.options)).pairing != KYM::PatchPairing::Given;
+// Partners for the faces where the others went; empty unless every face finds one.
+std::vector<Pair> FollowOthers(const std::vector<Pair>& others, const std::vector<int>& faces,
+                               std::vector<int> sheetFaces) {
+  std::vector<Pair> pairs;
+  const std::optional<Transform> motion = MotionOf(others);
+  for (const int face : motion ? faces : std::vector<int>()) {
+    const SurfacePtr there = AsItIs(face).surface->Transformed(*motion);
+    const auto found = std::ranges::find_if(
+        sheetFaces, [&](int other) { return Coincident(*there, *AsItIs(other).surface) != Facing::No; });
+    if (found == sheetFaces.end()) return {};
+    pairs.push_back({0, *found, face});
+    sheetFaces.erase(found);
+  }
+  return pairs;
+}
+
+// The partner that the patch names for a face, 0 for none.
+int PartnerOf(int face, const KYM_FACE_change_s& patch) {
+  const auto& options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(patch.options));
+  if (options.pairing != KYM::PatchPairing::Given) return 0;
+  const std::span faces(options.modelFaces, static_cast<std::size_t>(options.pairCount));
+  const auto found = std::ranges::find(faces, face);
+  return found == faces.end() ? 0 : options.sheetFaces[found - faces.begin()];
 }
 
 }  // namespace
 
 PatchPairs::PatchPairs(Wishes& wishes) {
-  std::map<std::pair<int, int>, std::vector<int>> groups;  // by body and sheet
+  std::map<std::pair<int, int>, std::map<int, int>> groups;  // by body and sheet
   for (const auto& [face, wish] : wishes)
-    if (wish->token == KYM::Change::Patch && IsFree(*wish))
-      groups[{TheModel().Get<Face>(face).body, wish->sheet}].push_back(face);
-  for (const auto& [place, faces] : groups)
-    if (faces.size() > 1) PairUp(faces, place.second, wishes);
+    if (wish->token == KYM::Change::Patch)
+      groups[{TheModel().Get<Face>(face).body, wish->sheet}][face] = PartnerOf(face, *wish);
+  for (const auto& [place, partners] : groups)
+    if (partners.size() > 1) PairUp(partners, place.second, wishes);
 }
 
-void PatchPairs::PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes) {
-  const std::vector<int> sheetFaces = FacesOfSheet(sheet);
+void PatchPairs::PairUp(const std::map<int, int>& partners, int sheet, Wishes& wishes) {
+  std::vector<int> faces, sheetFaces = FacesOfSheet(sheet);
+  std::vector<Pair> named;
+  for (const auto& [face, partner] : partners) {
+    if (partner == 0) {
+      faces.push_back(face);
+    } else {
+      named.push_back({0, partner, face});
+      std::erase(sheetFaces, partner);
+    }
+  }
   if (sheetFaces.size() != faces.size()) return;
+  const auto withNamed = [&named](std::vector<Pair> pairs) {
+    pairs.insert(pairs.end(), named.begin(), named.end());
+    return pairs;
+  };
+  std::vector<Pair> pairs = FollowOthers(named, faces, sheetFaces);
   // A copy has its faces in the same order.
-  std::vector<Pair> pairs;
-  for (std::size_t i = 0; i < faces.size(); ++i) pairs.push_back({0, sheetFaces[i], faces[i]});
-  std::optional<Transform> motion = MotionOf(pairs);
+  for (std::size_t i = pairs.size(); i < faces.size(); ++i) pairs.push_back({0, sheetFaces[i], faces[i]});
+  std::optional<Transform> motion = MotionOf(withNamed(pairs));
   if (!motion) {
     pairs = FindPairs(faces, sheetFaces, false);
     if (pairs.empty()) pairs = FindPairs(faces, sheetFaces, true);
-    if (pairs.empty()) return;
-    motion = MotionOf(pairs);
+    if (pairs.size() < faces.size()) return;
+    motion = MotionOf(withNamed(pairs));
   }
+  pairs = withNamed(std::move(pairs));
 
   Pairing& pairing = pairings_.emplace_back();
   for (const Pair& pair : pairs) {

@@ -1,7 +1,8 @@
-// Faces that give way to a sheet of as many: each takes the surface of its like.
+// Faces that give way to a sheet of as many: each takes the surface of its like, unless it was told another one.
 #pragma once
 
 #include <deque>
+#include <map>
 
 #include "toolkit/change/Targets.h"
 
@@ -14,7 +15,7 @@ class PatchPairs {
   void SetMotions(std::map<int, Target>& targets) const;
 
  private:
-  void PairUp(const std::vector<int>& faces, int sheet, Wishes& wishes);
+  void PairUp(const std::map<int, int>& partners, int sheet, Wishes& wishes);  // 0 for faces without
 
   struct Pairing {
     std::vector<int> sheetFaces, modelFaces;
