@@ -65,11 +65,15 @@ RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* objec
 
 void NonPersistentObjectManager::RestorePreFindObjects() {
   const Copies copies = copies_;
+  std::vector<EquivalenceClass*> emptied;  // of the host's own members, with found ones left
   for (const auto& [object, copy] : copies) {
     BaseOf(interaction_)->ObjectModified(object);
     object->ReassignFrom(*copy);
+    auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
+    if (equivalenceClass && equivalenceClass->GetMembers().empty()) emptied.push_back(equivalenceClass);
   }
   ClearPreFindObjects();
+  BaseOf(interaction_)->DestroyObjects(emptied);
 }
 
 void NonPersistentObjectManager::ClearPreFindObjects() {

@@ -181,6 +181,22 @@ TEST(FoundRelationships, LeaveClassesOfTheHostAsTheyWere) {
   }
 }
 
+// The host takes its only member out of a class to which others were found.
+TEST(FoundRelationships, LeaveNoClassWithoutMembers) {
+  FindOnBosses host;
+  const auto makeClass = [&host](EquivalenceClassType type, int member) {
+    return host.part.Call(slot::CreateEquivalenceClass, type, Array<int>{member}, nullptr);
+  };
+  const int top = makeClass(EquivalenceClassTypeIdentical, host.part.Call(slot::CreateReference, host.tops[0], 0));
+  const int plane = makeClass(EquivalenceClassTypeSamePlane, top);
+  host.Find(host.plate, host.tops[0]);
+  EXPECT_LT(1u, host.FacesOf(plane).size());
+  host.part.Call(slot::EquivalenceClassRemoveMember, plane, top, 0);
+  EXPECT_EQ(ResultTypeSuccess, host.part.Result());
+  host.part.Call(slot::ClearFoundRelationships, true);
+  EXPECT_EQ(1, host.part.Call(slot::GetEquivalenceClassCount));
+}
+
 // Also while a find waits for the host's decision, and after an edit in one call.
 TEST(FoundRelationships, LeaveWhatTheHostHasChangedMeanwhile) {
   for (const bool isFound : {true, false}) {
