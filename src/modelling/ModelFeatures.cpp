@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "diagnostics/StageTimer.h"
@@ -26,6 +27,12 @@ QOR::FeatureDefinitionData DefineFeature(Interaction& interaction, int feature) 
   definition.SetBody(QORBody::GetMainBodyOfEntity(interaction.GetInterfaceVersion(), feature).tag());
   definition.SetIdentifier(KYMUtils::AskFeatureIdentifier(feature));
   return definition;
+}
+
+// What the host is about to change: the copy in place of the body, where it has one.
+void LetRoll(Interaction& interaction, const QORBody& body) {
+  const QORBody copy = GetAlternateBody(body);
+  BaseOf(interaction).PartitionSetRolling((copy.IsNotNull() ? copy : body).GetPartition());
 }
 
 std::map<int, Xform> GetFeatureMoves(Interaction& interaction, Solver& solver, const Model::FeatureGroups& groups) {
@@ -111,6 +118,7 @@ QOR::ResultType ComplexFeatureRemover::Remove(const FeatureBodyId& feature) {
   if (!KYMUtils::IsFeaturePristine(feature.feature, now)) return QOR::ResultTypeFeatureNotPristine;
   if (const QOR::ResultType result = FindDependents()) return result;
 
+  LetRoll(interaction_, feature.body);
   if (lateBindings_) lateBindings_->TakeAddedTags();
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::CPFRemoveCallbacks);
   const int status = interaction_.GetComplexFeatureProcedureRemoveCallback()(
@@ -158,6 +166,7 @@ QOR::ResultType Model::RemoveRigidFeatures(Interaction* interaction, const std::
     for (const std::vector<int>& group : groups) {
       QOR::Array<QOR::FeatureDefinitionData> definitions;
       for (auto feature = group.rbegin(); feature != group.rend(); ++feature) {
+        LetRoll(*interaction, QORBody::QORBodyOfEntity(*feature));
         definitions.Add(DefineFeature(*interaction, *feature));
         CoordinateSystem* const system = interaction->FindCoordinateSystem(*feature);
         if (system && system->GetAttrib()) system->UnsetAttrib();

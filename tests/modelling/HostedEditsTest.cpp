@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Features.h"
@@ -114,6 +115,12 @@ int MakeNotched(InteractionHandle& part, double floor) {
   part.Call(slot::OffsetFaces, Array<int>{TopFace(plate)}, Array<double>{-14}, 0);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   return plate;
+}
+
+int MakePocketed() { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}}); }
+int MakePocketFeature(int plate) {
+  return MakeFeature(plate, KYM::FeatureType::Complex,
+                     {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
 }
 
 }  // namespace
@@ -250,14 +257,37 @@ TEST(HostedEdits, ChangeTheAlternateBody) {
   EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
 }
 
+// It lies in a partition of its own, and the host takes a pocket out of it.
+TEST(HostedEdits, BringTheAlternateBodyBack) {
+  static int pocket;  // of the copy
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePocketed(), copy = [] {
+    const VOVERAD019::CurrentPartitionSwitch elsewhere(VOVERAD019::BXUtils().PartitionCreateEmpty());
+    return MakePocketed();
+  }();
+  pocket = MakePocketFeature(copy);
+  const AlternateHost host(plate, copy, {{MakePocketFeature(plate), pocket}});
+  const auto remove = [](int interaction, int, int body, int identifier, int bindings, int tags) {
+    return PocketHost::Remove(interaction, pocket, body, identifier, bindings, tags);
+  };
+  part.Call(slot::SetComplexProceduralFeatureCallbacks, remove, PocketHost::Recreate, nullptr, nullptr);
+  const std::string before = Dump(copy);
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(plate), 0));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 5})) << part.Result();
+  EXPECT_NEAR(150000, Volume(copy), 1e-5);
+  part.Call(slot::OperationAbort);
+  EXPECT_EQ(before, Dump(copy));
+}
+
 // The second body has no copy, and a pocket that leaves the model first.
 TEST(HostedEdits, ChangeBodiesWithoutAlternatesThemselves) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
-  const int block = MakeBlock(), copy = MakeBlock(), plate = MakePlate({.pockets = {{70, 30, 20, 20, 10}}});
+  const int block = MakeBlock(), copy = MakeBlock(), plate = MakePocketed();
   const AlternateHost host(block, copy);
-  MakeFeature(plate, KYM::FeatureType::Complex, {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}},
-              {{5, 5, 20}});
+  MakePocketFeature(plate);
   PocketHost::Attach(part);
   part.Call(slot::CreatePart, Array<int>{block, plate});
   part.Call(slot::CreateRelation, RelationTypeFixed,
