@@ -4,11 +4,13 @@
 #include <optional>
 #include <utility>
 
+#include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
+#include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
@@ -76,6 +78,12 @@ Object* FindMember(const EquivalenceClass& shared, const Test& test) {
     if (Object* const below = nested ? FindMember(*nested, test) : nullptr) return below;
   }
   return nullptr;
+}
+
+// What the host has changed in the place of a body shows in the references only when the edit has ended.
+bool IsChangedElsewhere(const ReferenceBase* reference) {
+  return QOR::StaticData::GetGetAlternateBodyCallback() &&
+         GetAlternateBody(QORBody::QORBodyOfEntity(reference->GetEntityTag())).IsNotNull();
 }
 
 // What was only found, and may give way, does so here where the solver could not keep it after all.
@@ -249,6 +257,7 @@ bool HeldIntent::WasBrokenBefore() {
 
 bool HeldIntent::IsKept(Relation& relation, double value) const {
   if (relation.GetIsDangling() || BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) return true;
+  if (std::ranges::any_of(relation.GetReferences(), IsChangedElsewhere)) return true;
   bool isSatisfied = false;
   return !relation.IsSatisfiedAt(value, isSatisfied) || isSatisfied;
 }
@@ -262,6 +271,7 @@ bool HeldIntent::IsKept(EquivalenceClass& shared, const std::set<int>& moved) co
   const auto counts = [&](const Object* member) { return IsMember(found, member, shared); };
   for (const int tag : moved) {
     auto* const member = Find<Reference>(interaction_, tag);
+    if (member && IsChangedElsewhere(member)) return true;
     if (member && member != head && !member->GetIsDangling() && counts(member)) {
       compared.push_back(member);
     }

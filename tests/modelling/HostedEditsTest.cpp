@@ -257,6 +257,24 @@ TEST(HostedEdits, ChangeTheAlternateBody) {
   EXPECT_NEAR(119175.928947, Volume(other), 1e-5);
 }
 
+TEST(HostedEdits, DriveADimensionOfTheAlternateBody) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), other = MakeBlock();
+  const AlternateHost host(block, other);
+  const int bottom = part.Call(slot::CreateReference, FaceAt(block, {50, 30, 0}), 0),
+            top = part.Call(slot::CreateReference, TopFace(block), 0);
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
+  const int height = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{bottom, top});
+  part.Call(slot::OperationSetDragRelationValue, height);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, height, 25.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  EXPECT_NEAR(120000, Volume(block), 1e-5);
+  EXPECT_NEAR(150000, Volume(other), 1e-5);
+}
+
 // It lies in a partition of its own, and the host takes a pocket out of it.
 TEST(HostedEdits, BringTheAlternateBodyBack) {
   static int pocket;  // of the copy
