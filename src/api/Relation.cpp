@@ -8,9 +8,11 @@
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
 #include "api/RelationReference.h"
+#include "common/Lists.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019::Implementation {
 
@@ -29,6 +31,15 @@ bool HasOwnSense(const Relation& relation, const ReferenceBase& reference) {
   return relation.GetRelationType() == RelationTypeOffset && reference.IsFEVGReference() && !IsCurve(reference) &&
          reference.IsEquivalenceClassHeadReference(&members) &&
          members->GetClassType() == EquivalenceClassTypeIdentical;
+}
+
+// Between two ends each must have its part: flat and straight ones have neither centre nor axis, and a ball no axis.
+bool CanRelatePart(const Relation& relation, const ReferenceBase& reference, RelationSubtype part) {
+  const bool isEnd = &reference == relation.GetReference(0) || &reference == relation.GetReference(1);
+  if (!isEnd || TraitsOf(relation.GetRelationType()).references < 2) return true;
+  const EntityClass shape = BXUtils().EntityGetGeometryClass(reference.GetEntityTag());
+  return !IsOneOf(shape, {EntityClass::Plane, EntityClass::Line, EntityClass::Point}) &&
+         (shape != EntityClass::Sphere || part == RelationSubtypeCentre);
 }
 
 // Directed distances have an alignment in the plane alone.
@@ -166,11 +177,9 @@ void RelationSetSubtype(EntryHandle& handle, int relation, int reference, Relati
   const EntryScope entry(handle, result);
   const RelationReference found(entry, relation, reference);
   if (!found) return;
-  // A ball has a centre, but no axis.
-  const bool isThere = subtype != RelationSubtypeAxis ||
-                       BXUtils().EntityGetGeometryClass(found.reference->GetEntityTag()) != EntityClass::Sphere;
   const bool isServed =
-      isThere && (found->GetRelationType() != RelationTypeOffset || subtype == RelationSubtypeBoundary);
+      subtype == RelationSubtypeBoundary ||
+      (found->GetRelationType() != RelationTypeOffset && CanRelatePart(*found.relation, *found.reference, subtype));
   if (isServed) found->SetRelationSubtype(found.reference, subtype, remeasure);
   result = isServed ? ResultTypeSuccess : ResultTypeNotAllowed;
 }

@@ -28,9 +28,6 @@ class RelationsOfBlock : public testing::Test, protected Hosted {
 TEST_F(RelationsOfBlock, SayOfAReferenceWhatTheirTypeAllows) {
   const int parallel = part.Call(slot::CreateRelation, RelationTypeParallel, Array<int>{top, bottom});
 
-  part.Call(slot::RelationSetSubtype, parallel, top, RelationSubtypeAxis, false);
-  EXPECT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_EQ(RelationSubtypeAxis, part.Call(slot::RelationGetSubtype, parallel, top));
   part.Call(slot::RelationSetReferenceHalfSpace, parallel, bottom, ReferenceHalfSpaceTypeNegative);
   EXPECT_EQ(ReferenceHalfSpaceTypeNegative, part.Call(slot::RelationGetReferenceHalfSpace, parallel, bottom));
   part.Call(slot::RelationSetReferenceHalfSpace, parallel, side, ReferenceHalfSpaceTypeNegative);
@@ -46,16 +43,24 @@ TEST_F(RelationsOfBlock, SayOfAReferenceWhatTheirTypeAllows) {
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
 }
 
-// A distance to an axis that is not there would refuse every edit.
+// A distance to a part that is not there would refuse every edit.
 TEST_F(RelationsOfBlock, ReachTheCentreOfABallButNoAxis) {
   const int round = MakeRoundBlock(4), far = ReferTo(FaceAt(round, {100, 30, 10}));
   const int ball = ReferTo(FaceAt(round, Vec3{4, 4, 4} - 4 * std::numbers::inv_sqrt3 * Vec3{1, 1, 1}));
   const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ball, far});
-  part.Call(slot::RelationSetSubtype, distance, ball, RelationSubtypeAxis, true);
-  EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+  for (const int end : {ball, far}) {
+    part.Call(slot::RelationSetSubtype, distance, end, RelationSubtypeAxis, true);
+    EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+    EXPECT_EQ(RelationSubtypeBoundary, part.Call(slot::RelationGetSubtype, distance, end));
+  }
   part.Call(slot::RelationSetSubtype, distance, ball, RelationSubtypeCentre, true);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(RelationSubtypeCentre, part.Call(slot::RelationGetSubtype, distance, ball));
   EXPECT_NEAR(96, part.Call(slot::RelationGetValue, distance), 1e-9);
+
+  const int fixed = part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{far});
+  part.Call(slot::RelationSetSubtype, fixed, far, RelationSubtypeAxis, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result()) << "what is about one entity is about all of it";
 }
 
 TEST_F(RelationsOfBlock, AreMadeWholeOrNotAtAll) {
