@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -9,8 +10,10 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/Dir.h"
+#include "host/Geometry.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -110,6 +113,18 @@ TEST_F(HostedPatterns, StandWhereTheirSpacingSays) {
   EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutCircularPatternClosed, occurrences, 0)) << "without an axis";
 }
 
+TEST_F(HostedPatterns, RepeatAlsoWhereOneOccurrenceLacksAHole) {
+  for (const List& missing : {List{}, List{0}}) {
+    Array<List> rows;
+    for (const int row : {0, 3}) {
+      const Array<List> members = {{holes[row]}, row == 0 ? missing : List{holes[row + 1]}, {holes[row + 2]}};
+      rows.Add({part.Call(slot::LayoutRectangularPattern, members, 3, 1, 25.0, 0.0, x, 0)});
+    }
+    EXPECT_EQ(ResultTypeFailed, Ask(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 19.0, 0, y));
+    EXPECT_EQ(ResultTypeSuccess, Ask(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 20.0, 0, y));
+  }
+}
+
 TEST_F(HostedPatterns, KeepTheirStaggerInAFile) {
   EXPECT_EQ(ResultTypeFailed, Ask(slot::RectangularPatternSetYStaggerDimensionValue, grid, 4.0)) << "there is none";
   ASSERT_EQ(ResultTypeSuccess, Ask(slot::RectangularPatternSetYStaggerType, grid, StaggerTypeDimensionedOffset));
@@ -172,6 +187,31 @@ TEST_F(HostedPatterns, AreLaidOutOfFacesOrOfPatternsAlone) {
   }
   EXPECT_EQ(ResultTypeFailed, Ask(slot::CreateMirror, x, List{holes[0]}, List{grid}));
   EXPECT_EQ(1, count());
+}
+
+// The spacing counts either way along the line that gives the direction, or round it.
+TEST(FreePatterns, StandWhereTheirSpacingSays) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const auto refer = [&part](int geometry) { return part.Call(slot::CreateReference, geometry, 0); };
+  for (const double sense : {1, -1}) {
+    const int along = refer(part.Call(slot::CreateLine, LineData{{7, 8, 9}, {sense, 0, 0}}));
+    const int round = refer(part.Call(slot::CreateLine, LineData{{0, 0, 0}, {0, 0, sense}}));
+    Array<List> planes, points, spokes;
+    for (const int i : {0, 1, 2}) {
+      const double angle = i * 0.5;
+      planes.Add({refer(part.Call(slot::CreatePlane, PlaneData{{10.0 * i, 30.0 - 40 * i, 0}, {1, 0, 0}}))});
+      points.Add({refer(part.Call(slot::CreatePoint, PointData{{10.0 * i, 0, 0}}))});
+      const Direction outwards = {std::cos(angle), std::sin(angle), 0};
+      spokes.Add(
+          {refer(part.Call(slot::CreatePlane, PlaneData{{5 * std::cos(angle), 5 * std::sin(angle), 0}, outwards}))});
+    }
+    for (const auto& row : {planes, points}) {
+      EXPECT_NE(0, part.Call(slot::LayoutRectangularPattern, row, 3, 1, 10.0, 0.0, along, 0)) << sense;
+      EXPECT_EQ(0, part.Call(slot::LayoutRectangularPattern, row, 3, 1, 9.0, 0.0, along, 0)) << sense;
+    }
+    EXPECT_NE(0, part.Call(slot::LayoutCircularPatternOpen, spokes, 0.5, round)) << sense;
+  }
 }
 
 // Nothing of a drawing is turned over.

@@ -156,8 +156,9 @@ class Pattern : public StructureObject {
     Vec first;  // the middle of a face, and that of its copy
     Vec second;
   };
-  // The first two among those that have a face in common; none when there are no two.
-  std::optional<Neighbours> FindNeighbours(const std::vector<int>& occurrences) const;
+  // The first two among those that have a face in common; none when there are no two. What repeats them leaves a point
+  // where it is, or turns nothing.
+  std::optional<Neighbours> FindNeighbours(const std::vector<int>& occurrences, const Vec& still) const;
   virtual bool FindIsReversed(int) const { return false; }
 
  private:

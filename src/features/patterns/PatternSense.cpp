@@ -1,13 +1,15 @@
 // Which way the occurrences of a pattern follow each other, and whether they stand where it says. The line or edge that
 // gives the direction may point the other way, and the host's spacing is positive all the same.
 
-#include <algorithm>
+#include <array>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "geometry/AlignedBox.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Rot.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Reference.h"
@@ -16,25 +18,41 @@
 namespace VOVERAD019 {
 namespace {
 
-// With those below its members, so that the same place in two occurrences holds copies.
-std::vector<const Reference*> GetLeaves(const std::vector<Object*>& members) {
-  std::vector<const Reference*> leaves;
-  for (const Object* const member : members) {
-    std::vector<Object*> below;
-    if (const auto* const structure = dynamic_cast<const StructureObject*>(member)) {
-      structure->GetAllLeafMembers(below, true);
-      for (const Object* const leaf : below) leaves.push_back(dynamic_cast<const Reference*>(leaf));
-    } else {
-      leaves.push_back(dynamic_cast<const Reference*>(member));
+// With those below its members: by the member, and below that by the nested occurrence and its member. So copies have
+// the same place, whatever is missing.
+using Leaves = std::map<std::array<int, 3>, const Reference*>;
+
+Leaves GetLeaves(const std::vector<Object*>& members) {
+  Leaves leaves;
+  for (int i = 0; i < std::ssize(members); ++i) {
+    if (const auto* const reference = dynamic_cast<const Reference*>(members[i])) leaves[{i, 0, 0}] = reference;
+    const auto* const child = dynamic_cast<const Pattern*>(members[i]);
+    for (int nested = 0; child && nested < child->GetNestedOccurrenceCount(); ++nested) {
+      const std::vector<Object*> below = child->GetNestedOccurrence(nested, false);
+      for (int j = 0; j < std::ssize(below); ++j) {
+        if (const auto* const reference = dynamic_cast<const Reference*>(below[j])) leaves[{i, nested, j}] = reference;
+      }
     }
   }
   return leaves;
 }
 
-std::optional<Vec> FindMiddle(const Reference& reference) {
+// Of what has no ends where it comes nearest to a point. So it goes with each move that leaves the point, and what it
+// slides in itself does not show.
+std::optional<Vec> FindMiddle(const Reference& reference, const Vec& point) {
+  const int entity = reference.GetEntityTag();
   AlignedBox box;
-  if (!reference.GetEntityTag() || !BXUtils().TopolGetBox(reference.GetEntityTag(), box)) return std::nullopt;
-  return (box.low + box.high) / 2;
+  if (!entity) return std::nullopt;
+  if (BXUtils().TopolGetBox(entity, box)) return (box.low + box.high) / 2;
+  GeometryDefinition shape;
+  switch (BXUtils().EntityGetGeometryDefinition(entity, shape)) {
+    case EntityClass::Plane:
+      return ProjectPointOnPlane(point, shape.position, shape.axis);
+    case EntityClass::Line:
+      return ProjectPointOnLine(point, shape.position, shape.axis);
+    default:
+      return shape.position;
+  }
 }
 
 // How much of a shift shows: a plane may slide in itself, a cylinder along its axis. Free-form curves tell nothing.
@@ -77,12 +95,10 @@ bool Pattern::IsInPlace() const {
   const auto* const grid = dynamic_cast<const RectangularPattern*>(this);
   Dir alongColumns;
   const bool canShift = grid && grid->GetYDir(alongColumns);
-  std::map<std::size_t, std::pair<int, GeometryData>> seeds;
+  std::map<std::array<int, 3>, std::pair<int, GeometryData>> seeds;
   for (int i = 0; i < GetOccurrenceCount(); ++i) {
-    const std::vector<const Reference*> leaves = GetLeaves(GetOccurrence(i, false));
-    for (std::size_t place = 0; place < leaves.size(); ++place) {
-      if (!leaves[place]) continue;
-      const GeometryData geometry({leaves[place]->GetEntityTag(), nullptr});
+    for (const auto& [place, leaf] : GetLeaves(GetOccurrence(i, false))) {
+      const GeometryData geometry({leaf->GetEntityTag(), nullptr});
       const auto& [first, seed] = seeds.try_emplace(place, i, geometry).first->second;
       const bool isShifted = canShift && (i % grid->GetXCount() - first % grid->GetXCount()) % 2 != 0;
       Xform transform;
@@ -101,15 +117,17 @@ bool Pattern::IsReversed(int direction) const {
   return *known;
 }
 
-std::optional<Pattern::Neighbours> Pattern::FindNeighbours(const std::vector<int>& occurrences) const {
-  std::vector<const Reference*> first;
+std::optional<Pattern::Neighbours> Pattern::FindNeighbours(const std::vector<int>& occurrences,
+                                                           const Vec& still) const {
+  Leaves first;
   int firstPlace = 0;
   for (int place = 0; place < std::ssize(occurrences); ++place) {
     if (IsOccurrenceMissing(occurrences[place])) continue;
-    const std::vector<const Reference*> leaves = GetLeaves(GetOccurrence(occurrences[place], true));
-    for (std::size_t i = 0; i < std::min(first.size(), leaves.size()); ++i) {
-      if (!first[i] || !leaves[i]) continue;
-      const std::optional<Vec> from = FindMiddle(*first[i]), to = FindMiddle(*leaves[i]);
+    const Leaves leaves = GetLeaves(GetOccurrence(occurrences[place], true));
+    for (const auto& [member, leaf] : leaves) {
+      const auto copied = first.find(member);
+      if (copied == first.end()) continue;
+      const std::optional<Vec> from = FindMiddle(*copied->second, still), to = FindMiddle(*leaf, still);
       if (from && to) return Neighbours{place, place - firstPlace, *from, *to};
     }
     if (!first.empty()) continue;
@@ -128,7 +146,7 @@ bool RectangularPattern::FindIsReversed(int axis) const {
     for (int place = 0; place < fields_.counts[axis]; ++place) {
       occurrences.push_back(axis == 0 ? GetOccurrenceNum(place, line) : GetOccurrenceNum(line, place));
     }
-    const std::optional<Neighbours> found = FindNeighbours(occurrences);
+    const std::optional<Neighbours> found = FindNeighbours(occurrences, {});
     if (found) return DotProduct(found->second - found->first, direction) * fields_.spacings[axis] < 0;
   }
   return false;
@@ -140,7 +158,7 @@ bool CircularPattern::FindIsReversed(int) const {
   Dir direction;
   if (!GetGivenAxis(position, direction)) return false;
   std::vector<int> occurrences = Pattern::GetOccurrenceIndices();
-  while (const std::optional<Neighbours> found = FindNeighbours(occurrences)) {
+  while (const std::optional<Neighbours> found = FindNeighbours(occurrences, position)) {
     const auto distanceAfter = [&](double angle) {
       return (position + Rot(direction, angle) * (found->first - position) - found->second).Length();
     };
