@@ -134,9 +134,11 @@ void EntityGroup::MakeGlobalSet() {
 
   std::set<Set*, NodePtrLessThan> sets;
   const auto& groups = solver_.GetEntityGroups();
+  const bool isPlaced = std::ranges::any_of(members_, [](const auto& member) { return member.pair.instance; });
   for (const auto& [pair, behaviour] : members_) {
     if (const auto known = groups.find(pair); known != groups.end() && !known->second.empty()) {
-      if (Set* const set = known->second.front()->GetGlobalSet()) sets.insert(set);
+      const EntityGroup& group = *known->second.front();
+      if (Set* const set = isPlaced ? group.GetGlobalSet() : group.GetSetOutsideInstances()) sets.insert(set);
     }
     if (behaviour == QOR::ReferenceBehaviourPositioning && pair.instance) {
       if (BodyStar* const star = solver_.GetBodyStar(pair.instance->GetQORPart())) {

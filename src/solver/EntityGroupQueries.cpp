@@ -39,7 +39,8 @@ Set* EntityGroup::GetBodyLevelSet(Instance* instance) const {
 
 Set* EntityGroup::GetBodyLevelSetForEnt(int entity) const {
   const auto instance = instances_.find(entity);
-  return instance == instances_.end() ? nullptr : GetBodyLevelSet(instance->second);
+  if (instance == instances_.end()) return nullptr;
+  return instance->second ? GetBodyLevelSet(instance->second) : GetSetOutsideInstances();
 }
 
 Set* EntityGroup::GetSetOutsideInstances() const {

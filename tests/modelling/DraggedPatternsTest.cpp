@@ -563,16 +563,25 @@ TEST(DraggedPatterns, StayRoundTheirAxisWhenAllAreDragged) {
 }
 
 // The axis lies in no body.
-TEST(DraggedPatterns, StayWithAFixedAxis) {
-  PatternEdit edit([] { return MakePlate({.holes = {{30, 30, 4}, {70, 30, 4}}}); });
-  const int line = edit.part.Call(slot::CreateLine, LineData{{50, 30, 0}, {0, 0, 1}});
-  const int axis = edit.part.Call(slot::CreateReference, line, 0);
-  const Array<Array<int>> holes = {{edit.Refer({34, 30, 10})}, {edit.Refer({74, 30, 10})}};
-  const int ring = edit.part.Call(slot::LayoutCircularPatternClosed, holes, axis);
-  edit.part.Call(slot::StructureObjectSetBehaviour, ring, 0, StructureObjectBehaviourTypeAllRigid);
-  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{axis}));
-  edit.Select(FaceAt(edit.body, {34, 30, 10}));
-  EXPECT_FALSE(edit.Start({0, 1, 0}) && edit.StepTo({0, 4, 0}) == UpdateStatusModelChanged);
+TEST(DraggedPatterns, StayWithTheirAxis) {
+  for (const bool isFixed : {true, false}) {
+    PatternEdit edit([] { return MakePlate({.holes = {{30, 30, 4}, {70, 30, 4}}}); });
+    const int line = edit.part.Call(slot::CreateLine, LineData{{50, 30, 0}, {0, 0, 1}});
+    const int axis = edit.part.Call(slot::CreateReference, line, 0);
+    const Array<Array<int>> holes = {{edit.Refer({34, 30, 10})}, {edit.Refer({74, 30, 10})}};
+    const int ring = edit.part.Call(slot::LayoutCircularPatternClosed, holes, axis);
+    edit.part.Call(slot::StructureObjectSetBehaviour, ring, 0, StructureObjectBehaviourTypeAllRigid);
+    if (isFixed) {
+      ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{axis}));
+      edit.Select(FaceAt(edit.body, {34, 30, 10}));
+      EXPECT_FALSE(edit.Start({0, 1, 0}) && edit.StepTo({0, 4, 0}) == UpdateStatusModelChanged);
+    } else {
+      edit.part.Call(slot::AddSelectedReference, axis);
+      ASSERT_TRUE(edit.Start({0, 1, 0})) << edit.part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 4, 0}));
+      for (const double x : {34, 74}) EXPECT_NE(0, FaceAt(edit.body, {x, 34, 10})) << x;
+    }
+  }
 }
 
 // Two holes and a face that has become something else.
