@@ -8,6 +8,7 @@
 
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/AngleRules.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -27,7 +28,6 @@
 #include "configure/algorithm2/ProfileTangency.h"
 #include "configure/algorithm2/RuleGenerators.h"
 #include "configure/algorithm2/TippingRules.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/behaviour/TippingRulePrioritiser.h"
@@ -142,7 +142,7 @@ class ConfigureManager2Tester {
     return !manager.Purity().IsDependentFacePatternPositionImpure(position);
   }
   static auto TestFindVertexPatternUsage(Manager& manager, int vertex) {
-    return VertexPatternFinder(manager, vertex, &manager.Purity()).FindVertexPatternUsage();
+    return VertexPatternFinder(*manager.GetInteraction(), vertex, &manager.Purity()).FindVertexPatternUsage();
   }
 
   // Plates and joints.

@@ -98,7 +98,33 @@ PatternFollower::MasterChanges PatternFollower::GetMasterChanges(const Pattern& 
       if (vertex) update_.GetGeometryTransformFromSolver(vertex, &masters[{member, end}]);
     }
   }
+  if (isOfWires) AddDraggedEnds(pattern, star, masters);
   return masters;
+}
+
+// A free end goes with its edge when that is dragged, also along itself.
+void PatternFollower::AddDraggedEnds(const Pattern& pattern, const EntityPatternStarBase& star,
+                                     MasterChanges& masters) const {
+  std::vector<RefDefPair> seeds;
+  BaseOf(interaction_).GetOperationsManager()->GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds) {
+    int member = -1;
+    const int occurrence = pattern.FindOccurrenceFromTag(seed.entity, &member, false);
+    const Reference* const dragged = BaseOf(interaction_).FindInReferenceMap(seed.entity, nullptr);
+    Xform place;
+    if (!dragged || !masters.contains({member, kWhole}) ||
+        !pattern.GetTransformBetweenNestedOccurrences(occurrence, star.GetCentreOccurrenceNum(), place)) {
+      continue;
+    }
+    GeometryChangeForUpdate change = AskChange(*dragged);
+    if (!change.IsTransformOnly()) continue;
+    change.ConvertTransformBetweenFrames(place, place.Inverse());
+    for (const auto& [entity, end] : GetEntitiesWithEnds(*dragged)) {
+      const bool isFree = end != kWhole && BXUtils().VertexGetOrientedEdges(entity).size() == 1 &&
+                          !solver_.FindGeometry({entity, nullptr}, false);
+      if (isFree) masters[{member, end}] = change;
+    }
+  }
 }
 
 void PatternFollower::FollowShapes(Pattern& pattern, const EntityPatternStarBase& star) {

@@ -32,6 +32,7 @@ class PatternFollower {
   using Moves = std::map<int, Xform>;  // by occurrence
 
   MasterChanges GetMasterChanges(const Pattern& pattern, const EntityPatternStarBase& star);
+  void AddDraggedEnds(const Pattern& pattern, const EntityPatternStarBase& star, MasterChanges& masters) const;
   std::vector<std::pair<int, End>> GetEntitiesWithEnds(const Reference& member) const;
   void FollowShapes(Pattern& pattern, const EntityPatternStarBase& star);
   void ReshapeOccurrence(const std::vector<Object*>& members, const MasterChanges& masters, const Xform& place);

@@ -431,9 +431,19 @@ TEST(DraggedPatterns, TakeTheirFootFilletsAlong) {
   EXPECT_NEAR(120000 + 2 * (2000 + 20 * 4 * (1 - kPi / 4)), Volume(edit.body), 1e-3);
 }
 
-// A corner of two lines in each of three rows, beside a line that gives the direction.
+// A corner of two lines in each of three rows, beside a line that gives the direction. With the first algorithm what a
+// pattern holds keeps its direction.
 TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
-  for (const auto behaviour : {StructureObjectBehaviourTypeAllRigid, StructureObjectBehaviourTypeChangeLeafShape}) {
+  const struct {
+    ConfigureAlgorithm algorithm;
+    StructureObjectBehaviourType behaviour;
+    Vec3 corner, tip;  // how they move
+  } cases[] = {{ConfigureAlgorithm1, StructureObjectBehaviourTypeAllRigid, {6, 3, 0}, {6, 3, 0}},
+               {ConfigureAlgorithm2, StructureObjectBehaviourTypeAllRigid, {6, 3, 0}, {6, 3, 0}},
+               {ConfigureAlgorithm1, StructureObjectBehaviourTypeChangeLeafShape, {0, 3, 0}, {}},
+               {ConfigureAlgorithm2, StructureObjectBehaviourTypeChangeLeafShape, {}, {}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.algorithm << " " << c.behaviour);
     DrawnEdit edit([] {
       NetBuilder builder(BX::BodyType::Wire);
       for (const double y : {0, 20, 40}) {
@@ -443,17 +453,16 @@ TEST(DraggedPatterns, TakeTheEndsOfLinesAlong) {
       builder.Straight({-20, 0, 0}, {-20, 40, 0});
       return builder.Commit();
     });
+    edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
     const auto refer = [&](const Vec3& place) { return edit.part.Call(slot::CreateReference, edit.At(place), 0); };
     Array<Array<int>> corners;
     for (const double y : {0, 20, 40}) corners.Add({refer({15, y, 0}), refer({30, y + 5, 0})});
     const int rows = edit.part.Call(slot::CreateRectangularPattern, corners, 3, 1, 20.0, 0.0, refer({-20, 20, 0}), 0);
-    edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, behaviour);
+    edit.part.Call(slot::StructureObjectSetBehaviour, rows, 0, c.behaviour);
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({0, 20, 0}), {6, 3, 0})) << edit.part.Result();
-    const Vec3 rest = behaviour == StructureObjectBehaviourTypeAllRigid ? Vec3{6, 3, 0} : Vec3{};
     std::vector<Vec3> ends = {{-20, 0, 0}, {-20, 40, 0}};
     for (const double y : {0, 20, 40}) {
-      ends.push_back({6, y + 3, 0});
-      for (const double height : {0, 10}) ends.push_back(Vec3{30, y + height, 0} + rest);
+      ends.insert(ends.end(), {{6, y + 3, 0}, Vec3{30, y, 0} + c.corner, Vec3{30, y + 10, 0} + c.tip});
     }
     ExpectEnds(edit.wire, ends);
   }
@@ -480,52 +489,81 @@ TEST(DraggedPatterns, MoveTheCornersOfLinesAlone) {
   }
 }
 
-// Circles without a body, which the solver moves as well.
+// Circles without a body, which the solver moves as well. When the spacing may change, the first algorithm keeps it,
+// and the second one the first circle.
 TEST(DraggedPatterns, TakeFreeGeometryAlong) {
-  PatternEdit edit([] { return MakeBlock(); });
-  InteractionHandle& part = edit.part;
-  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  std::vector<int> circles;
-  Array<Array<int>> row;
-  for (const double x : {20, 45, 70}) {
-    const int circle = part.Call(slot::CreateCircle, CircleData{{x, 30, 20}, {0, 0, 1}, {1, 0, 0}, 4});
-    circles.push_back(part.Call(slot::CreateReference, circle, 0));
-    row.Add({circles.back()});
-  }
-  const int pattern = part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
-  ASSERT_NE(0, pattern);
-  const auto expectCircles = [&](double first, double spacing, double radius) {
-    for (int i = 0; i < 3; ++i) {
-      VOVERAD019::GeometryDefinition circle;
-      VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, circles[i]), circle);
-      EXPECT_NEAR(first + spacing * i, circle.position.x, 1e-8);
-      EXPECT_NEAR(radius, circle.radius, 1e-8);
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    PatternEdit edit([] { return MakeBlock(); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    std::vector<int> circles;
+    Array<Array<int>> row;
+    for (const double x : {20, 45, 70}) {
+      const int circle = part.Call(slot::CreateCircle, CircleData{{x, 30, 20}, {0, 0, 1}, {1, 0, 0}, 4});
+      circles.push_back(part.Call(slot::CreateReference, circle, 0));
+      row.Add({circles.back()});
     }
-  };
-  const auto dragMiddle = [&] {
-    part.Call(slot::AddSelectedReference, circles[1]);
-    ASSERT_TRUE(edit.Start({1, 0, 0})) << part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+    const int pattern = part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0);
+    ASSERT_NE(0, pattern);
+    const auto expectCircles = [&](double first, double spacing, double radius) {
+      for (int i = 0; i < 3; ++i) {
+        VOVERAD019::GeometryDefinition circle;
+        VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, circles[i]), circle);
+        EXPECT_NEAR(first + spacing * i, circle.position.x, 1e-8);
+        EXPECT_NEAR(radius, circle.radius, 1e-8);
+      }
+    };
+    const auto dragMiddle = [&] {
+      part.Call(slot::AddSelectedReference, circles[1]);
+      ASSERT_TRUE(edit.Start({1, 0, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      part.Call(slot::ClearSelections);
+    };
+    dragMiddle();
+    expectCircles(23, 25, 4);
+
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{circles[1]});
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, 5.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    expectCircles(23, 25, 5);
     part.Call(slot::OperationEnd);
     part.Call(slot::OperationClear);
-    part.Call(slot::ClearSelections);
-  };
-  dragMiddle();
-  expectCircles(23, 25, 4);
 
-  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{circles[1]});
-  part.Call(slot::OperationSetDragRelationValue, radius);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
-  part.Call(slot::OperationStepDragRelationValue, radius, 5.0);
-  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-  expectCircles(23, 25, 5);
-  part.Call(slot::OperationEnd);
-  part.Call(slot::OperationClear);
+    part.Call(slot::StructureObjectSetBehaviour, pattern, 0, StructureObjectBehaviourTypeChangeSpacing);
+    dragMiddle();
+    if (algorithm == ConfigureAlgorithm1) {
+      expectCircles(26, 25, 5);
+    } else {
+      expectCircles(23, 28, 5);
+    }
+  }
+}
 
-  part.Call(slot::StructureObjectSetBehaviour, pattern, 0, StructureObjectBehaviourTypeChangeSpacing);
-  dragMiddle();
-  expectCircles(23, 28, 5);
+TEST(DraggedPatterns, TakeFreeGeometryAlongWhereTheFirstIsMissing) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    PatternEdit edit([] { return MakeBlock(); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> points;
+    for (const double x : {45, 70}) {
+      points.Add(edit.part.Call(slot::CreateReference, edit.part.Call(slot::CreatePoint, PointData{{x, 30, 20}}), 0));
+    }
+    const Array<Array<int>> row = {{}, {points[0]}, {points[1]}};
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, row, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0));
+    edit.part.Call(slot::AddSelectedReference, points[1]);
+    ASSERT_TRUE(edit.Start({0, 1, 0})) << edit.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 3, 0}));
+    for (const int point : points) {
+      VOVERAD019::GeometryDefinition place;
+      VOVERAD019::BXUtils().EntityGetGeometryDefinition(edit.part.Call(slot::ReferenceGetEntity, point), place);
+      EXPECT_NEAR(33, place.position.y, 1e-8) << algorithm;
+    }
+  }
 }
 
 // Every slot gets wider, and its ends get a larger radius.

@@ -198,6 +198,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddTippingDataFromFixedVertices(int level, const RefDefPair& pair);
   void AddSectionData(const Walk& walk, const RefDefPair& pair);
   void AddPatternData(const Walk& walk, const RefDefPair& pair);
+  void AddVertexPatternData(const Walk& walk, int vertex);
   QOR::ResultType AddProceduralFeatureData(const Walk& walk, const RefDefPair& pair);
   void AddCoordinateSystemData(const Walk& walk, const RefDefPair& pair);
   void AddOffsetData(const Walk& walk, const RefDefPair& pair);

@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/EntitiesWithImpliedRadius.h"
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConicsWithChangeableRho.h"
 #include "configure/algorithm2/ConnectedStructures.h"
@@ -14,7 +15,6 @@
 #include "configure/algorithm2/ProfileHeights.h"
 #include "configure/algorithm2/ProfileRigidGroups.h"
 #include "configure/algorithm2/ProfileTangency.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
@@ -134,7 +134,7 @@ void ConnectedProfiles::ProcessDefiningVirtualVertices(int edge, const std::vect
 bool ConnectedProfiles::AppendEdgesHeldTogether(int vertex, std::vector<int>& group) {
   const bool isFreeEnd = manager_.IsInitialSeedEntity(vertex) || IsVertexOpenEndOnRigidlySelectedLine(vertex);
   if (!isFreeEnd && !interaction_.GetPatterns().empty() &&
-      VertexPatternFinder(manager_, vertex).IsNonMasterInAllVertexPatterns()) {
+      VertexPatternFinder(*manager_.GetInteraction(), vertex).IsNonMasterInAllVertexPatterns()) {
     return false;
   }
   const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);

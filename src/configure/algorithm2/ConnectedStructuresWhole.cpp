@@ -4,9 +4,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedStructures.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "features/patterns/Pattern.h"
 #include "host/Enums.h"
@@ -84,12 +84,11 @@ void ConnectedStructures::AddWithVertices(const std::vector<Reference*>& referen
 // Member by member: each changes its shape in all occurrences alike.
 void ConnectedStructures::AddPatternOfFixedOccurrences(Pattern& pattern, int entity, const Pattern* parent) {
   std::set<int>& processed = processedMembers_[&pattern];
-  const bool canBeMember = kernel_.EntityIsFace(entity) || BaseOf(interaction_).IsProfileOrSketchEntity(entity);
   BehaviourGraph& graph = manager_.GetBehaviourGraph();
   int member = -1;
   std::vector<Reference*> copies;
   // Reached through its axis, it is there all the same.
-  if (!processed.insert(entity).second || !canBeMember || !pattern.GetPatternedFaces(entity, member, copies, true)) {
+  if (!processed.insert(entity).second || !pattern.GetPatternedFaces(entity, member, copies, true)) {
     if (!manager_.MarkProcessed(pattern)) return;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Pattern, .object = &pattern});
     graph.AddFixedOccurrencePattern(pattern, {});
@@ -125,8 +124,8 @@ std::vector<std::vector<int>> ConnectedStructures::AddVertexPatternFoundData(Pat
   std::set<int>& processed = processedVertices_[&pattern];
   for (const int vertex : kernel_.EdgeGetVertices(edge)) {
     if (!vertex || !processed.insert(vertex).second) continue;
-    std::vector<int> copies =
-        VertexPatternFinder(manager_, vertex, &manager_.Purity()).FindVertexPatternForEquivalenceClass(pattern);
+    std::vector<int> copies = VertexPatternFinder(*manager_.GetInteraction(), vertex, &manager_.Purity())
+                                  .FindVertexPatternForEquivalenceClass(pattern);
     if (copies.size() != members.size()) continue;
     if (!profiles.ProfileVertexIsOpenEnd(vertex)) {
       std::vector<int> meeting;

@@ -7,13 +7,13 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/TippingRules.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
@@ -282,7 +282,7 @@ bool TippingRules::CanPivotTipFaces(const RefDefPair& seed, int pivot, const Vir
     if (!BaseOf(interaction_).IsProfileOrSketchEntity(pivot)) return kernel_.VertexGetEdgesOfType(pivot).empty();
     return !manager_.Purity().QueryEntityImpurity(pivot) &&
            (BaseOf(interaction_).GetPatterns().empty() ||
-            VertexPatternFinder(manager_, pivot, &manager_.Purity()).FindVertexPattern().empty());
+            VertexPatternFinder(*manager_.GetInteraction(), pivot, &manager_.Purity()).FindVertexPattern().empty());
   }
   return !manager_.Profiles().ShouldAddProfileArcHeightConstruction(seed.entity) &&
          !manager_.Profiles().ShouldAddProfileBcurveHeightConstruction(seed.entity);

@@ -5,11 +5,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/TippingRules.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
@@ -201,7 +201,8 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
   if (isSelected(pair)) return true;
-  const std::vector<int> copies = VertexPatternFinder(manager_, pair.entity, nullptr, true).FindVertexPattern();
+  const std::vector<int> copies =
+      VertexPatternFinder(*manager_.GetInteraction(), pair.entity, nullptr, true).FindVertexPattern();
   if (std::ranges::any_of(copies, [&](int copy) { return isSelected({copy, pair.instance}); })) return true;
   for (const Relation* const offset :
        interaction_.GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(pair.entity)) {

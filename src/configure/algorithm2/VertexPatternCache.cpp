@@ -1,7 +1,7 @@
 #include "configure/algorithm2/VertexPatternCache.h"
 
+#include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
-#include "configure/algorithm2/VertexPatternFinder.h"
 #include "interaction/Interaction.h"
 
 namespace VOVERAD019 {
@@ -15,7 +15,8 @@ bool VertexPatternCache::GetFoundVertexPatternIndex(const Pattern& pattern, int 
 bool VertexPatternCache::FindSatisfiedVertexPattern(Pattern& pattern, int vertex, Vertices* vertices) {
   int index = -1;
   if (!GetFoundVertexPatternIndex(pattern, vertex, index)) {
-    const Vertices found = VertexPatternFinder(manager_, vertex).FindVertexPatternForEquivalenceClass(pattern);
+    const Vertices found =
+        VertexPatternFinder(*manager_.GetInteraction(), vertex).FindVertexPatternForEquivalenceClass(pattern);
     index = found.empty() ? -1 : RecordSatisfiedPattern(pattern, vertex, found);
     indices_[{vertex, &pattern}] = index;
   }
@@ -43,13 +44,13 @@ int VertexPatternCache::RecordSatisfiedPattern(Pattern& pattern, int vertex, con
 
 bool VertexPatternCache::IsMasterInASparseVertexPattern(int vertex) {
   const auto [entry, isNew] = areSparseMasters_.try_emplace(vertex);
-  if (isNew) entry->second = VertexPatternFinder(manager_, vertex).IsMasterInASparseVertexPattern();
+  if (isNew) entry->second = VertexPatternFinder(*manager_.GetInteraction(), vertex).IsMasterInASparseVertexPattern();
   return entry->second;
 }
 
 bool VertexPatternCache::CanBeSparselyComputed(int vertex) {
   const auto [entry, isNew] = areSparselyComputed_.try_emplace(vertex);
-  if (isNew) entry->second = VertexPatternFinder(manager_, vertex).CanBeSparselyComputed();
+  if (isNew) entry->second = VertexPatternFinder(*manager_.GetInteraction(), vertex).CanBeSparselyComputed();
   return entry->second;
 }
 

@@ -1,11 +1,10 @@
-#include "configure/algorithm2/VertexPatternFinder.h"
+#include "configure/VertexPatternFinder.h"
 
 #include <algorithm>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/Pattern.h"
 #include "geometry/Tolerances.h"
@@ -27,10 +26,8 @@ Vec GetPlaceOf(int vertex) {
 
 }  // namespace
 
-VertexPatternFinder::VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity,
-                                         bool countCorners)
-    : manager_(manager), purity_(purity), vertex_(vertex) {
-  Interaction& interaction = *manager.GetInteraction();
+VertexPatternFinder::VertexPatternFinder(Interaction& interaction, int vertex, PurityManager* purity, bool countCorners)
+    : interaction_(interaction), purity_(purity), vertex_(vertex) {
   if (interaction.GetPatterns().empty() || !interaction.EntityIsProfileOrSketchVertex(vertex)) return;
   edges_ = interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex);
   kind_ = Classify();
@@ -46,7 +43,7 @@ VertexPatternFinder::VertexPatternFinder(ConfigureManager2& manager, int vertex,
 }
 
 VertexPatternFinder::Kind VertexPatternFinder::Classify() const {
-  ProfileModelUtils& profiles = manager_.GetInteraction()->GetProfileModelUtils();
+  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
   if (edges_.size() == 1) return Kind::SingleEnd;
   if (edges_.size() > 1 && profiles.ProfileVertexIsAtYJunction(vertex_)) return Kind::YJunction;
   if (edges_.size() > 1 && profiles.ProfileVertexGetTJunctions(vertex_).size() == 1) return Kind::TJunction;
@@ -54,14 +51,14 @@ VertexPatternFinder::Kind VertexPatternFinder::Classify() const {
 }
 
 bool VertexPatternFinder::IsAtCurveEnd(int vertex) const {
-  BXUtils& kernel = manager_.GetInteraction()->GetBXUtils();
+  BXUtils& kernel = interaction_.GetBXUtils();
   return std::ranges::any_of(kernel.VertexGetOrientedEdges(vertex),
                              [&](int edge) { return kernel.VertexIsAtCurveEnd(vertex, edge); });
 }
 
 // Patterns that have all edges there, in one occurrence.
 void VertexPatternFinder::FindCandidates() {
-  const std::vector<Reference*> references = Reference::FindInteractionReferences(manager_.GetInteraction(), edge_);
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction_, edge_);
   if (references.empty()) return;
   for (Pattern* const pattern : references.front()->GetFilteredFacePatterns()) {
     if (pattern->GetRigidOccurrences() || pattern->GetMemberObjectType() != MemberType::References) continue;
@@ -122,7 +119,7 @@ VertexPatternFinder::Vertices VertexPatternFinder::FindCopies(const Candidate& c
   Vertices copies;
   for (const Reference* const edge : edges) {
     const std::vector<int> ends =
-        edge ? manager_.GetInteraction()->GetBXUtils().EdgeGetVertices(edge->GetEntityTag()) : std::vector<int>();
+        edge ? interaction_.GetBXUtils().EdgeGetVertices(edge->GetEntityTag()) : std::vector<int>();
     if (end_ >= std::ssize(ends)) return {};
     copies.push_back(ends[end_]);
   }
@@ -153,7 +150,7 @@ bool VertexPatternFinder::IsAtSamePlace(Pattern& pattern, const Vertices& copies
 
 bool VertexPatternFinder::MeetsSameEdges(int copy, const std::vector<int>& members,
                                          const std::vector<Reference*>& occurrence) const {
-  ProfileModelUtils& profiles = manager_.GetInteraction()->GetProfileModelUtils();
+  ProfileModelUtils& profiles = interaction_.GetProfileModelUtils();
   const std::vector<int> edges = profiles.ProfileVertexGetAllEdges(copy);
   if (edges.size() != edges_.size()) return false;
   if (kind_ == Kind::YJunction && !profiles.ProfileVertexIsAtYJunction(copy)) return false;
@@ -171,7 +168,7 @@ VertexPatternFinder::Usage VertexPatternFinder::FindVertexPatternUsage() {
   Usage usage;
   const auto record = [&](Pattern& pattern, const Vertices& copies) {
     if (copies.empty()) return;
-    const bool isSparse = manager_.GetInteraction()->IsStructureSupportedForSparseSolving(&pattern);
+    const bool isSparse = interaction_.IsStructureSupportedForSparseSolving(&pattern);
     const bool isMaster = copies.front() == vertex_;
     usage.isInAny = true;
     usage.isMaster |= isMaster;

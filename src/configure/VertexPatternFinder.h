@@ -4,7 +4,7 @@
 
 namespace VOVERAD019 {
 
-class ConfigureManager2;
+class Interaction;
 class Pattern;
 class PurityManager;
 class Reference;
@@ -17,8 +17,7 @@ class VertexPatternFinder {
 
   // With the purity manager, the free end of an edge counts only when the solver must know one of its copies. Corners,
   // which get their place from their edges, count when asked for.
-  VertexPatternFinder(ConfigureManager2& manager, int vertex, PurityManager* purity = nullptr,
-                      bool countCorners = false);
+  VertexPatternFinder(Interaction& interaction, int vertex, PurityManager* purity = nullptr, bool countCorners = false);
 
   // All are empty without one.
   Vertices FindVertexPattern();
@@ -55,7 +54,7 @@ class VertexPatternFinder {
   bool MeetsSameEdges(int copy, const std::vector<int>& members, const std::vector<Reference*>& occurrence) const;
   bool IsAtCurveEnd(int vertex) const;
 
-  ConfigureManager2& manager_;
+  Interaction& interaction_;
   PurityManager* const purity_;
   const int vertex_;
   std::vector<int> edges_;  // all that meet there
