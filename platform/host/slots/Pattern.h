@@ -1,10 +1,10 @@
 #pragma once
 
 // Features that repeat, so that an edit of one occurrence is an edit of all. Occurrences are lists of references to
-// faces, in the same order in each, with 0 for a face that one does not have; the first is the seed, and an empty list
-// stands for a missing occurrence. Layouts describe what is there: they make no faces and move none, and are Failed
-// when the occurrences do not stand where the spacing says. A grid whose every second column is shifted is taken: say
-// so by `RectangularPatternSetYStaggerType`, or that column stays behind in staged edits.
+// faces, drawn edges or free geometry, in the same order in each, with 0 for what one does not have; the first is the
+// seed, and an empty list stands for a missing occurrence. Layouts describe what is there: they make and move nothing,
+// and are Failed when the occurrences do not stand where the spacing says. A grid whose every second column is shifted
+// is taken: say so by `RectangularPatternSetYStaggerType`, or that column stays behind in staged edits.
 //
 // Staged edits change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of
 // the edits in one call `OffsetFaces` and `EditBlendRadius` do the same. `Taper` and `ReplaceFaces` change only the

@@ -42,7 +42,8 @@ inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& parents, Re
 inline constexpr MainSlot<void(EntryHandle&, int object, Array<int>& members, ResultType&)>
     ObjectGetTopLevelStructureMembers{904};
 
-// Members that an edit keeps rigid among each other.
+// Members that an edit keeps rigid among each other. The mirror that holds the first object keeps all groups. When that
+// is in no mirror nothing is kept, and no code tells.
 
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& groups, ResultType&)>
     StructureSetRigidObjectGroups{901};
