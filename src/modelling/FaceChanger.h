@@ -252,6 +252,7 @@ class FaceChanger {
   void DeleteUnusedReplacementSurfaces();
 
   // What hangs on the changed faces, edges and connectors. [FaceChangerAdders.cpp]
+  void HoldFixedEnds();
   void AddEdgeChanges();
   void AddBendlessConnectorEdgeChanges();
 

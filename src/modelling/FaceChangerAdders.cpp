@@ -6,9 +6,12 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/DependentChamferConnection.h"
 #include "geometry/Tolerances.h"
+#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/ReferenceBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "relations/Relation.h"
 #include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
 
@@ -132,6 +135,24 @@ void FaceChanger::AddTransformOperation(int face, int transform, QOR::StepFaceTy
 void FaceChanger::AddNullOperation(int face) {
   if (working_.processed.IsFaceInProcessed(face)) return;
   AddOperation(face, KYMFaceChangeOperationData::Create(store_), false);
+}
+
+// With a round wall the toolkit takes along what ends it, such as its chamfer. What the host has fixed stays, and so
+// does what is rigid with others: it has gone where they went.
+void FaceChanger::HoldFixedEnds() {
+  if (working_.operations.empty()) return;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const SharedList<Relation*> relations = BaseOf(interaction_)->GetRelations();
+  for (const Relation* const relation : relations) {
+    const QOR::RelationType type = relation->GetRelationType();
+    if (type != QOR::RelationTypeFixed && type != QOR::RelationTypeRigid) continue;
+    for (const ReferenceBase* const reference : relation->GetReferences()) {
+      const int face = reference->GetEntityTag();
+      if (!kernel.EntityIsFace(face) || kernel.FaceIsPlanar(face) || kernel.FaceIsCylindrical(face)) continue;
+      if (relation->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary && IsInBodies(face))
+        AddNullOperation(face);
+    }
+  }
 }
 
 // Once for each offset of a change: the other side is laid at its distance from this one.

@@ -41,6 +41,7 @@ bool FaceChanger::Setup(Changes& changes, OperationsManager* operations, UpdateM
   const bool isOk = SetupFaceChanges(entities, false);
   AddConnectionDependentOperations();
   AddPacketConnectionDependentOperations();
+  HoldFixedEnds();
   AddBendlessConnectorEdgeChanges();
   if (updateManager) {
     const double tolerance = BaseOf(interaction_)->GetModellingTolerance();

@@ -28,6 +28,7 @@
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/VirtualVertex.h"
@@ -1067,4 +1068,20 @@ TEST(HoldingRelations, HoldWhereACupIsFilledAgain) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{floor}, Array<double>{18}, 0));
   EXPECT_NEAR(117000, Volume(body), 1e-6);
   EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
+}
+
+// What nobody holds goes with the wall of its hole.
+TEST(HoldingRelations, FixACountersinkWhoseHoleMoves) {
+  for (const bool isFixed : {false, true}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int plate = MakePlate({.holes = {{50, 30, 8, 2}}});
+    const int countersink = part.Call(slot::CreateReference, FaceAt(plate, {59, 30, 19}), 0);
+    if (isFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{countersink});
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {58, 30, 10}), 0));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {1, 0, 0})) << part.Result();
+    EXPECT_NE(0, FaceAt(plate, {43, 30, 10}));
+    EXPECT_EQ(part.Call(slot::ReferenceGetEntity, countersink), FaceAt(plate, {isFixed ? 41.0 : 42.0, 30, 19}));
+  }
 }
