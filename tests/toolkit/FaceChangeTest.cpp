@@ -75,6 +75,22 @@ TEST_F(FaceChange, TakesTheRoundEndsOfAWallAlong) {
   }
 }
 
+// A rod between two balls tips about the one that nobody drags, though it slides along itself, too.
+TEST_F(FaceChange, LeavesTheBallThatARodTipsAbout) {
+  const Vec3 foot, head{0, 0, 30}, dragged{-2, 0, 0};
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakeSphere(Frame(), 10), true, {{builder.Ring(foot, 10, false)}});
+  builder.Face(MakeCylinder(Frame(), 10), true, {{builder.Ring(foot, 10)}, {builder.Ring(head, 10, false)}});
+  builder.Face(MakeSphere(Frame().MovedTo(head), 10), true, {{builder.Ring(head, 10)}});
+  const int rod = builder.Commit();
+  const Transform tipped = Transform::Rotation(head, {0, 1, 0}, std::atan2(2, 30));
+  const Transform slid = Transform::Translation(0.1 * Unit(head - dragged));
+  ASSERT_EQ(0, Change({{FaceAt(rod, {0, 0, -10}), Moved(-2, 0, 0)},
+                       {FaceAt(rod, {10, 0, 15}), Transformed(tipped.Then(slid))}}));
+  EXPECT_NE(0, FaceAt(rod, {0, 0, 40}));
+  EXPECT_NEAR(kPi * 100 * (Distance(dragged, head) + 40.0 / 3), Volume(rod), 1e-6);
+}
+
 // Each change gives a body worked out by hand, and its opposite the one before.
 TEST_F(FaceChange, KeepsTheNeighboursOfFacesThatMove) {
   const double hole = kPi * 25, boss = kPi * 64;

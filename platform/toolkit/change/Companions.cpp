@@ -34,8 +34,10 @@ class Companions {
     for (std::vector<int> next{face}; !next.empty();) {
       const int at = next.back();
       next.pop_back();
-      for (const auto& [other, edge] : FacesAcross(at))
-        if (MayFollow(other) && GoRoundTogether(at, other, edge) && found.insert(other).second) next.push_back(other);
+      for (const auto& [other, edge] : FacesAcross(at)) {
+        if (!MayFollow(other) || !GoRoundTogether(at, other, edge) || (at == face && IsPivot(other, edge))) continue;
+        if (found.insert(other).second) next.push_back(other);
+      }
     }
     const auto isHeld = [&](int other) {
       return std::ranges::any_of(FacesAcross(other), [&](const FaceAcross& beside) {
@@ -55,6 +57,15 @@ class Companions {
     const int cls = AsItIs(face).surface->Class();
     const bool isEnd = cls == BX_CLASS_cone || cls == BX_CLASS_sphere || cls == BX_CLASS_torus;
     return isEnd && !wishes_.contains(face) && !IsKept(face);
+  }
+  // A ball that the wall tips about has its place beside it still, however far the wall slides along itself.
+  bool IsPivot(int face, int edge) const {
+    const SurfacePtr surface = AsItIs(face).surface;
+    const auto* ball = As<Sphere>(surface);
+    if (!ball) return false;
+    const Frame before = As<Circle>(ArcOf(TheModel(), edge).curve)->frame, after = motion_.OfCurve(before);
+    return Length(Cross(before.z, after.z)) > kAngular &&
+           Length(Cross(ball->frame.origin - after.origin, after.z)) <= kLinear;
   }
   // It moves alike, or along itself.
   bool GoesAlong(int face) const {
