@@ -220,8 +220,8 @@ bool Component::IsBetweenSides(size_t round) const {
   return sides.size() > 1 && !haveTurned;
 }
 
-// The same where only its ends are known to lie on them: it ran smoothly into both, and has not come to the other side
-// of one.
+// The same where only its ends are known to lie on them, and it ran smoothly into both. Sides that have passed each
+// other leave no room for it, and nothing else gives way for that.
 bool Component::EndsOnSides(size_t round) const {
   std::map<const QS3X_g_node*, const End*> corners;  // each with the round edge that ends there
   std::set<const QS3X_g_node*> sides;
@@ -234,18 +234,14 @@ bool Component::EndsOnSides(size_t round) const {
   forEachPair([&](const End& end, const End& corner) {
     if (end.body == static_cast<int>(round) && corner.start.type == G::Point) corners[corner.node] = &end;
   });
-  const auto across = [](const Shape& from, const Shape& to) {
-    const Vec way = to.point - from.point;
-    return way - from.z * Dot(way, from.z);
-  };
   forEachPair([&](const End& corner, const End& side) {
     const auto known = corners.find(corner.node);
     if (known == corners.end() || side.start.type != G::Line) return;
-    const End& arc = *known->second;
-    const Vec before = across(side.start, arc.start);
-    const bool wasSmooth = std::abs(Length(before) - arc.start.a) < kNearby;
+    const Shape& arc = known->second->start;
+    const double apart = Length(Cross(arc.point - side.start.point, side.start.z));
+    const bool wasSmooth = std::abs(apart - arc.a) < kNearby;
     const bool hasTurned = Length(Cross(Now(side).z, side.start.z)) > kAlike;
-    if (wasSmooth && !hasTurned && Dot(before, across(Now(side), Now(arc))) > 0) sides.insert(side.node);
+    if (wasSmooth && !hasTurned) sides.insert(side.node);
   });
   return sides.size() > 1;
 }
