@@ -203,7 +203,9 @@ std::optional<QOR::ResultType> WireCorners::Place() {
     if (!std::ranges::all_of(changes_.changedEdges, canChange)) return std::nullopt;  // also those without corners
     if (!PlaceCorners(following)) return std::nullopt;
   } while (ChangeRoundCorners(following));
-  const auto isLost = [this](const auto& side) { return LeavesSpike(side.first) || JoinsArcs(side.first); };
+  const auto isLost = [this](const auto& side) {
+    return LeavesSpike(side.first) || JoinsArcs(side.first) || IsTurnedByItsEnd(side.first);
+  };
   if (std::ranges::any_of(sides_, isLost)) return kUnchanged;
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
@@ -742,14 +744,32 @@ bool WireCorners::KeepsItsWay(int edge, const Vec& corner, const Vec& place) {
   return grown > 0 && grown < 2 * std::numbers::pi;
 }
 
+// The ends of a line.
+bool WireCorners::HavePassedEachOther(int edge) {
+  const Side& side = *GetSide(edge);
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  return DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) < 0;
+}
+
+// By an open end that a relation has taken past its other end. Who drags it there by hand means it.
+bool WireCorners::IsTurnedByItsEnd(int edge) {
+  if (GetSide(edge)->isFreeForm || !IsLine(GetSide(edge)->before) || !HavePassedEachOther(edge)) return false;
+  const bool isRelationDriven = operations_.GetFirstOperationType() == QOR::OperationTypeRelation;
+  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int corner) {
+    const auto place = places_.find(corner);
+    return place != places_.end() && !ArePositionsCoincident(place->second, kernel_.VertexGetPosition(corner)) &&
+           kernel_.VertexGetSingleOpenEdge(corner) && IsPlacedByRelations(corner, {edge}) &&
+           (isRelationDriven || !IsDragged(corner));
+  });
+}
+
 // A line whose ends have passed each other runs back on the arc that it ran smoothly into, and so does an arc on the
 // line when it has come to the other side of it.
 bool WireCorners::LeavesSpike(int edge) {
   const Side& side = *GetSide(edge);
   if (side.isFreeForm || !IsLine(side.before)) return false;
-  Vec from[2], to[2];
-  GetEnds(edge, from, to);
-  const bool isTurned = DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) < 0;
+  const bool isTurned = HavePassedEachOther(edge);
   const auto getWayTo = [&](const Vec& centre) { return centre - Project(side.after, centre); };
   const Edges corners = kernel_.EdgeGetVertices(edge);
   return std::ranges::any_of(corners, [&](int corner) {

@@ -71,6 +71,8 @@ class WireCorners : public UpdatePart {
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place);
   bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
+  bool HavePassedEachOther(int edge);
+  bool IsTurnedByItsEnd(int edge);
   bool LeavesSpike(int edge);
   bool JoinsArcs(int edge);
   bool RunsRound(int edge);  // an arc whose ends have passed each other

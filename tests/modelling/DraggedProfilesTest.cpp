@@ -1448,6 +1448,32 @@ TEST(DraggedProfiles, KeepTheirDistanceWhenAnEndIsSnapped) {
   }
 }
 
+// The open end of the line follows the wall, or its distance from it, but not past the other end.
+TEST(DraggedProfiles, AreNotTurnedByAnOpenEndThatIsHeld) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isDriven : {false, true}) {
+      SCOPED_TRACE(testing::Message() << algorithm << isDriven);
+      DrawnEdit edit([] {
+        NetBuilder builder(BX::BodyType::Wire);
+        builder.Straight({0, 30, 0}, {30, 40, 0});
+        builder.Straight({80, 10, 0}, {80, 60, 0});
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int distance = edit.Relate({RelationTypeDistance, {{30, 40, 0}, {80, 35, 0}}});
+      const auto bringNearer = [&](double way) {
+        return isDriven ? edit.Drive(distance, 50 + way) : edit.Drag(edit.At({80, 35, 0}), {-way, 0, 0});
+      };
+      EXPECT_NE(UpdateStatusModelChanged, bringNearer(60));
+      ExpectEnds(edit.wire, {{0, 30, 0}, {30, 40, 0}, {80, 10, 0}, {80, 60, 0}});
+      edit.Finish();
+      EXPECT_EQ(UpdateStatusModelChanged, bringNearer(15));
+      const double wall = isDriven ? 80 : 65;
+      ExpectEnds(edit.wire, {{0, 30, 0}, {15, 35, 0}, {wall, 10, 0}, {wall, 60, 0}});
+    }
+  }
+}
+
 // An offset of the base alone leaves another distance than the one that the curve beside it tells.
 TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
   DrawnEdit edit([] {
