@@ -148,6 +148,28 @@ TEST(DraggedPatterns, TakeAlongWhatIsFoundBesideTheDraggedFace) {
   }
 }
 
+// The top of each boss rises with the edge, or the corner, that repeats.
+TEST(DraggedPatterns, TakeAlongTheFacesAtTheirEdgesAndCorners) {
+  for (const bool areEdges : {true, false}) {
+    for (const double dragged : {20, 45, 70}) {
+      PatternEdit edit([] {
+        return MakePlate({.bosses = {{20, 30, 10, 10, 10}, {45, 30, 10, 10, 10}, {70, 30, 10, 10, 10}}});
+      });
+      Array<Array<int>> members;
+      for (const double x : {20, 45, 70}) {
+        const int member = areEdges ? EdgeAt(edit.body, {x, 25, 30}) : VertexAt(edit.body, {x + 5, 25, 30});
+        members.Add({edit.part.Call(slot::CreateReference, member, 0)});
+      }
+      ASSERT_NE(0,
+                edit.part.Call(slot::CreateRectangularPattern, members, 3, 1, 25.0, 0.0, edit.Refer({100, 30, 10}), 0));
+      edit.Select(FaceAt(edit.body, {dragged, 30, 30}));
+      ASSERT_TRUE(edit.Start({0, 0, 1}));
+      ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+      for (const double x : {20, 45, 70}) EXPECT_NE(0, FaceAt(edit.body, {x, 30, 33})) << areEdges << dragged << x;
+    }
+  }
+}
+
 // Counterbored holes, dragged by one wall. One of them is blind, and lacks the drill's way out.
 TEST(DraggedPatterns, MoveWholeHolesWhicheverIsDragged) {
   const Vec3 middle{50, 50, 0};

@@ -44,6 +44,11 @@ bool ImpurityTests::IsStructurePatternPure(Pattern& pattern, int entity) {
     for (const Pattern* const one : reference->GetFilteredFacePatterns()) patterns.insert(one);
   }
   if (patterns.size() != 1) return patterns.empty();
+  // An edge or vertex of a body does not repeat by itself: in each occurrence the faces that meet there have to move.
+  Interaction& interaction = *manager.GetInteraction();
+  BXUtils& kernel = interaction.GetBXUtils();
+  const bool isWhereFacesMeet = kernel.EntityIsEdge(entity) || kernel.EntityIsVertex(entity);
+  if (isWhereFacesMeet && !interaction.IsProfileOrSketchEntity(entity)) return false;
   const OperationsManager& operations = *manager.GetOperationsManager();
   if (purity_.IsPureSeed(entity) && !operations.IsFacePatternSpacingBeingEdited(&pattern)) return false;
   const bool areParentsPure = std::ranges::all_of(pattern.GetStructureObjectParents(), [&](StructureObject* parent) {
