@@ -89,6 +89,8 @@ class Component {
   // The same from the start when most conditions hold there: what does not hang together with the others stays. Failed
   // also when that is no simple matter, and all has to be solved.
   State SolveReached(const GoOn& goOn);
+  // With further conditions, which do not stay.
+  State SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve);
   // That edges of a drawing touch where they run smoothly into each other, though no relation says so.
   std::vector<Condition> FindSmoothJoints() const;
 
@@ -157,7 +159,6 @@ class Component {
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   State Iterate(Freedom freedom, const GoOn& goOn);
-  State SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve);
   State SolveSmoothly(std::vector<Condition> joints, const std::function<State()>& solve);
   State SolveSizes(const GoOn& goOn);
   State Move(const GoOn& goOn);

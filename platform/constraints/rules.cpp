@@ -280,6 +280,29 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     if (state != State::Aborted) add(add, Part(rules).subspan(rules.size() / 2));
   }
   if (state == State::Aborted) return state;
+
+  // There was no answer with all. What was to go along with something else, and only contradicted those that have given
+  // way, does so now. Nothing more stays for that.
+  const auto goesAlong = [](const QS3X_rule_node* rule) {
+    const auto joins = [](const auto& record) { return record.type == QS3X_VRM_rule_type::KeepCoincident; };
+    return !rule->IsImposed() && !rule->records.empty() && std::ranges::all_of(rule->records, joins);
+  };
+  std::vector<Condition> further;
+  for (auto* rule : isSolved || isProof ? std::vector<QS3X_rule_node*>() : RulesOf(group)) {
+    std::vector<Condition> conditions;
+    if (goesAlong(rule)) ReadRule(*rule, conditions);
+    if (conditions.empty() || !std::ranges::all_of(conditions, HoldsAtStart)) continue;
+    for (auto& condition : conditions) component.Keep(condition);
+    const size_t known = further.size();
+    std::ranges::move(conditions, std::back_inserter(further));
+    state = component.SolveWith(further, solve);
+    if (state == State::Aborted) return state;
+    if (isAnswer()) {
+      best = component.Bodies();
+    } else {
+      further.resize(known);
+    }
+  }
   component.Bodies() = best;
   return State::Solved;
 }

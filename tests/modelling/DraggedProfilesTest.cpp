@@ -348,6 +348,18 @@ TEST(DraggedProfiles, HaveTheirHandlesWhereTheyArePlaced) {
   }
 }
 
+// A half circle that its line cannot reach any more. The line turns then, whether the middle of the arc is shown or
+// not.
+TEST(DraggedProfiles, KeepTheShapeOfAnArcThatLeavesItsLine) {
+  for (const bool hasHandle : {false, true}) {
+    DrawnEdit edit([] { return DrawWire({100, 0, 0}, {{{0, 0, 0}, {{50, 0, 0}}}, {{-40, 0, 0}}}); });
+    const int arc = edit.At({50, 50, 0}), reference = edit.part.Call(slot::CreateReference, arc, 0);
+    if (hasHandle) edit.part.Call(slot::CreateCoincidentPoint, reference, CoincidentPointTypeMidPoint, nullptr);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(arc, {0, -60, 0})) << edit.part.Result();
+    ExpectEnds(edit.wire, {{100, -60, 0}, {0, -60, 0}, {-40, 0, 0}});
+  }
+}
+
 // Its sides would have to cross for that.
 TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   DrawnEdit edit(DrawRoundCorner);

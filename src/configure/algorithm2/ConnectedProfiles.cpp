@@ -148,6 +148,15 @@ bool ConnectedProfiles::AppendEdgesHeldTogether(int vertex, std::vector<int>& gr
     manager_.AddNewRuleWithCluster(ConfigureRule::CreateKeepProfileVertexRigidToEdgeRule(vertex, edges.front()),
                                    ConfigureRuleCluster::ProfileOpenEndRigidity);
   }
+  // The end of a dragged arc slides along the other edge as long as that reaches the arc, and else goes with the arc.
+  for (const int edge : edges) {
+    if (edges.size() < 2 || kernel_.EntityGetGeometryClass(edge) != EntityClass::Circle ||
+        !manager_.IsEntityRigidlySelected({edge, nullptr}) || AreInOneCollection(vertex, edge)) {
+      continue;
+    }
+    manager_.AddNewRuleWithCluster(ConfigureRule::CreateKeepProfileVertexRigidToEdgeRule(vertex, edge),
+                                   ConfigureRuleCluster::ProfileOpenEndRigidity);
+  }
   return true;
 }
 
