@@ -170,7 +170,7 @@ bool IsSmooth(const Sides& sides, double angle) {
   for (const double share : {0.5, 0.0, 1.0, 0.25, 0.75}) {
     const Vec3 p = sides.arc.curve->Point(sides.arc.within.At(share));
     const Vec3 a = sides.patches[0].NormalAt(p), b = sides.patches[1].NormalAt(p);
-    if (std::atan2(Length(Cross(a, b)), Dot(a, b)) > std::max(angle, kAngular)) return false;
+    if (std::atan2(Length(Cross(a, b)), Dot(a, b)) > std::max(angle, kSmooth)) return false;
   }
   return true;
 }

@@ -692,3 +692,16 @@ TEST(DraggedMirrors, MoveFeaturesHoweverTheyAreSeen) {
     for (const double x : {20, 80}) EXPECT_NE(0, FaceAt(edit.body, {x, 43, 25})) << isMirrorPlaced;
   }
 }
+
+// The dimension runs across the row.
+TEST(DraggedPatterns, MoveAsAWholeThoughOneIsDimensioned) {
+  PatternEdit edit(MakeRowOfHoles);
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  edit.part.Call(slot::FacePatternSetSpacingBehaviour, edit.MakeRow(), FacePatternSpacingBehaviourTypeChange);
+  const Array<int> ends{edit.Refer({30, 20, 10}), edit.Refer({50, 0, 10})};
+  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends)) << edit.part.Result();
+  edit.Select(FaceAt(edit.body, {80, 20, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+  for (const double x : {33.0, 58.0, 83.0}) EXPECT_NE(0, FaceAt(edit.body, {x, 20, 10})) << x;
+}

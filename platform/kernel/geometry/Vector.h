@@ -10,6 +10,7 @@ namespace kernel {
 
 constexpr double kLinear = 1e-8;    // lengths closer than this are equal
 constexpr double kAngular = 1e-11;  // unit vectors closer than this are equal
+constexpr double kSmooth = 1e-6;    // faces whose normals differ by less go on into each other: places are not exact
 constexpr double kPi = std::numbers::pi;
 constexpr double kTurn = 2 * kPi;
 constexpr double kEndless = std::numeric_limits<double>::infinity();

@@ -16,10 +16,9 @@ namespace toolkit {
 
 using kernel::Net;
 
-constexpr double kSmooth = 1e-6;  // sine of the angle between normals that still join smoothly
 // Whether faces go on into each other where these are their outward normals.
 inline bool AreSmooth(const kernel::Vec3& a, const kernel::Vec3& b) {
-  return Length(Cross(a, b)) < kSmooth && Dot(a, b) > 0;
+  return Length(Cross(a, b)) < kernel::kSmooth && Dot(a, b) > 0;
 }
 
 // The normal of a face, or of what one is to become, at a place near it, and how far the place lies above it; both

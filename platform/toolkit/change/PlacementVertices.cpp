@@ -280,7 +280,7 @@ bool Placement::WasOnEdge(int index, const Vec3& p) const {
 
 bool Placement::IsOnFaces(int index, const Vec3& p) const {
   return std::ranges::all_of(around_.faces[index],
-                             [&](int face) { return net_.faces[face].surface->DistanceTo(p) <= kLinear / 10; });
+                             [&](int face) { return net_.faces[face].surface->DistanceTo(p) <= kLinear; });
 }
 
 bool Placement::IsOnAll(int index, const Vec3& p) const {

@@ -213,15 +213,19 @@ bool ChamferChainFinder::ValidateChamferUnderExtent(int face, int under, const D
   Vec start;
   const int edge = chamferFinder_.GetCommonEdge(face, under);
   if (!edge || !kernel_.EdgeEvaluateAtMidParameter(edge, tangent, &start)) return false;
-  const TemporaryKernelEntity line(EntityClass::Line, &start, &direction);
+  // A line that far out would pass edges whose places are not exact.
+  const Dir along(tangent - DotProduct(tangent, direction) * Vec(direction));
+  const TemporaryKernelEntity upright(EntityClass::Plane, &start, &along);
   const auto reachesFarEnough = [&](int other) {
     Interval interval;
     KernelTag curve = 0;
     std::vector<Vec> points;
+    std::vector<UV> parameters;
     return kernel_.EdgeGetInterval(other, interval, &curve) &&
-           kernel_.CurvesIntersect(line.tag(), curve, nullptr, &interval, &points) &&
-           std::ranges::any_of(points,
-                               [&](const Vec& point) { return IsAtLeast((point - start).Length(), neededLength); });
+           kernel_.SurfaceIntersectCurve(curve, upright.tag(), interval, points, parameters) &&
+           std::ranges::any_of(points, [&](const Vec& point) {
+             return IsAtLeast(std::abs(DotProduct(point - start, direction)), neededLength);
+           });
   };
   return std::ranges::any_of(chamferFinder_.GetPieces(under), [&](int piece) {
     return std::ranges::any_of(kernel_.FaceGetEdges(piece), reachesFarEnough);

@@ -52,10 +52,13 @@ CircularPatternIndicator::CircularPatternIndicator(int seed, const Vec& first, c
       spacing_(spacing),
       radius_((first - centre).Length()) {
   const double turn = 2 * std::numbers::pi;
-  isFullCircle_ = IsWholeNumberOfSteps(turn, &count_);
+  // The spacing is that of two neighbours: what it is off adds up on the way round.
+  count_ = static_cast<int>(std::lround(turn / spacing));
+  isFullCircle_ = count_ > 0 && IsZeroLinear((turn / count_ - spacing) * radius_);
   if (isFullCircle_) {
     spacing_ = turn / count_;
   } else {
+    IsWholeNumberOfSteps(turn, &count_);
     ++count_;
   }
 }
@@ -146,12 +149,13 @@ std::optional<PatternIndicator::Merge> RectangularPatternIndicator::IsMergeableW
     const PatternIndicator& other) const {
   const auto* const grid = dynamic_cast<const RectangularPatternIndicator*>(&other);
   if (!grid) return std::nullopt;
-  const bool areAlike = AreSpacingsCompatible(xSpacing, grid->xSpacing) &&
-                        AreSpacingsCompatible(ySpacing, grid->ySpacing) &&
-                        AreDirsParallel(xDirection, grid->xDirection) && AreDirsParallel(yDirection, grid->yDirection);
+  const double spacing = IsLinear() ? xSpacing : std::min(xSpacing, ySpacing);
+  const bool areAlike =
+      AreSpacingsCompatible(xSpacing, grid->xSpacing) && AreSpacingsCompatible(ySpacing, grid->ySpacing) &&
+      RunAlike(xDirection, grid->xDirection, spacing) && RunAlike(yDirection, grid->yDirection, spacing);
   const bool areCrosswise =
       !areAlike && AreSpacingsCompatible(xSpacing, grid->ySpacing) && AreSpacingsCompatible(ySpacing, grid->xSpacing) &&
-      AreDirsParallel(yDirection, grid->xDirection) && AreDirsParallel(xDirection, grid->yDirection);
+      RunAlike(yDirection, grid->xDirection, spacing) && RunAlike(xDirection, grid->yDirection, spacing);
   if (!areAlike && !areCrosswise) return std::nullopt;
   const double theirX = areAlike ? grid->xSpacing : grid->ySpacing;
   const double theirY = areAlike ? grid->ySpacing : grid->xSpacing;

@@ -1,13 +1,24 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "features/patterns/recognition/PatternDataUnit.h"
+#include "geometry/TolerancePredicates.h"
+#include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
+
+// Of directions from one place to another: they are only as exact as the places.
+inline double GetAngularToleranceOver(double distance) {
+  return 4 * LinearTolerance / std::max(distance, 4 * LinearTolerance);
+}
+inline bool RunAlike(const Dir& a, const Dir& b, double distance) {
+  return AreDirsParallelWithinTolerance(a, b, GetAngularToleranceOver(distance));
+}
 
 // Features of one signature, among which patterns are looked for. Each step names them by their place here.
 struct SignatureGroup {

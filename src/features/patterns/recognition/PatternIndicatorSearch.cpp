@@ -95,7 +95,10 @@ struct Seed {
   const FeatureDataUnit& Get(int other) const { return *group.features[other]; }
   const Vec& GetOrigin() const { return Get(feature).origin; }
   Vec GetOffset(int other) const { return Get(other).origin - GetOrigin(); }
-  bool AreCollinear(int a, int b) const { return AreDirsParallel(Dir(GetOffset(a)), Dir(GetOffset(b))); }
+  bool AreCollinear(int a, int b) const {
+    const Vec u = GetOffset(a), w = GetOffset(b);
+    return RunAlike(Dir(u), Dir(w), std::min(u.Length(), w.Length()));
+  }
   bool IsConsistent(const PatternIndicator& indicator, int a, int b) const {
     return indicator.IsOrientationConsistent(Get(feature), Get(a)) &&
            indicator.IsOrientationConsistent(Get(feature), Get(b));
@@ -133,7 +136,7 @@ Dir FindAxis(const Seed& seed, int a, const Dir& byPositions) {
 
 std::optional<Circle> FindCircle(const Seed& seed, int a, int b) {
   const Vec u = seed.GetOffset(a), w = seed.GetOffset(b);
-  if (AreVecsParallel(u, w)) return std::nullopt;
+  if (seed.AreCollinear(a, b)) return std::nullopt;
   Circle circle;
   circle.axis = FindAxis(seed, a, Dir(CrossProduct(w, u)));
   circle.distance = u.Length();
@@ -179,7 +182,7 @@ std::unique_ptr<PatternIndicator> MakeRectangularPatternIndicator(const Seed& se
     return nullptr;
   }
   const Dir x(seed.GetOffset(a)), y(seed.GetOffset(b));
-  if (!AreDirsPerpendicular(x, y)) return nullptr;
+  if (std::abs(DotProduct(x, y)) > GetAngularToleranceOver(near.first)) return nullptr;
   auto indicator =
       std::make_unique<RectangularPatternIndicator>(seed.feature, seed.GetOrigin(), x, y, near.first, spacing);
   return seed.IsConsistent(*indicator, a, b) ? std::move(indicator) : nullptr;
@@ -300,7 +303,8 @@ std::vector<FeaturePatternFinder::Rows> FeaturePatternFinder::GroupLinearIndicat
     if (!row || !row->IsLinear()) continue;
     const auto isInStep = [row](const Rows& rows) {
       const RectangularPatternIndicator& first = *rows.front();
-      return IsEqualLinear(row->xSpacing, first.xSpacing) && AreDirsParallel(row->xDirection, first.xDirection) &&
+      return IsEqualLinear(row->xSpacing, first.xSpacing) &&
+             RunAlike(row->xDirection, first.xDirection, row->xSpacing) &&
              IsMultipleOfLinear(std::abs(DotProduct(first.origin - row->origin, row->xDirection)), row->xSpacing);
     };
     const auto joined = std::ranges::find_if(groups, isInStep);
