@@ -243,7 +243,9 @@ class HoleWall {
     if (!known || known->radius != place.radius || known->depth != place.depth) {
       rings_.push_back(place);
       const Frame frame(frame_.At(0, 0, place.depth), frame_.z, frame_.x);
-      net_.edges.push_back({.curve = MakeCircle(frame, place.radius), .t0 = 0, .t1 = kTurn});
+      const CurvePtr ring = MakeCircle(frame, place.radius);
+      Require(ring != nullptr, KYM::Error::CannotRebuild);
+      net_.edges.push_back({.curve = ring, .t0 = 0, .t1 = kTurn});
     }
     return static_cast<int>(rings_.size()) - 1;
   }

@@ -71,6 +71,7 @@ class Strip {
   void AddBorder(Net& net, Net::Face& face, const CurvePtr& low, const CurvePtr& high, bool isClosed) const {
     const int first = static_cast<int>(net.edges.size());
     for (const CurvePtr& curve : {low, high}) {
+      Require(curve != nullptr, BX::Error::CannotDo);
       Net::Edge edge;
       edge.curve = curve;
       edge.t0 = rail_.within.low;

@@ -105,6 +105,23 @@ TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
   EXPECT_EQ(ResultTypeFailed, part.Result()) << "a face is no hole";
 }
 
+// Some hosts say "through all" by a depth beyond everything; no bottom can lie there.
+TEST_F(HostedHole, GoesThroughHoweverDeepItIsSaidToBe) {
+  const double before = Volume(plate), depth = 1e10;
+  HoleFeatureData hole = Describe();
+  hole.origin = {20, 30, 20};
+  hole.openEndOrigin = {20, 30, 20 - depth};
+  hole.holeSignature.holeSignatureComponentArray = {{HoleSignatureComponentTypeStraight, depth, 5, 0, 0, {}},
+                                                    {HoleSignatureComponentTypeEnd, depth, 5, 0, 0, {}}};
+  hole.holeType = HoleFeatureTypeBlind;
+  EXPECT_EQ(0, part.Call(slot::CreateHoleFeature, hole));
+  EXPECT_EQ(before, Volume(plate));
+  hole.holeType = HoleFeatureTypeThrough;
+  hole.holeSignature.holeSignatureComponentArray = {{HoleSignatureComponentTypeStraight, depth, 5, 0, 0, {}}};
+  EXPECT_NE(0, part.Call(slot::CreateHoleFeature, hole));
+  EXPECT_NEAR(before - 500 * std::acos(-1), Volume(plate), 1e-5);
+}
+
 TEST_F(HostedHole, IsSunkWhereItHasNoFacesAndFilledAgain) {
   const double before = Volume(plate);
   HoleFeatureData hole = Describe();

@@ -7,6 +7,7 @@
 #include <functional>
 #include <numbers>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "api/HostedEdit.h"
 #include "api/Places.h"
 #include "host/Features.h"
@@ -242,6 +243,16 @@ TEST(BodyEdits, HollowEitherWay) {
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
     EXPECT_NEAR(volume, Volume(block), 1e-5);
   }
+}
+
+// A slip of the unit.
+TEST(BodyEdits, RefuseWallsThatReachFartherThanTheKernel) {
+  Hosted hosted;
+  const int block = MakeBlock();
+  const std::string before = Dump(block);
+  PrepareShell(hosted.part, block, ShellTypeInwards, 1e9)();
+  EXPECT_EQ(ResultTypeFailed, hosted.part.Result());
+  EXPECT_EQ(before, Dump(block));
 }
 
 // What is cut out takes the references to its faces, edges and vertices along.

@@ -51,8 +51,8 @@ std::optional<CurvePiece> ProjectOntoUpright(const Curve& curve, const Interval&
     way = sign;
     last += turn;
   }
-  const Frame turned(centre, way * frame.z, frame.x);
-  return CurvePiece{MakeCircle(turned, cylinder.radius), {way * start, way * last}};
+  const CurvePtr foot = MakeCircle({centre, way * frame.z, frame.x}, cylinder.radius);
+  return foot ? std::optional(CurvePiece{foot, {way * start, way * last}}) : std::nullopt;
 }
 
 // A round curve stays round when the surface turns about its axis, a straight one straight when it runs along.

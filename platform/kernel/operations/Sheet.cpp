@@ -168,6 +168,7 @@ class Thickener {
     ++uses_[edge];
     const Lifter lifter(old.curve, {old.t0, old.t1}, patch);
     const CurvePtr front = lifter.At(distances_[0]), back = lifter.At(distances_[1]);
+    Require(front && back, BX::Error::CannotDo);
     const Arc moved{front.get(), {old.t0, old.t1}, old.forward, 0};
     if (edges_[edge][1] >= 0) {
       // The second face must lift the edge to the same place.

@@ -1,5 +1,6 @@
 #include <unordered_set>
 
+#include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Work.h"
 #include "kernel/topology/Measure.h"
@@ -169,7 +170,7 @@ class Checker {
         return void(Fail(NetFault::OffGeometry, i));
       const Arc arc = ArcOf(net_, {i, true});
       const auto isAt = [&](int vertex, const Vec3& p) {
-        return vertex < 0 || Distance(net_.vertices[vertex].point, p) <= kLinear;
+        return vertex < 0 || (IsWithinReach(p) && Distance(net_.vertices[vertex].point, p) <= kLinear);
       };
       if (!isAt(edge.start, arc.Start()) || !isAt(edge.end, arc.End())) return void(Fail(NetFault::OffGeometry, i));
       if (edge.start < 0 && Distance(arc.Start(), arc.End()) > kLinear) return void(Fail(NetFault::OffGeometry, i));
@@ -588,7 +589,7 @@ class Checker {
       const Vec3 start = rims[0].curve->Point(rims[0].within.At((i + kAside) / kTries));
       const Vec3 end = AcrossFrom(*wall.surface, start, rims[1]);
       if (Distance(start, end) < kLinear) return std::nullopt;
-      const CurvePtr line = MakeLine(start, Unit(end - start));
+      const auto line = std::make_shared<const Line>(start, Unit(end - start));
       const Interval within{0, Distance(start, end)};
       const std::vector<Arc> arcs = wall.boundary.near(BoxOf(*line, within).Grown(kLinear));
       const bool isClear = std::none_of(arcs.begin(), arcs.end(), [&](const Arc& arc) {

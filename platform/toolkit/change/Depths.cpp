@@ -97,12 +97,12 @@ bool Depths::IsAtRim(int face, const Vec3& p, double within) const {
 }
 
 Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
-  const CurvePtr line = MakeLine(p, way);
+  const Line line(p, way);
   const double reach = 2 * all_.Diagonal() + 1;
   Count depth;
   for (const int i : places_.Meeting(Box{}.Add(p).Add(p + reach * way).Common(all_.Grown(kLinear)))) {
     if (!Passes(*places_.BoxOf(i), p, way)) continue;
-    for (const CurveHit& hit : IntersectCurve(*line, {0, reach}, *patches_[i].surface)) {
+    for (const CurveHit& hit : IntersectCurve(line, {0, reach}, *patches_[i].surface)) {
       const Count cover = Cover(i, hit.point);
       const double sine = Dot(way, patches_[i].NormalAt(hit.point));
       depth.number += (sine > 0 ? 1 : -1) * cover.number;
@@ -126,12 +126,12 @@ Depths::Count Depths::Cover(int face, const Vec3& p) const {
 
 Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const {
   const Vec3 normal = patches_[face].NormalAt(p);
-  const CurvePtr line = MakeLine(p, way);
+  const Line line(p, way);
   const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
   Count cover;
   for (const auto& [arc, box] : rims_[face]) {
     if (!Passes(box, p, way)) continue;
-    for (const CurvesHit& hit : IntersectCurves(*line, {0, reach}, *arc.curve, arc.within)) {
+    for (const CurvesHit& hit : IntersectCurves(line, {0, reach}, *arc.curve, arc.within)) {
       const double sine = Dot(way, Cross(arc.Tangent(hit.tb), normal));
       cover.number += sine > 0 ? 1 : -1;
       const bool isAtEnd = Distance(hit.point, arc.Start()) < kLinear || Distance(hit.point, arc.End()) < kLinear;

@@ -218,6 +218,7 @@ void Placement::TakeBranch(int index, const Branch& branch) {
 
 // The curve looks the way the old one did, so that what is measured along it keeps its sign.
 void Placement::TakeCurve(int index, const CurvePtr& curve) {
+  if (!curve) return lostEdges.push_back(index);  // out of reach
   hasNewCurve_[index] = true;
   const Net::Edge& old = edgesBefore_[index];
   const auto [runsAlong, isChance] = SenseOf(index, *curve);

@@ -348,10 +348,11 @@ bool Rounding::AddFaces(Net& net) {
       if (!over[i]) return false;
     }
     const auto centre = TriplePoint(*over[0], *over[1], *over[2], sharp_.vertices[patch.vertex].point);
-    if (!centre) return false;
+    const SurfacePtr ball = centre ? MakeSphere({*centre, {0, 0, 1}}, std::abs(way)) : nullptr;
+    if (!ball) return false;
     const auto tag = corners_.find(patch.vertex);
     net.faces.push_back({.tag = tag == corners_.end() ? 0 : tag->second,
-                         .surface = MakeSphere({*centre, {0, 0, 1}}, std::abs(way)),
+                         .surface = ball,
                          .forward = side < 0,
                          .loops = {{.fins = patch.fins}}});
   }

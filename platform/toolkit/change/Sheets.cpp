@@ -331,10 +331,10 @@ std::optional<Interval> ReachThrough(const Net& body, const std::vector<std::set
   Interval reach{kEndless, -kEndless};
   for (std::size_t i = 0; i < places.points.size(); ++i) {
     const Vec3& p = places.points[i];
-    const CurvePtr line = MakeLine(p - Dot(p, way) * way, way);
+    const Line line(p - Dot(p, way) * way, way);
     std::vector<std::pair<double, std::size_t>> in, out;
     for (const auto& [patch, side] : patches)
-      for (const CurveHit& hit : IntersectCurve(*line, line->Parameters(), *patch.surface))
+      for (const CurveHit& hit : IntersectCurve(line, line.Parameters(), *patch.surface))
         if (HoldingOf(patch, hit.point)) (Dot(patch.NormalAt(hit.point), way) > 0 ? out : in).push_back({hit.t, side});
     std::optional<Plate> nearest;
     const auto distanceOf = [&](const Plate& plate) {

@@ -31,7 +31,8 @@ bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
       last = p;
     }
   }
-  return Length(normal) > kLinear && CoverRim(net, rim, MakePlane({origin, normal}));
+  const SurfacePtr plane = Length(normal) > kLinear ? MakePlane({origin, normal}) : nullptr;
+  return plane && CoverRim(net, rim, plane);
 }
 
 }  // namespace toolkit

@@ -128,12 +128,12 @@ class Hollow {
       const Patch patch = kernel::PatchOf(model, face);
       const std::optional<Vec3> p = InteriorPoint(patch);
       if (!p) return false;
-      const CurvePtr inwards = MakeLine(*p, -1 * patch.NormalAt(*p));
+      const Line inwards(*p, -1 * patch.NormalAt(*p));
       return std::ranges::any_of(boss, [&](int other) {
         const Interval room{10 * kLinear, depths.at(face) + depths.at(other)};
         if (room.low >= room.high) return false;
         const Patch beyond = kernel::PatchOf(model, other);
-        return std::ranges::any_of(IntersectCurve(*inwards, room, *beyond.surface), [&](const CurveHit& hit) {
+        return std::ranges::any_of(IntersectCurve(inwards, room, *beyond.surface), [&](const CurveHit& hit) {
           return HoldingOf(beyond, hit.point) && Dot(beyond.NormalAt(hit.point), patch.NormalAt(*p)) < 0;
         });
       });

@@ -62,7 +62,7 @@ std::vector<Interval> CommonOf(const std::vector<Interval>& some, const std::vec
 }  // namespace
 
 bool IsClearRound(int body, const Frame& hole, double radius) {
-  return CrossingsOf(body, *MakeCircle(hole, radius), {0, kTurn}).empty();
+  return CrossingsOf(body, Circle(hole, radius), {0, kTurn}).empty();
 }
 
 std::vector<Interval> WallsAlong(int body, const Frame& hole, double depth, const std::set<double>& radii) {
