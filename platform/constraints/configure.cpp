@@ -12,7 +12,6 @@ using Result = QS3X_VRM_configure_result;
 
 constexpr double kStandstill = 1e-8;  // rounding leaves less, also where many relations say the same
 constexpr double kSoon = 1e-3;        // a small step, of the model's size
-constexpr double kForBoth = 1.7;      // times as far goes who goes for two, though they taper
 
 // A body with all its members, in the order in which they are asked: the members first.
 void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
@@ -344,20 +343,15 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
   // Others may have to move now in its place, if they can: but not much farther than without it, or without any rule,
-  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay. What is on both
-  // sides of an arc gives way to its new radius alike.
+  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay.
   FindSpeedsAnew(group);
   const Fastest after = FastestIn(group);
   const bool isOfCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   const bool takesAlong = isOfCorner ? before.edge < kSmallShare * after.edge
                                      : after.turn > before.Any() && after.turn > kFarther * before.turn;
-  const bool givesRadius = std::ranges::any_of(conditions, [](const Condition& condition) {
-    return condition.isDriving && condition.relation.form == Form::FirstSize;
-  });
-  const bool leavesAllToOther = givesRadius && before.edge > kStandstill && after.edge > kForBoth * before.edge;
   const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
   const bool isMissed = group.speeds->missed > speeds->missed + kSmallShare;
-  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed && !leavesAllToOther)) return;
+  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

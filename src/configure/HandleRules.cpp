@@ -1,6 +1,7 @@
 #include "configure/HandleRules.h"
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureRule.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -25,7 +26,7 @@ std::vector<ConfigureRule> KeepBesideMiddle(const CoincidentPoint& handle) {
   Pairs edges, vertices;
   for (const int vertex : BXUtils().EdgeGetVertices(owner.entity)) {
     if (BaseOf(handle.GetInteraction())->GetProfileModelUtils().ProfileVertexIsAtYJunction(vertex)) continue;
-    const int neighbour = ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(owner.entity, vertex);
+    const int neighbour = FindSmoothNeighbour(owner.entity, vertex);
     const EntityClass kind = neighbour ? BXUtils().EntityGetGeometryClass(neighbour) : EntityClass::None;
     const bool isSimple = kind == EntityClass::Line || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
     isSimple ? edges.push_back({neighbour, nullptr}) : vertices.push_back({vertex, nullptr});

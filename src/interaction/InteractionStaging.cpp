@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -15,7 +16,6 @@
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "relations/Relation.h"
-#include "sheetmetal/ProfileModelUtils.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -122,8 +122,8 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
       if (!curve || curve == reference) continue;
       const int edge = curve->GetEntityTag();
       // The end of a slot is not reshaped: it goes where its middle is taken.
-      if (kernel_->EntityGetGeometryDefinition(edge) == EntityClass::Circle &&
-          !ProfileModelUtils::ProfileArcJoinsParallelLines(edge)) {
+      const std::optional<RoundEnd> end = FindRoundEnd(edge);
+      if (kernel_->EntityGetGeometryDefinition(edge) == EntityClass::Circle && !(end && end->areParallel)) {
         onCurve->GetOrMakeProxyReference();
       }
     }

@@ -6,7 +6,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
-#include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -203,25 +202,6 @@ bool ProfileModelUtils::ProfileVertexIsAtYJunction(int vertex, std::vector<int>*
     if (edges) edges->insert(edges->end(), ending.begin(), ending.end());
   }
   return ends >= 3;
-}
-
-int ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(int edge, int vertex) {
-  BXUtils kernel;
-  const std::vector<int> others = kernel.VertexGetOtherEdges(edge, vertex);
-  if (others.size() != 1) return 0;
-  const auto isLine = [&](int one) { return kernel.EntityGetGeometryClass(one) == EntityClass::Line; };
-  if (isLine(edge) && isLine(others.front())) return 0;
-  return kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), AngularTolerance, true) ? others.front() : 0;
-}
-
-bool ProfileModelUtils::ProfileArcJoinsParallelLines(int arc) {
-  BXUtils kernel;
-  std::vector<GeometryDefinition> lines;
-  for (const int vertex : kernel.EdgeGetVertices(arc)) {
-    const int line = ProfileEdgeGetSmoothNeighbour(arc, vertex);
-    if (!line || kernel.EntityGetGeometryDefinition(line, lines.emplace_back()) != EntityClass::Line) return false;
-  }
-  return lines.size() == 2 && AreDirsParallel(lines[0].axis, lines[1].axis);
 }
 
 bool ProfileModelUtils::ProfileVertexEdgesDiffer(int vertex) {

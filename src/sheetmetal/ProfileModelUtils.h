@@ -49,11 +49,6 @@ class ProfileModelUtils {
   const std::vector<int>& ProfileVertexGetAllEdges(int vertex);
   int ProfileVertexIsOpenEnd(int vertex);     // answers the edge that ends there alone, else 0
   bool ProfileVertexEdgesDiffer(int vertex);  // not all of its edges lie on each other
-  // The edge that an edge runs smoothly into at its end; 0 for none. Joints stay smooth, looked for or not. Two lines
-  // have a corner also where they lie in line just now.
-  static int ProfileEdgeGetSmoothNeighbour(int edge, int vertex);
-  // Smoothly, as the end of a slot, which has no other radius while they stay.
-  static bool ProfileArcJoinsParallelLines(int arc);
   // Where a vertex lies on an edge that goes on there: the edges, with their classes; and the classes of vertices that
   // lie on an edge, with the heads of these by edge. [ProfileModelUtilsJunctions.cpp]
   std::vector<int> ProfileVertexGetTJunctions(int vertex, std::vector<EquivalenceClass*>* classes = nullptr);

@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ReblendChainArray.h"
@@ -107,7 +108,7 @@ Vec GetCrossing(const GeometryData& a, const GeometryData& b, const Vec& positio
   return CrossProduct(GetTangent(a, position), GetTangent(b, position));
 }
 
-bool IsSmooth(const Vec& crossing) { return crossing.Length() < AngularTolerance; }
+bool IsSmooth(const Vec& crossing) { return crossing.Length() < kSmoothJoint; }
 
 std::vector<Vec> IntersectCircles(const GeometryData& a, const GeometryData& b) {
   const Vec way = b.GetPosition() - a.GetPosition();
@@ -432,7 +433,7 @@ void WireCorners::GoAlong(int edge, Side& side) {
 }
 
 // An arc that runs smoothly between two lines touches them again where they have shifted, its centre as near as can be.
-// Where the solver knows an end, it has seen to that.
+// Where the solver has moved an end, it has seen to that.
 void WireCorners::FitIn(int edge, Side& side) {
   const Edges corners = kernel_.EdgeGetVertices(edge);
   if (corners.size() != 2) return;
@@ -441,8 +442,9 @@ void WireCorners::FitIn(int edge, Side& side) {
   double away[2];
   for (int i = 0; i < 2; ++i) {
     const Edges others = kernel_.VertexGetOtherEdges(edge, corners[i]);
-    const Side* const line = others.size() == 1 && !AskSolver(corners[i]) ? GetSide(others[0]) : nullptr;
     const Vec end = kernel_.VertexGetPosition(corners[i]);
+    const bool isPlaced = !ArePositionsCoincident(AskSolver(corners[i]).value_or(end), end);
+    const Side* const line = others.size() == 1 && !isPlaced ? GetSide(others[0]) : nullptr;
     if (!line || line->isFreeForm || !IsLine(line->before) ||
         !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
         !IsSmooth(GetCrossing(line->before, side.before, end))) {
@@ -464,11 +466,12 @@ void WireCorners::FitIn(int edge, Side& side) {
   side.after = GeometryData::CreateCircle(centre + shift, side.before.GetDirection(), radius);
 }
 
-// The solver has kept the arc smooth only with the line that is dragged. It touches the other one again, which stays,
-// and goes on from where the end of the first has come to.
+// The solver has kept the arc smooth only with the line that is dragged, or where its joint is. It touches the other
+// one again, which stays, and goes on from where the end of the first has come to.
 void WireCorners::TouchAgain(int edge, Side& side) {
   const Edges corners = kernel_.EdgeGetVertices(edge);
   if (corners.size() != 2) return;
+  const bool isJointDragged = IsDragged(corners[0]) != IsDragged(corners[1]);
   const Vec centre = side.before.GetPosition();
   std::optional<Vec> end, beside;  // on the one line, and on the other
   Vec towards, otherWay;           // from them to the centre
@@ -476,14 +479,15 @@ void WireCorners::TouchAgain(int edge, Side& side) {
     const Edges others = kernel_.VertexGetOtherEdges(edge, corner);
     const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
     const Vec old = kernel_.VertexGetPosition(corner);
-    if (!line || line->isFreeForm || !IsLine(line->before) || IsDragged(corner) ||
+    if (!line || line->isFreeForm || !IsLine(line->before) || (line->isChanged && isJointDragged) ||
         IsPlacedByRelations(corner, {edge, others[0]}) ||
         !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
         !IsSmooth(GetCrossing(line->before, side.before, old))) {
       return;
     }
-    (line->isChanged ? towards : otherWay) = Vec(Dir(centre - old));
-    if (line->isChanged) {
+    const bool isLed = line->isChanged || IsDragged(corner);
+    (isLed ? towards : otherWay) = Vec(Dir(centre - old));
+    if (isLed) {
       end = AskSolver(corner);
     } else if (line->canGiveWay) {
       beside = old;
@@ -632,11 +636,26 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     if (isRadius) side.keepsRadius = true;
     const bool isFree =
         isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
+        (relation && side.isFreeForm && !isConic && IsAboutSmoothCorner(*relation, edge)) ||
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
     if (!isFree) side.canGiveWay = false;
   }
+}
+
+// Whether a relation only has an edge run on smoothly into one beside it: a free curve can bend and do so.
+bool WireCorners::IsAboutSmoothCorner(const Relation& relation, int edge) const {
+  const QOR::RelationType type = relation.GetRelationType();
+  if (type != QOR::RelationTypeTangent && type != QOR::RelationTypeEqualDirection) return false;
+  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int corner) {
+    return corner && std::ranges::any_of(kernel_.VertexGetOtherEdges(edge, corner), [&](int other) {
+             Dir own, beside;
+             return std::ranges::count(relation.GetReferences(), other, &ReferenceBase::GetEntityTag) > 0 &&
+                    kernel_.EdgeGetTangentAtVertex(edge, corner, own) &&
+                    kernel_.EdgeGetTangentAtVertex(other, corner, beside) && AreDirsParallel(own, beside);
+           });
+  });
 }
 
 // Corners.
@@ -859,7 +878,12 @@ bool WireCorners::Follow(int edge) {
   }
   if (side.isFreeForm) {
     side.change.SetChange(GeometryChangeForUpdate::BcurveChanged);
-    for (int i = 0; i < 2; ++i) side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
+    for (int i = 0; i < 2; ++i) {
+      side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
+      if (const auto way = GetHeldWay(edge, corners[i], from[i], to[i])) {
+        side.change.SetBcurveEndEntityTangentDir(corners[i], *way);
+      }
+    }
     return true;
   }
   if (IsLine(side.before)) {
@@ -867,6 +891,25 @@ bool WireCorners::Follow(int edge) {
     return true;
   }
   return FollowAsArc(side, from, to);
+}
+
+// Where a relation has a free curve run on into the edge beside it. None when nothing asks for that.
+std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) const {
+  const Reference* const reference = interaction_->FindInReferenceMap(curve, nullptr);
+  if (!reference) return std::nullopt;
+  for (const int edge : kernel_.VertexGetOtherEdges(curve, corner)) {
+    const bool isHeld = std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+      return std::ranges::count(relation->GetReferences(), edge, &ReferenceBase::GetEntityTag) > 0 &&
+             IsAboutSmoothCorner(*relation, curve);
+    });
+    if (!isHeld) continue;
+    const auto side = sides_.find(edge);
+    const Vec way = side != sides_.end() && side->second ? GetWays(edge, *side->second, from, to).second : Vec();
+    Dir present;
+    if (!way.IsZero()) return Dir(way);
+    if (kernel_.EdgeGetTangentAtVertex(curve, corner, present)) return present;
+  }
+  return std::nullopt;
 }
 
 // What runs into a conic smoothly leads to the new tip, too.

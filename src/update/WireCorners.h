@@ -18,6 +18,7 @@ namespace VOVERAD019 {
 class BXUtils;
 class OperationsManager;
 class Pattern;
+class Relation;
 
 // Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
 // that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
@@ -53,6 +54,7 @@ class WireCorners : public UpdatePart {
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
   void FindWhatHolds(int edge, Side& side) const;
+  bool IsAboutSmoothCorner(const Relation& relation, int edge) const;
   void TurnOver(int edge, Side& side) const;
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
@@ -79,6 +81,7 @@ class WireCorners : public UpdatePart {
 
   bool Follow(int edge);  // its corners
   bool FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  std::optional<Dir> GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) const;
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const;
   std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
   bool HasNoLength(int edge) const;

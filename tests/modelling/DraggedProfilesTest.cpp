@@ -18,6 +18,7 @@
 #include "host/Geometry.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Debug.h"
 #include "host/slots/EquivalenceClass.h"
@@ -182,18 +183,25 @@ TEST(DraggedProfiles, RoundTheWayToAFreeCurve) {
 }
 
 TEST(DraggedProfiles, CutTheirCornersByOtherSizes) {
-  DrawnEdit edit([] {
-    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 15, 0}, {95, 20, 0}, {0, 20, 0}}, true);
-  });
-  Array<Array<ChamferData>> chains;
-  const int options = edit.part.Call(slot::CreateFindGeometricChamfersOptions);
-  ASSERT_EQ(1, edit.part.Call(slot::FindGeometricChamfers, options, Array<int>{edit.wire}, chains));
-  chains[0][0].params = {8, 4};  // the longer side first
-  edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
-  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-  edit.part.Call(slot::OperationStart);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-  ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 16, 0}, {92, 20, 0}, {0, 20, 0}});
+  for (const bool isStaged : {true, false}) {
+    DrawnEdit edit([] {
+      return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {100, 15, 0}, {95, 20, 0}, {0, 20, 0}}, true);
+    });
+    Array<Array<ChamferData>> chains;
+    const int options = edit.part.Call(slot::CreateFindGeometricChamfersOptions);
+    ASSERT_EQ(1, edit.part.Call(slot::FindGeometricChamfers, options, Array<int>{edit.wire}, chains));
+    chains[0][0].params = {8, 4};  // the longer side first
+    if (isStaged) {
+      edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
+      ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+      edit.part.Call(slot::OperationStart);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    } else {
+      edit.part.Call(slot::EditChamfers, chains, edit.part.Call(slot::CreateEditChamfersOptions));
+      EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+    }
+    ExpectEnds(edit.wire, {{0, 0, 0}, {100, 0, 0}, {100, 16, 0}, {92, 20, 0}, {0, 20, 0}});
+  }
 }
 
 TEST(DraggedProfiles, TurnAtACornerThatIsDragged) {
@@ -667,22 +675,46 @@ TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
   }
 }
 
-// A corner of a rectangle with round corners.
+// A corner of a rectangle with round corners, whether it is known that these are smooth or not.
 TEST(DraggedProfiles, ShiftTheirSidesWithARoundCorner) {
-  DrawnEdit edit([] {
-    return DrawWire({10, 0, 0}, {{{40, 0, 0}},
-                                 {{50, 10, 0}, {{40, 10, 0}}},
-                                 {{50, 30, 0}},
-                                 {{40, 40, 0}, {{40, 30, 0}}},
-                                 {{10, 40, 0}},
-                                 {{0, 30, 0}, {{10, 30, 0}}},
-                                 {{0, 10, 0}},
-                                 {{10, 0, 0}, {{10, 10, 0}}}});
-  });
-  const double half = 10 * std::numbers::sqrt2 / 2;
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {40 + half, 10 - half, 0}), {2, -1, 0}));
-  ExpectEnds(edit.wire,
-             {{10, -1, 0}, {42, -1, 0}, {52, 9, 0}, {52, 30, 0}, {42, 40, 0}, {10, 40, 0}, {0, 30, 0}, {0, 9, 0}});
+  for (const bool isSmoothnessFound : {false, true}) {
+    DrawnEdit edit([] {
+      return DrawWire({10, 0, 0}, {{{40, 0, 0}},
+                                   {{50, 10, 0}, {{40, 10, 0}}},
+                                   {{50, 30, 0}},
+                                   {{40, 40, 0}, {{40, 30, 0}}},
+                                   {{10, 40, 0}},
+                                   {{0, 30, 0}, {{10, 30, 0}}},
+                                   {{0, 10, 0}},
+                                   {{10, 0, 0}, {{10, 10, 0}}}});
+    });
+    if (isSmoothnessFound) edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+    const double half = 10 * std::numbers::sqrt2 / 2;
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {40 + half, 10 - half, 0}), {2, -1, 0}));
+    ExpectEnds(edit.wire,
+               {{10, -1, 0}, {42, -1, 0}, {52, 9, 0}, {52, 30, 0}, {42, 40, 0}, {10, 40, 0}, {0, 30, 0}, {0, 9, 0}});
+  }
+}
+
+// Their joints are as exact as a host has them that rounds, which is more than the kernel asks for.
+TEST(DraggedProfiles, StaySmoothWherePlacesAreRounded) {
+  const auto drawOval = [] {
+    const double x = 26.666666667, y = 7.453559925, far = 22.360679775;  // of four arcs
+    return DrawWire({x, -y, 0}, {{{x, y, 0}, {{20, 0, 0}}},
+                                 {{-x, y, 0}, {{0, -far, 0}}},
+                                 {{-x, -y, 0}, {{-20, 0, 0}}},
+                                 {{x, -y, 0}, {{0, far, 0}}}});
+  };
+  VOVERAD019::BXUtils kernel;
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(drawOval);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {30, 0, 0}), {0, 3, 0})) << edit.part.Result();
+    for (const int joint : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+      const std::vector<int> edges = kernel.VertexGetOrientedEdges(joint);
+      EXPECT_TRUE(kernel.EdgesAreTangentAtVertex(joint, edges[0], edges[1], 1e-6, true)) << Dump(edit.wire);
+    }
+  }
 }
 
 // Its lines grow to where it ends then.

@@ -179,3 +179,11 @@ TEST(DraggedWires, AreRefusedOutsideOfDrawings) {
   ASSERT_TRUE(StartLinearDrag(edit.part, {5, 0, 0})) << edit.part.Result();
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, StepLinearDrag(edit.part, {5, 0, 0}));
 }
+
+TEST(DraggedWires, KeepTheirShapeWhenAllIsDragged) {
+  BentWire edit;
+  for (const Vec3& place : {Vec3{25, 0, 0}, {50, 20, 0}, {50, 40, 15}}) edit.Select(EdgeAt(edit.wire, place));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {3, 0, 4}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {3, 0, 4}));
+  edit.ExpectCorners({{3, 0, 4}, {53, 0, 4}, {53, 40, 4}, {53, 40, 34}});
+}

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
@@ -20,8 +21,6 @@ namespace {
 
 constexpr double kSharpnessTolerance = 5e-6;
 constexpr double kAngularPerLinear = 0.001;
-constexpr double kNarrow = 0.3;        // the edges beside such an arc would only meet some 6 radii away
-constexpr double kNarrowInLink = 0.5;  // 4 radii
 
 struct BlendArc {
   KernelTag edge = 0;
@@ -68,36 +67,6 @@ bool IsShortArc(KernelTag edge, double tolerance) {
   return bx.TopolGetGeometryClass(edge) == EntityClass::Circle && !bx.EdgeGetZeroLengthPoint(edge) &&
          bx.EdgeGetInterval(edge, interval) &&
          interval.high - interval.low <= std::numbers::pi - tolerance * kAngularPerLinear;
-}
-
-// Whether the sides of an arc run smoothly into one other arc, as those of a link do.
-bool AreBetweenArcs(KernelTag arc, const KernelTags& sides) {
-  BXUtils bx;
-  KernelTagSet ends;
-  for (const KernelTag side : sides) {
-    for (const KernelTag vertex : bx.EdgeGetVertices(side)) {
-      const KernelTags others = bx.VertexGetOtherEdges(side, vertex);
-      const bool isSmooth =
-          others.size() == 1 && bx.EdgesAreTangentAtVertex(vertex, side, others.front(), AngularTolerance, true);
-      if (!isSmooth || bx.TopolGetGeometryClass(others.front()) != EntityClass::Circle) return false;
-      ends.insert(others.front());
-    }
-  }
-  return ends.size() == 2 && ends.contains(arc);
-}
-
-// The end of a slot or a link, whose sides may taper. It rounds no corner: that would have cut off more than a third of
-// each side.
-bool IsRoundEnd(KernelTag arc, double radius, const KernelTags& sides) {
-  BXUtils bx;
-  Interval interval;
-  if (!bx.EdgeGetInterval(arc, interval)) return false;
-  const double turn = interval.high - interval.low;
-  if (turn > std::numbers::pi - kNarrowInLink && AreBetweenArcs(arc, sides)) return true;
-  return turn > std::numbers::pi - kNarrow && std::ranges::all_of(sides, [&](KernelTag side) {
-           double length = 0;
-           return bx.EdgeGetLength(side, length) && length < 2 * radius * std::tan(turn / 2);
-         });
 }
 
 void FillWith(KernelTag entity, BX_ENTITY_array_s& list) {
@@ -161,7 +130,7 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
     isAnySharp |= !bx.EdgesAreTangentAtVertex(vertex, edge, neighbour, angular, true);
     found.push_back(neighbour);
   }
-  if (IsRoundEnd(edge, arc.radius, found)) return false;
+  if (FindRoundEnd(edge)) return false;
   neighbours = std::move(found);
   radius = arc.radius;
   if (isSharp) *isSharp = isAnySharp;

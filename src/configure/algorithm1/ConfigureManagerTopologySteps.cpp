@@ -3,10 +3,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm1/ConfigureManager.h"
-#include "geometry/Tolerances.h"
+#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
@@ -63,12 +64,12 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isSmooth = [&] {
     return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
-           kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], AngularTolerance, true);
+           kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], kSmoothJoint, true);
   };
-  if (!BaseOf(interaction_)->IsSketchEntity(corner) && !IsInitialSeedEntity(corner) && isFree(corner) &&
+  const bool isOpenEnd = kernel.VertexGetSingleOpenEdge(corner);
+  if ((isOpenEnd || !BaseOf(interaction_)->IsSketchEntity(corner)) && !IsInitialSeedEntity(corner) && isFree(corner) &&
       std::ranges::none_of(group, hasLength) &&
-      (kernel.VertexGetSingleOpenEdge(corner) || std::ranges::any_of(group, isRound) ||
-       (std::ranges::all_of(group, isFree) && !isSmooth()))) {
+      (isOpenEnd || std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
     return;
   }
   for (const int part : group) {
@@ -79,8 +80,8 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});
 }
 
-// Between two parallel sides, and so as wide as these are apart. None is where the radius is held, or an end is dragged
-// itself: by a joint the other end goes along.
+// As wide as its sides are apart. None is where the radius is held, or an end is dragged itself: by a joint the other
+// end goes along, and where the sides taper it does so unless a radius is driven.
 bool ConfigureManager::IsFreeRoundEnd(int edge) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isArc = [&](int part) { return kernel.EntityGetGeometryClass(part) == EntityClass::Circle; };
@@ -89,15 +90,13 @@ bool ConfigureManager::IsFreeRoundEnd(int edge) const {
       return IsInitialSeedEntity(corner) && std::ranges::any_of(kernel.VertexGetOtherEdges(side, corner), isArc);
     });
   };
-  const std::vector<int> sides = kernel.EdgeGetAdjacentEdges(edge);
-  if (!isArc(edge) || sides.size() != 2 || IsInitialSeedEntity(edge) || std::ranges::any_of(sides, isDraggedByJoint) ||
-      BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius()) {
-    return false;
-  }
-  GeometryDefinition first, second;
-  return kernel.EntityGetGeometryDefinition(sides[0], first) == EntityClass::Line &&
-         kernel.EntityGetGeometryDefinition(sides[1], second) == EntityClass::Line &&
-         AreDirsParallel(first.axis, second.axis);
+  const auto drivesRadius = [](const Relation* relation) {
+    return relation->GetRelationType() == QOR::RelationTypeRadius;
+  };
+  const std::optional<RoundEnd> end = FindRoundEnd(edge);
+  return end && !IsInitialSeedEntity(edge) && std::ranges::none_of(end->sides, isDraggedByJoint) &&
+         (end->areParallel || std::ranges::any_of(operationsManager_->GetRelationsToChange(), drivesRadius)) &&
+         !BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius();
 }
 
 // An edge that is fixed is asked for nothing else, though its ends may move along it.

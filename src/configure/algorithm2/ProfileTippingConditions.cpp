@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
@@ -123,15 +124,13 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
   manager_.GetSeedData(edited);
   // Held there, a line would leave what it runs smoothly into before that is reached.
   const auto goesOn = [&](int vertex) {
-    const int next = isLine ? ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(seed.entity, vertex) : 0;
+    const int next = isLine ? FindSmoothNeighbour(seed.entity, vertex) : 0;
     if (!next || manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false)) return false;
     // With an arc that is edited itself it shifts, unless both arcs are ends of one slot.
-    const std::vector<int> beside = kernel_.EdgeGetAdjacentEdges(seed.entity);
-    const std::vector<int> around = kernel_.EdgeGetAdjacentEdges(next);
-    return std::ranges::none_of(beside, [&](int edge) {
+    return std::ranges::none_of(kernel_.EdgeGetAdjacentEdges(seed.entity), [&](int edge) {
+      const std::optional<RoundEnd> end = FindRoundEnd(edge);
       return kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle &&
-             std::ranges::count(edited, edge, &RefDefPair::entity) > 0 &&
-             !std::ranges::is_permutation(kernel_.EdgeGetAdjacentEdges(edge), around);
+             std::ranges::count(edited, edge, &RefDefPair::entity) > 0 && !(end && end->opposite == next);
     });
   };
   for (const int vertex : isClosed ? std::vector<int>() : ends) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/HandleRules.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedStructures.h"
@@ -14,7 +15,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
-#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRules.h"
 
@@ -86,7 +86,8 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
       const CoincidentPoint& point = *coincident.front();
       const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
       const int owner = point.GetOwnerEntityReference()->GetEntityTag();
-      if (isMiddle && ProfileModelUtils::ProfileArcJoinsParallelLines(owner)) KeepRadiusAbout(point);
+      const std::optional<RoundEnd> end = FindRoundEnd(owner);
+      if (isMiddle && end && end->areParallel) KeepRadiusAbout(point);
       if (isMiddle) KeepLengthBetweenArcs(owner);
       AddHiddenRules(MakeHandleRules(point),
                      isMiddle ? ConfigureRuleCluster::MidPointBehaviour : ConfigureRuleCluster::ExtremePointBehaviour);
@@ -99,7 +100,7 @@ void RuleGenerators::KeepLengthBetweenArcs(int side) {
   if (kernel_.EntityGetGeometryClass(side) != EntityClass::Line) return;
   Pairs ends;
   for (const int vertex : kernel_.EdgeGetVertices(side)) {
-    if (ProfileModelUtils::ProfileEdgeGetSmoothNeighbour(side, vertex)) ends.push_back({vertex, nullptr});
+    if (FindSmoothNeighbour(side, vertex)) ends.push_back({vertex, nullptr});
   }
   if (ends.size() == 2) AddHiddenRules({{QOR::RuleTypeKeepDistance, ends}}, ConfigureRuleCluster::MidPointBehaviour);
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -14,8 +15,6 @@
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
 #include "features/patterns/UserDefinedPattern.h"
-#include "geometry/GeometryUtils.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -28,7 +27,6 @@
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
-#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
@@ -53,6 +51,11 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   if (isVertex) joints = {corner};
   if (isArc(corner)) joints = kernel_.EdgeGetVertices(corner);
   std::set<int> lines;
+  if (isArc(corner) && manager_.IsEntityRigidlySelected({corner, nullptr})) {
+    lines = FindLinesIntoArc(corner);
+    const auto isLong = [corner](int line) { return IsLongBesideRoundCorner(line, corner); };
+    if (!std::ranges::all_of(lines, isLong)) lines.clear();
+  }
   for (const int joint : joints) {
     for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
       if (IsDirectionShared(edge)) lines.insert(edge);
@@ -89,11 +92,8 @@ bool TippingRules::IsDirectionShared(int line) const {
 }
 
 bool TippingRules::IsSideOfRoundEnd(int line, int arc) const {
-  if (kernel_.EntityGetGeometryClass(arc) != EntityClass::Circle) return false;
-  const std::set<int> sides = FindLinesIntoArc(arc);
-  return sides.size() == 2 && sides.contains(line) &&
-         AreDirsParallel(GeometryData({*sides.begin(), nullptr}).GetDirection(),
-                         GeometryData({*sides.rbegin(), nullptr}).GetDirection());
+  const std::optional<RoundEnd> end = FindRoundEnd(arc);
+  return end && end->areParallel && end->HasSide(line) && FindLinesIntoArc(arc).size() == 2;
 }
 
 // One with a free end may turn.
@@ -101,14 +101,10 @@ std::set<int> TippingRules::FindLinesIntoArc(int arc) const {
   const auto hasNeighbour = [this](int vertex) { return kernel_.VertexGetOrientedEdges(vertex).size() > 1; };
   std::set<int> lines;
   for (const int joint : kernel_.EdgeGetVertices(arc)) {
-    for (const int line : joint ? kernel_.VertexGetOtherEdges(arc, joint) : std::vector<int>()) {
-      Dir ofArc, ofLine;
-      if (kernel_.EntityGetGeometryClass(line) == EntityClass::Line &&
-          std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour) &&
-          kernel_.EdgeGetTangentAtVertex(arc, joint, ofArc) && kernel_.EdgeGetTangentAtVertex(line, joint, ofLine) &&
-          AreDirsParallel(ofArc, ofLine)) {
-        lines.insert(line);
-      }
+    const int line = FindSmoothNeighbour(arc, joint);
+    if (line && kernel_.EntityGetGeometryClass(line) == EntityClass::Line &&
+        std::ranges::all_of(kernel_.EdgeGetVertices(line), hasNeighbour)) {
+      lines.insert(line);
     }
   }
   return lines;

@@ -100,6 +100,7 @@ class TippingRules : public ConfigureStep {
   bool CanPivotTipFaces(const RefDefPair& seed, int pivot, const VirtualVertex* virtualVertex) const;
   int GetRulePosition(const ConfigureRule& rule) const;  // -1 for none, as the host has relaxed it
   bool IsOfSelection(const ConfigureRule& rule) const;
+  bool GivesWayToRadius(int pivot) const;  // that the edit drives
   bool DefineTippingRuleCluster(const ConfigureRule& rule);
   void RegisterRule(const ConfigureRule& rule, Criteria criteria);
   void OfferDualCondition(TippingCondition& condition, const TippingCondition& other, std::optional<double> weight);

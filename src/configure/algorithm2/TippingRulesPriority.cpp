@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
@@ -200,7 +201,7 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const auto isSelected = [this](const RefDefPair& each) {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
-  if (isSelected(pair)) return true;
+  if (isSelected(pair) || GivesWayToRadius(pair.entity)) return true;
   const std::vector<int> copies =
       VertexPatternFinder(*manager_.GetInteraction(), pair.entity, nullptr, true).FindVertexPattern();
   if (std::ranges::any_of(copies, [&](int copy) { return isSelected({copy, pair.instance}); })) return true;
@@ -212,6 +213,20 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
     }
   }
   return false;
+}
+
+// Both sides of a round end do, alike: none stays, or is held by its corner, and leaves it all to the other one.
+bool TippingRules::GivesWayToRadius(int pivot) const {
+  if (!interaction_.IsProfileOrSketchEntity(pivot)) return false;
+  const std::vector<int> edges =
+      kernel_.EntityIsVertex(pivot) ? kernel_.VertexGetOrientedEdges(pivot) : std::vector<int>{pivot};
+  return std::ranges::any_of(manager_.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
+    if (relation->GetRelationType() != QOR::RelationTypeRadius) return false;
+    return std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* arc) {
+      const std::optional<RoundEnd> end = FindRoundEnd(arc->GetEntityTag());
+      return end && std::ranges::any_of(edges, [&](int edge) { return end->HasSide(edge); });
+    });
+  });
 }
 
 bool TippingRules::DefineTippingRuleCluster(const ConfigureRule& rule) {

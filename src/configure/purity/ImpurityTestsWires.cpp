@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"
@@ -15,6 +16,7 @@
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -25,6 +27,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
 
@@ -145,26 +148,36 @@ bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges)
     return false;
   }
   const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
-  return !AreDirsParallel(first, second) ||
+  return !AreDirsParallelWithinTolerance(first, second, kSmoothJoint) ||
          (!std::ranges::all_of(edges, isLine) &&
           !manager.Profiles().Tangency().ProfileEdgeGetTangentEdges(edges[0], false).byVertex.contains(vertex));
 }
 
-// A line that runs smoothly into an arc shifts with that where it is dragged. Between two arcs it turns instead.
+// A line that runs smoothly into an arc shifts with that where it is dragged. Between two arcs it turns instead, as the
+// side of a link does, unless the host has a rule for one of the sides.
 bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) const {
   ConfigureManager2& manager = purity_.GetManager();
   BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
   const auto isSmoothAt = [&](int line, int corner) {
-    const std::vector<int> arcs = kernel.VertexGetOtherEdges(line, corner);
-    return arcs.size() == 1 && kernel.EntityGetGeometryClass(arcs[0]) == EntityClass::Circle &&
-           kernel.EdgesAreTangentAtVertex(corner, line, arcs[0], AngularTolerance, true);
+    return kernel.EntityGetGeometryClass(FindSmoothNeighbour(line, corner)) == EntityClass::Circle;
+  };
+  const auto hasRule = [&](int line) {
+    const Reference* const reference = manager.GetInteraction()->FindInReferenceMap(line, nullptr);
+    return reference && std::ranges::any_of(reference->GetUsingObjects(), [](const Object* user) {
+             const auto* const rule = dynamic_cast<const Rule*>(user);
+             return rule && rule->IsApplicationDefined() && rule->GetState() != QOR::RuleStateRelax;
+           });
+  };
+  const auto turns = [&](int line, int arc) {
+    const std::optional<RoundEnd> end = FindRoundEnd(arc);
+    return (!end || std::ranges::none_of(end->sides, hasRule)) &&
+           std::ranges::any_of(kernel.EdgeGetVertices(line),
+                               [&](int corner) { return corner != vertex && isSmoothAt(line, corner); });
   };
   return edges.size() == 2 && std::ranges::any_of(edges, [&](int line) {
            const int arc = edges[0] == line ? edges[1] : edges[0];
-           return kernel.EntityGetGeometryClass(line) == EntityClass::Line &&
-                  manager.IsEntityRigidlySelected({arc, nullptr}) &&
-                  std::ranges::all_of(kernel.EdgeGetVertices(line),
-                                      [&](int corner) { return isSmoothAt(line, corner) == (corner == vertex); });
+           return kernel.EntityGetGeometryClass(line) == EntityClass::Line && isSmoothAt(line, vertex) &&
+                  manager.IsEntityRigidlySelected({arc, nullptr}) && !turns(line, arc);
          });
 }
 
