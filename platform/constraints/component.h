@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "constraints/linear.h"
@@ -194,6 +195,7 @@ class Component {
   std::vector<double> FindDetour(Freedom freedom);
   State LeaveDetours(Freedom freedom, const GoOn& goOn);
   State GoStraight(Freedom freedom, const GoOn& goOn);
+  std::set<size_t> FindWholeCircles() const;
   std::map<size_t, Vec> FindHomes(const std::vector<Body>& start) const;
   State GoHome(const std::vector<Body>& start, const GoOn& goOn);
   State TurnThenShift(const GoOn& goOn);

@@ -578,14 +578,50 @@ Component::State Component::GoStraight(Freedom freedom, const GoOn& goOn) {
   return state;
 }
 
+// Drawn circles on which nothing lies but one corner, that nobody else holds or drives: it goes along.
+std::set<size_t> Component::FindWholeCircles() const {
+  std::map<int, std::set<int>> corners, tied;  // of each circle; of each body, what else can move
+  std::set<int> driven;
+  for (const Condition& condition : conditions_) {
+    if (!condition.isHeld) continue;
+    std::set<int> moving;
+    const auto add = [&](const Measure& measure) {
+      for (const End& end : measure.ends) {
+        if (end.body != End::kStill && !StandsForOthers(bodies_[end.body].rank)) moving.insert(end.body);
+      }
+    };
+    add(condition);
+    for (const auto& term : condition.terms) add(term.measure);
+    for (const int body : moving) tied[body].insert(moving.begin(), moving.end());
+    if (condition.isDriving) driven.insert(moving.begin(), moving.end());
+    const auto& ends = condition.ends;
+    if (condition.relation.form != Form::Coincident || moving.size() != 2) continue;
+    for (const int i : {0, 1}) {
+      if (ends[i].start.type == G::Circle && ends[1 - i].start.type == G::Point)
+        corners[ends[i].body].insert(ends[1 - i].body);
+    }
+  }
+  std::set<size_t> whole;
+  for (const auto& [circle, on] : corners) {
+    const int corner = *on.begin();
+    const bool isFree = bodies_[corner].rank == Rank::Corner && !bodies_[corner].isGiven && !driven.contains(corner);
+    if (on.size() == 1 && isFree && tied[corner].size() == 2 && bodies_[circle].rank == Rank::Edge)
+      whole.insert(circle);
+  }
+  return whole;
+}
+
 // Where the motion leaves a choice to what is round. Between sides that taper it grows as it goes along, and a solve
-// has it do some of both: it belongs where it was. Between others that are round and shift alike, as the end of a
-// curved slot, it belongs where it was beside them. Another arc of a drawing has no home: its corners would run along.
+// has it do some of both: it belongs where it was, as does a whole circle. Between others that are round and shift
+// alike, as the end of a curved slot, it belongs where it was beside them. An arc of a drawing has no home: its corners
+// would run along.
 std::map<size_t, Vec> Component::FindHomes(const std::vector<Body>& start) const {
   std::map<size_t, Vec> homes;
+  const std::set<size_t> circles = FindWholeCircles();
   for (size_t i = 0; i < bodies_.size(); ++i) {
-    if (!IsResized(bodies_[i]) || bodies_[i].shift == start[i].shift) continue;
-    if (bodies_[i].rank != Rank::Edge || IsBetweenSides(i)) homes[i] = start[i].shift;
+    if (!bodies_[i].CanMove() || bodies_[i].shift == start[i].shift) continue;
+    const bool isBetween = IsResized(bodies_[i]) && (bodies_[i].rank != Rank::Edge || IsBetweenSides(i));
+    if (isBetween || circles.contains(i)) homes[i] = start[i].shift;
   }
   std::map<int, std::set<int>> beside;  // what touches each round face
   const auto isRound = [](const End& end) { return end.start.type == G::Cylinder; };
