@@ -49,16 +49,6 @@ bool HasAlignment(const Interaction& interaction, const Relation& relation) {
           BaseOf(interaction).GetProfileSolverType() == ProfileSolverType2D);
 }
 
-// The host may name either of two offset loops first: the other one lies where it is drawn.
-void FindSideOfLoops(Relation& relation) {
-  bool holds = true;
-  if (!relation.IsLoopOffsetRelation() || !relation.IsSatisfied(holds) || holds) return;
-  ReferenceBase* const first = relation.GetReference(0);
-  relation.SetReferenceHalfSpace(first, ReferenceHalfSpaceTypeNegative, true);
-  if (relation.IsSatisfied(holds) && holds) return;
-  relation.SetReferenceHalfSpace(first, ReferenceHalfSpaceTypeNotSpecified, true);
-}
-
 }  // namespace
 
 // Relations of the toolkit that a change from outside has left behind. One flag for each entity.
@@ -89,7 +79,7 @@ int CreateRelation(EntryHandle& handle, RelationType type, const Array<int>& ref
     result = ResultTypeConflict;
     return 0;
   }
-  FindSideOfLoops(*relation);
+  relation->FindSideOfLoops();
   return TagOf(relation);
 }
 

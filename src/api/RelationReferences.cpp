@@ -206,6 +206,7 @@ void RelationSetOffsetLoopEdgeMapping(EntryHandle& handle, int relation, const G
     if (mapping.back().empty()) mapping.pop_back();
   }
   found->SetOffsetLoopEdgeMapping(mapping);
+  found->FindSideOfLoops();
 }
 
 int RelationGetLiesOnEdgePairs(EntryHandle& handle, int relation, Groups& first, Groups& second, ResultType& result) {

@@ -17,15 +17,18 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/records/RelationTraits.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {
 namespace {
 
-bool IsLoopEdge(const ReferenceRecord& record) {
+// Of which it names an edge; null for none.
+const Loop* GetOwningLoop(const ReferenceRecord& record) {
   const auto* const reference = dynamic_cast<const Reference*>(record.reference);
-  return reference && reference->GetOwningLoop();
+  return reference ? reference->GetOwningLoop() : nullptr;
 }
+bool IsLoopEdge(const ReferenceRecord& record) { return GetOwningLoop(record); }
 
 // By rule type; the last two are made by configures alone.
 constexpr std::size_t kRuleReferences[] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 3, 2, 2, 2};
@@ -209,12 +212,21 @@ bool ReferenceAnalyser::AreRelationGeometriesValid(QOR::RelationType type) const
   return type != QOR::RelationTypeOffset || IsOffsetValid(classes);
 }
 
-// Between two entities, or between loops: all as objects, or all by their edges. Surfaces without a class are judged by
-// their shape when the offset is measured.
+// Between two entities, or between loops that hang together: all as objects, or all by their edges. Surfaces without a
+// class are judged by their shape when the offset is measured.
 bool ReferenceAnalyser::IsOffsetValid(const std::vector<EntityClass>& classes) const {
   const auto objectCount = std::ranges::count_if(records_, &ReferenceRecord::referencedObject);
   const auto loopEdgeCount = std::ranges::count_if(records_, IsLoopEdge);
   const auto count = static_cast<std::ptrdiff_t>(records_.size());
+  std::set<const Loop*> loops;
+  for (const ReferenceRecord& record : records_) {
+    const auto* const loop = dynamic_cast<const Loop*>(record.referencedObject);
+    loops.insert(loop ? loop : GetOwningLoop(record));
+  }
+  const auto hangsTogether = [this](const Loop* loop) {
+    return !loop || !interaction_->GetProfileModelUtils().ComputeLoopTopology(*loop).result;
+  };
+  if (!std::ranges::all_of(loops, hangsTogether)) return false;
   if (loopEdgeCount > 0) return loopEdgeCount == count;
   if (objectCount > 0) return objectCount == count && count <= 3;
   if (count != 2) return false;

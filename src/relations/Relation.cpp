@@ -208,7 +208,6 @@ void Relation::SetImplicitSymmetricVertices(ReferenceBase* reference, const RefD
 
 void Relation::SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges) {
   Change([&] { fields_.offsetLoopEdges = edges; });
-  Measure();
 }
 
 }  // namespace VOVERAD019

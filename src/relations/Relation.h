@@ -155,8 +155,8 @@ class Relation : public RelationBindableObject {
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
   bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
-  // Of what it names, other parts count where the surfaces cannot hold: centres or axes, unless the host chooses itself
-  // afterwards. False for what no model can fulfil, whichever parts count.
+  // Of what it names, other parts count where the surfaces cannot hold, or have no distance: centres or axes, unless the
+  // host chooses itself afterwards. False for what no model can fulfil, whichever parts count.
   bool FindPartsThatHold();
   // Whether it asks for flat faces of one part to lie side by side that stand rather across each other. Their part
   // would be another one.
@@ -222,6 +222,8 @@ class Relation : public RelationBindableObject {
   EdgePair GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses = nullptr) const;  // nulls: there is none
   const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return fields_.offsetLoopEdges; }
   void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
+  // The host may name either of two loops first: the other one lies where it is drawn, and the value counts from there.
+  void FindSideOfLoops();
 
  private:
   friend class ObjectTester;

@@ -72,6 +72,32 @@ std::vector<std::vector<Reference*>> Relation::CollectOffsetLoopEdgeMapping(std:
   return rows;
 }
 
+void Relation::FindSideOfLoops() {
+  if (fields_.references.empty() || !IsLoopOffsetRelation()) return;
+  NotifyModified();
+  Measure();
+  const auto holds = [this] {
+    bool isSatisfied = false;
+    return fields_.value >= 0 && IsSatisfied(isSatisfied) && isSatisfied;
+  };
+  if (holds()) return;
+  const ByReference<QOR::ReferenceHalfSpaceType> told = fields_.halfSpaces;
+  const auto turnOver = [this](ReferenceBase* reference) {
+    const bool isTurned = GetReferenceHalfSpace(reference) == QOR::ReferenceHalfSpaceTypeNegative;
+    SetReferenceHalfSpace(
+        reference, isTurned ? QOR::ReferenceHalfSpaceTypeNotSpecified : QOR::ReferenceHalfSpaceTypeNegative, false);
+  };
+  if (GetReference(0)->IsLoopReference()) {
+    turnOver(GetReference(0));
+  } else {
+    for (const std::vector<Reference*>& row : fields_.offsetLoopEdges) turnOver(row.front());
+  }
+  Measure();
+  if (holds()) return;
+  fields_.halfSpaces = told;
+  Measure();
+}
+
 // The first loop with each of the others. The senses tell on which side of either edge the other one lies.
 std::vector<Relation::EdgePair> Relation::GetAllOffsetLoopEdgePairs(std::vector<EdgeSenses>* senses) const {
   if (senses) senses->clear();
@@ -83,8 +109,9 @@ std::vector<Relation::EdgePair> Relation::GetAllOffsetLoopEdgePairs(std::vector<
   std::set<int> forward;  // edges that run with their loop; of circles, those that go around what lies to its left
   for (const Loop* const loop : loops) {
     if (!senses) break;
-    for (const LoopTopology::Edge& edge :
-         BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop).edges) {
+    const LoopTopology topology = BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop);
+    if (topology.result) return {};  // what is torn has no sides
+    for (const LoopTopology::Edge& edge : topology.edges) {
       if (edge.sense != IsTurnedCircle(*BaseOf(GetInteraction()), edge.edge)) forward.insert(edge.edge);
     }
   }

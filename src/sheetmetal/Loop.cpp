@@ -9,6 +9,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "relations/Relation.h"
 #include "sheetmetal/LoopReference.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/TemporarySolver.h"
@@ -79,6 +80,27 @@ int Loop::Compare(const TaggedEntity* other, CompareMode mode) {
 
 void Loop::ForgetObjects(const IsForgotten& isForgotten) {
   std::erase_if(edges_, [&](const Edge& edge) { return edge.reference && isForgotten(edge.reference); });
+}
+
+void Loop::RemoveReference(ReferenceBase* reference) {
+  std::vector<Relation*> offsets;
+  const auto isGone = [reference](const std::vector<Reference*>& row) {
+    return std::ranges::count(row, reference) > 0;
+  };
+  for (const LoopReference* const whole : loopReferences_) {
+    for (Relation* const offset : whole->GetRelationsOfType(QOR::RelationTypeOffset, false)) {
+      std::vector<bool> senses;
+      std::vector<std::vector<Reference*>> rows = offset->CollectOffsetLoopEdgeMapping(senses);
+      if (std::erase_if(rows, isGone) == 0) continue;
+      offset->SetOffsetLoopEdgeMapping(rows);
+      offsets.push_back(offset);
+    }
+  }
+  SerializableObject::RemoveReference(reference);
+  // What is left may run the other way round.
+  for (Relation* const offset : offsets) {
+    if (!offset->GetIsDangling() && offset->IsReferenceCombinationValid()) offset->FindSideOfLoops();
+  }
 }
 
 bool Loop::DoIO(SnapshotXMLIO& io) {

@@ -28,6 +28,7 @@ class Loop : public SerializableObject {
   void Destroy() override;
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   void ForgetObjects(const IsForgotten& isForgotten) override;
+  void RemoveReference(ReferenceBase* reference) override;  // offsets go on between the edges that stay
   bool DoIO(SnapshotXMLIO& io) override;
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   bool CheckWithSolver(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);  // appends what is not

@@ -115,9 +115,14 @@ LoopTopology ProfileModelUtils::ComputeLoopTopology(const std::vector<Reference*
   return listed.size() == 1 ? MakeLoopOfOne(listed[0].edge) : Chain(listed);
 }
 
+// Where an edge has gone from a closed row, the others begin after the gap.
 LoopTopology ProfileModelUtils::ComputeLoopTopology(const Loop& loop) {
-  const std::vector<Reference*> references = loop.GetReferences();
+  std::vector<Reference*> references = loop.GetReferences();
   LoopTopology topology = ComputeLoopTopology(references);
+  if (topology.result && !references.empty()) {
+    std::ranges::rotate(references, references.begin() + std::max<std::ptrdiff_t>(std::ssize(topology.edges), 1));
+    topology = ComputeLoopTopology(references);
+  }
   for (std::size_t i = 0; i < topology.edges.size(); ++i) {
     LoopTopology::Edge& edge = topology.edges[i];
     edge.isCapped = loop.EdgeIsCapEdge(references[i], &edge.capType);

@@ -93,11 +93,16 @@ std::vector<double> SolverRelation::GetSolvedParameters(const TypedBond& bond, G
   return {parameter};
 }
 
-// Values stay: those that the solve may change are driven by others. A relation without a bond is passed over.
+// Values stay, but for a free one, which follows the model: others that the solve may change are driven. A relation
+// without a bond is passed over.
 void Solver::ReadBackRelationsAfterSolve() {
   for (const auto& [key, solverRelation] : solverRelations_) {
     Relation& relation = solverRelation->GetRelation();
-    const double value = relation.GetValue(), reached = relation.GetReachedValue(value);
+    const bool isFree = !relation.GetIsValueConstrained() && !IsOperationDrivenRelation(&relation);
+    double measured = 0;
+    bool isMeasured = false;
+    if (isFree) relation.MeasureRelationValueAndValidate(measured, isMeasured);
+    const double value = relation.GetValue(), reached = isMeasured ? measured : relation.GetReachedValue(value);
     if (reached != value) relation.SetValue(reached);
     if (!relation.IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
       solverRelation->ReadBackHelpData();

@@ -17,6 +17,7 @@
 #include "host/slots/Object.h"
 #include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
+#include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 #include "modelling/Bodies.h"
@@ -99,6 +100,33 @@ int MakeSlab() {
                               {{0, 52, 0}, {{8, 52, 0}}},
                               {{0, 8, 0}},
                               {{8, 0, 0}, {{8, 8, 0}}}});
+}
+
+// 100 by 60, without a border of that width.
+void DrawFrame(NetBuilder& builder, double width) {
+  const double right = 100 - width, top = 60 - width;
+  DrawPieces(builder, {width, width, 0},
+             {{{right, width, 0}}, {{right, top, 0}}, {{width, top, 0}}, {{width, width, 0}}});
+}
+std::vector<Vec3> SidesOfFrame(double width) {
+  return {{50, width, 0}, {100 - width, 30, 0}, {50, 60 - width, 0}, {width, 30, 0}};
+}
+int MakeFrames() {
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawFrame(builder, 0);
+  DrawFrame(builder, 5);
+  return builder.Commit();
+}
+
+// Of two loops, by places on their edges.
+int OffsetLoops(DimensionedEdit& edit, const std::vector<Vec3>& first, const std::vector<Vec3>& second) {
+  Array<int> loops;
+  for (const auto& places : {first, second}) {
+    Array<int> edges;
+    for (const Vec3& place : places) edges.Add(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+    loops.Add(edit.part.Call(slot::CreateReference, edit.part.Call(slot::CreateLoop, edges), 0));
+  }
+  return edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
 }
 
 }  // namespace
@@ -1002,16 +1030,11 @@ TEST(DimensionedDrawings, AreFreeWhereLinesHaveNoOffset) {
 }
 
 TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
-  const auto drawFrame = [](NetBuilder& builder, double width) {
-    const double right = 100 - width, top = 60 - width;
-    DrawPieces(builder, {width, width, 0},
-               {{{right, width, 0}}, {{right, top, 0}}, {{width, top, 0}}, {{width, width, 0}}});
-  };
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& widths : {std::array{0., 5.}, {5., 0.}}) {
       DimensionedEdit edit([&] {
         NetBuilder builder(BX::BodyType::Wire);
-        for (const double width : widths) drawFrame(builder, width);
+        for (const double width : widths) DrawFrame(builder, width);
         return builder.Commit();
       });
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
@@ -1032,6 +1055,104 @@ TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
         EXPECT_NO_THROW(VertexAt(edit.wire, {width, width, 0})) << Dump(edit.wire);
         EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset));
       }
+    }
+  }
+}
+
+// The other loop lies where it is drawn, whichever comes first.
+TEST(DimensionedDrawings, DriveOffsetsOfRoundLoops) {
+  const double slant = std::sqrt(0.5);
+  const Vec3 start{1, 0, 0}, end{0, 1, 0};
+  const struct {
+    const char* what;
+    std::function<void(NetBuilder&, double)> draw;
+    Vec3 middle;
+  } cases[] = {
+      {"circles", [](NetBuilder& net, double radius) { DrawHole(net, {}, radius); }, {-1, 0, 0}},
+      {"arcs with free ends",
+       [&](NetBuilder& net, double radius) {
+         DrawPieces(net, radius * start, {{radius * end, Vec3{}}});
+       },
+       {slant, slant, 0}},
+  };
+  for (const auto& c : cases) {
+    for (const auto& [held, other, moved] : {std::tuple(20., 15., 13.), {15., 20., 22.}}) {
+      for (const bool isHeldFirst : {true, false}) {
+        SCOPED_TRACE(testing::Message() << c.what << held << isHeldFirst);
+        DimensionedEdit edit([&] {
+          NetBuilder builder(BX::BodyType::Wire);
+          for (const double radius : {held, other}) c.draw(builder, radius);
+          return builder.Commit();
+        });
+        const Vec3 fixed = held * c.middle, free = other * c.middle;
+        const int offset = OffsetLoops(edit, {isHeldFirst ? fixed : free}, {isHeldFirst ? free : fixed});
+        EXPECT_NEAR(5, edit.part.Call(slot::RelationGetValue, offset), 1e-9);
+        edit.Relate({RelationTypeFixed, {fixed}});
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(offset, 7)) << edit.part.Result();
+        EXPECT_NO_THROW(EdgeAt(edit.wire, moved * c.middle)) << Dump(edit.wire);
+      }
+    }
+  }
+}
+
+// Whatever the order in which the host lists the edges.
+TEST(DimensionedDrawings, OffsetLoopsAsTheirEdgesArePaired) {
+  const std::vector<Vec3> outer = SidesOfFrame(0), inner = SidesOfFrame(5);
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& order : {std::array{1, 2, 3, 0}, {3, 2, 1, 0}}) {
+      DimensionedEdit edit(MakeFrames);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      std::vector<Vec3> listed;
+      for (const int side : order) listed.push_back(inner[side]);
+      const int offset = OffsetLoops(edit, outer, listed);
+      Array<Array<int>> pairs;
+      for (std::size_t i = 0; i < outer.size(); ++i) {
+        pairs.Add({edit.part.Call(slot::CreateReference, edit.At(outer[i]), 0),
+                   edit.part.Call(slot::CreateReference, edit.At(inner[i]), 0)});
+      }
+      edit.part.Call(slot::RelationSetOffsetLoopEdgeMapping, offset, pairs);
+      EXPECT_EQ(5, edit.part.Call(slot::RelationGetValue, offset));
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 30, 0}), {6, 0, 0})) << edit.part.Result();
+      ExpectEnds(edit.wire,
+                 {{0, 0, 0}, {106, 0, 0}, {106, 60, 0}, {0, 60, 0}, {5, 5, 0}, {101, 5, 0}, {101, 55, 0}, {5, 55, 0}});
+    }
+  }
+}
+
+TEST(DimensionedDrawings, LetAFreeOffsetFollow) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit(MakeFrames);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int offset = OffsetLoops(edit, SidesOfFrame(0), SidesOfFrame(5));
+    edit.part.Call(slot::RelationSetValueConstrained, offset, false);
+    for (const Vec3& side : SidesOfFrame(0)) edit.Relate({RelationTypeFixed, {side}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({95, 30, 0}), {-4, 0, 0})) << edit.part.Result();
+    EXPECT_NEAR(9, edit.part.Call(slot::RelationGetValue, offset), 1e-9);
+    for (const Vec3& corner : {Vec3{9, 9, 0}, {91, 51, 0}}) EXPECT_NO_THROW(VertexAt(edit.wire, corner));
+  }
+}
+
+// It holds for the sides that are left, as long as they hang together.
+TEST(DimensionedDrawings, KeepTheOffsetOfALoopThatLosesSides) {
+  const struct {
+    std::vector<Vec3> deleted;
+    double inner;  // height of its lower side after the drag
+  } cases[] = {{{{95, 30, 0}}, 1}, {{{95, 30, 0}, {100, 30, 0}}, 1}, {{{95, 30, 0}, {5, 30, 0}}, 5}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << algorithm << ' ' << c.deleted.size() << c.inner);
+      DimensionedEdit edit(MakeFrames);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      OffsetLoops(edit, SidesOfFrame(0), SidesOfFrame(5));
+      const int options = edit.part.Call(slot::CreateDeleteProfileEdgesOptions);
+      edit.part.Call(slot::DeleteProfileEdgesOptionsSetHealAction, options,
+                     int(DeleteProfileEdgesOptionsHealActionDoNotHeal));
+      Array<int> edges;
+      for (const Vec3& place : c.deleted) edges.Add(edit.At(place));
+      edit.part.Call(slot::DeleteProfileEdges, edges, options);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({50, 0, 0}), {0, -4, 0})) << edit.part.Result();
+      EXPECT_NO_THROW(VertexAt(edit.wire, {5, c.inner, 0})) << Dump(edit.wire);
     }
   }
 }
@@ -1314,6 +1435,53 @@ TEST(DimensionedDrawings, KeepAnEllipseOnItsLine) {
   }
 }
 
+// A ring, a free curve 17 above it, an ellipse 24 beside it, and another one on that.
+TEST(DimensionedDrawings, HoldBetweenCurvesWhereTheyComeNearest) {
+  const auto draw = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawHole(builder, {0, 0, 0}, 7);
+    DrawFreeCurve(builder, {{{-15, 30, 0}, {-5, 22, 0}, {5, 22, 0}, {15, 30, 0}}});
+    for (const auto& [y, height] : {std::pair(0.0, 5.0), {8.0, 3.0}}) {
+      const kernel::Frame frame({40, y, 0}, {0, 0, 1}, {1, 0, 0});
+      builder.Along(kernel::MakeEllipse(frame, 9, height), {0, 2 * std::numbers::pi});
+    }
+    return builder.Commit();
+  };
+  const Vec3 ring{-7, 0, 0}, curve{0, 24, 0}, ellipse{31, 0, 0}, upper{40, 11, 0};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [other, gap] : {std::pair(curve, 17.0), {ellipse, 24.0}}) {
+      DimensionedEdit edit(draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int distance = edit.Relate({RelationTypeDistance, {ring, other}});
+      EXPECT_NEAR(gap, edit.part.Call(slot::RelationGetValue, distance), 1e-6);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(distance, gap + 3)) << algorithm;
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance)) << algorithm;
+    }
+    DimensionedEdit edit(draw);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int contact = edit.Relate({RelationTypeTangent, {ellipse, upper}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(upper, {5, 4, 0})) << algorithm;
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, contact)) << algorithm;
+  }
+}
+
+// Where an arc goes on in a free curve, also when their joint itself is dragged, or the other end of the arc.
+TEST(DimensionedDrawings, StaySmoothWhereAFreeCurveBegins) {
+  const Vec3 start{20, -20, 0}, joint{40, 0, 0};
+  for (const Vec3& dragged : {start, joint}) {
+    DimensionedEdit edit([&] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, start, {{joint, {{20, 0, 0}}}});
+      DrawFreeCurve(builder, {{joint, {40, 15, 0}, {50, 30, 0}, {65, 30, 0}}});
+      return builder.Commit();
+    });
+    edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+    const int corner = edit.At(joint);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(dragged, {2, -3, 0})) << dragged.x;
+    EXPECT_TRUE(edit.IsSmoothAt(corner)) << dragged.x;
+  }
+}
+
 // With either algorithm, and also where relations hold the ends of an arc.
 TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
   const Held length{RelationTypeLength, {{15, 0, 0}}};
@@ -1361,6 +1529,48 @@ TEST(DimensionedDrawings, StaySmoothAtTheirRoundCorners) {
   }
 }
 
+// Where the host holds a side of a round end, the other one goes for both, or all goes along as a whole.
+TEST(DimensionedDrawings, StaySmoothBesideAHeldSide) {
+  const Vec3 slot{30, 0, 0}, lever{51.5, -15 * kLeverCosine, 0}, stays{};
+  const struct {
+    const char* what;
+    int (*draw)();
+    Vec3 side, arc, step;  // no step: the arc gets a larger radius, and the side stays
+    RuleType rule;
+  } cases[] = {
+      {"a wider slot", MakeSlot, slot, {70, 10, 0}, stays, RuleTypeDoNotMove},
+      {"a larger eye", MakeLever, lever, {-20, 0, 0}, stays, RuleTypeDoNotMove},
+      {"a larger small eye", MakeLever, lever, {110, 0, 0}, stays, RuleTypeDoNotMove},
+      {"the end of a slot aside", MakeSlot, slot, {70, 10, 0}, {0, 5, 0}, RuleTypeDoNotRotate},
+      {"an eye aside", MakeLever, lever, {110, 0, 0}, {0, 5, 0}, RuleTypeDoNotRotate},
+  };
+  VOVERAD019::BXUtils kernel;
+  for (const auto& c : cases) {
+    for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      SCOPED_TRACE(c.what + std::to_string(algorithm));
+      DimensionedEdit edit(c.draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int side = edit.At(c.side), arc = edit.At(c.arc);
+      edit.part.Call(slot::CreateRule, c.rule, edit.part.Call(slot::CreateReference, side, 0), nullptr);
+      VOVERAD019::GeometryDefinition before, after;
+      kernel.EntityGetGeometryDefinition(side, before);
+      if (c.step == stays) {
+        const int radius = edit.Relate({RelationTypeRadius, {c.arc}});
+        const double value = edit.part.Call(slot::RelationGetValue, radius) + 1;
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(radius, value)) << edit.part.Result();
+      } else {
+        EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(arc, c.step)) << edit.part.Result();
+      }
+      kernel.EntityGetGeometryDefinition(side, after);
+      EXPECT_TRUE(AreDirsParallel(before.axis, after.axis)) << Dump(edit.wire);
+      if (c.step == stays) EXPECT_NEAR(0, DistancePointToLine(after.position, before.position, before.axis), 1e-6);
+      for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
+        EXPECT_TRUE(edit.IsSmoothAt(corner)) << Dump(edit.wire);
+      }
+    }
+  }
+}
+
 // The curve follows its ends.
 TEST(DimensionedDrawings, StaySmoothBesideAFreeCurve) {
   DimensionedEdit edit([] {
@@ -1373,6 +1583,50 @@ TEST(DimensionedDrawings, StaySmoothBesideAFreeCurve) {
   EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({0, 30, 0}, {3, 2, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {3, 32, 0}, {50, 50, 0}});
   EXPECT_TRUE(edit.IsSmoothAt(VertexAt(edit.wire, {3, 32, 0})));
+}
+
+// It bends, and runs on as the relation asks.
+TEST(DimensionedDrawings, StaySmoothWhereTheOpenEndOfAFreeCurveIsDragged) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      builder.Straight({0, 0, 0}, {0, 30, 0});
+      DrawFreeCurve(builder, {{{0, 30, 0}, {0, 45, 0}, {20, 50, 0}, {50, 50, 0}}});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int line = EdgeAt(edit.wire, {0, 15, 0}), joint = VertexAt(edit.wire, {0, 30, 0});
+    Array<int> edges;
+    for (const int edge : {line, VOVERAD019::BXUtils().VertexGetOtherEdges(line, joint).at(0)})
+      edges.Add(edit.part.Call(slot::CreateReference, edge, 0));
+    edit.part.Call(slot::CreateRelation, RelationTypeTangent, edges);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({50, 50, 0}, {3, 5, 0})) << edit.part.Result();
+    VertexAt(edit.wire, {53, 55, 0});
+    EXPECT_TRUE(edit.IsSmoothAt(joint));
+  }
+}
+
+// The one corner of each goes along, and draws at nothing.
+TEST(DimensionedDrawings, LeaveWholeCirclesInTheirPlaces) {
+  const Vec3 centres[] = {{0, 0, 0}, {30, 4, 0}};
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    for (const auto& [centre, radius] : {std::pair(Vec3{0, 0, 0}, 5.0), {{30, 4, 0}, 8.0}}) {
+      auto& edge = builder.net.edges[builder.Ring(centre, radius).edge];
+      edge.start = edge.end = static_cast<int>(builder.net.vertices.size());
+      builder.net.vertices.push_back({.point = centre + Vec3{radius, 0, 0}});
+    }
+    builder.Straight({-20, -20, 0}, {-20, 40, 0});
+    return builder.Commit();
+  });
+  edit.Relate({RelationTypeEqualRadius, {{0, -5, 0}, {30, -4, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  for (const Vec3& centre : centres) {
+    VOVERAD019::GeometryDefinition circle;
+    VOVERAD019::BXUtils().EntityGetGeometryDefinition(EdgeAt(edit.wire, centre - Vec3{0, 6.5, 0}), circle);
+    EXPECT_NEAR(0, Length(Vec3{circle.position.x, circle.position.y, 0} - centre), 1e-7);
+  }
 }
 
 TEST(DimensionedDrawings, GrowBelowAFreeCurve) {

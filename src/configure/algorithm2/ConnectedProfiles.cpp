@@ -178,7 +178,7 @@ bool ConnectedProfiles::CanVertexBeRigidToEdge(int vertex, int edge) {
     return manager_.GetExpansion().GetRigidCollections().IsRefDefPairInEntityCollection({edge, nullptr}) != nullptr;
   };
   const auto changesRadius = [](const Relation* relation) {
-    return relation->GetRelationType() == QOR::RelationTypeRadius;
+    return relation->GetRelationType() == QOR::RelationTypeRadius || relation->IsLoopOffsetRelation();
   };
   bool isFit = true;
   switch (kernel_.EntityGetGeometryClass(edge)) {
