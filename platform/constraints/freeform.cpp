@@ -200,13 +200,15 @@ Spline::Pull Spline::PullAt(double t) const {
     for (size_t i = 0; i < values.size() && !weights.empty(); ++i) values[i] *= weights[basis.first + i];
     return values;
   };
-  Pull pull{basis.first, weighted(0), weighted(1)};
-  double sum = 0, slope = 0;
+  Pull pull{basis.first, weighted(0), weighted(1), weighted(2)};
+  double sum = 0, slope = 0, bend = 0;
   for (const double w : pull.weight) sum += w;
   for (const double w : pull.slope) slope += w;
+  for (const double w : pull.bend) bend += w;
   for (size_t i = 0; i < pull.weight.size(); ++i) {
     pull.weight[i] /= sum;
     pull.slope[i] = (pull.slope[i] - pull.weight[i] * slope) / sum;
+    pull.bend[i] = (pull.bend[i] - pull.slope[i] * 2 * slope - pull.weight[i] * bend) / sum;
   }
   return pull;
 }

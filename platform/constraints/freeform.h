@@ -28,6 +28,7 @@ class FreeForm {
   const Rotation& Frame() const { return frame_; }
 
   bool IsSurface() const { return isSurface_; }
+  const Range& RangeU() const { return rangeU_; }
   // Moves the parameters to the point that is nearest to a place; from there on, or from anywhere.
   void FindNearest(const Vec& place, double& u, double& v) const;
 
@@ -60,10 +61,10 @@ class Spline : public FreeForm {
   static std::unique_ptr<Spline> Make(const QS3X_QSN3_bs_surface_data& data);
 
   Point At(double u, double v) const override;
-  // How far the control points pull the curve at a parameter, from the given one on, and how that changes.
+  // How far the control points pull the curve at a parameter, from the given one on, and its first two derivatives.
   struct Pull {
     int first;
-    std::vector<double> weight, slope;
+    std::vector<double> weight, slope, bend;
   };
   Pull PullAt(double t) const;
   // The frame of the plane in which a curve lies; false when it lies in none.

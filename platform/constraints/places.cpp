@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <limits>
+#include <numbers>
 #include <optional>
 
 #include "constraints/ask.h"
@@ -41,6 +43,30 @@ Shape NearestParameters(const Shape& shape, const Vec& near) {
     nearest.a = std::atan2(Dot(arm, shape.y) / shape.b, Dot(arm, shape.x) / shape.a);
   }
   return nearest;
+}
+
+// Puts the place on a curve where it comes nearest to the other end, and that one's place beside it.
+void FindNearestPlace(Measure& measure, int curve) {
+  constexpr int kSamples = 64;
+  const Relation& relation = measure.relation;
+  const Shape& shape = measure.ends[curve].start;
+  const Shape& other = measure.ends[1 - curve].start;
+  const FreeForm::Range range = shape.form ? shape.form->RangeU() : FreeForm::Range{0, 2 * std::numbers::pi};
+  Measure nearest = measure;
+  double least = std::numeric_limits<double>::infinity();
+  for (int i = 0; i <= kSamples; ++i) {
+    Shape& place = measure.ends[relation.parameters[curve]].start;
+    place.a = range.low + (range.high - range.low) * i / kSamples;
+    if (relation.parameters[1 - curve]) {
+      const Shape beside = NearestParameters(other, ContactAt(shape, place).position);
+      measure.ends[relation.parameters[1 - curve]].start.a = beside.a;
+      measure.ends[relation.parameters[1 - curve]].start.b = beside.b;
+    }
+    double off = 0;
+    for (const auto& row : AtStart(measure)) off += row.isAngle ? 0 : row.error * row.error;
+    if (off < least) least = off, nearest = measure;
+  }
+  measure = nearest;
 }
 
 }  // namespace
@@ -116,6 +142,37 @@ void System::AddPlaces(const Dimension& dimension, Measure& measure) {
     break;
   }
   if (relation.form == Form::DistanceAt && ValueAtStart(measure) < -kLinearTolerance) relation.side = -1;
+}
+
+// The same where it holds, if only the places slide: from where they are, and from where a curve comes nearest to the
+// other end.
+std::vector<Measure> System::FindPlaces(const Dimension& dimension, const Measure& measure) {
+  Condition condition;
+  static_cast<Measure&>(condition) = measure;
+  for (End& end : condition.ends) end.body = End::kStill;
+  std::vector<Body> places;
+  int curve = -1;
+  for (int i : {0, 1}) {
+    auto* const place = dimension.parameters[i];
+    if (!place || place->isFixed) continue;
+    condition.ends[measure.relation.parameters[i]].body = static_cast<int>(places.size());
+    places.push_back(BodyOf(*place));
+    if (!measure.ends[i].start.form || !measure.ends[i].start.form->IsSurface()) curve = i;
+  }
+  std::vector<Measure> found;
+  const auto settle = [&] {
+    Component component;
+    component.Begin(places, {condition});
+    if (component.Solve([] { return true; }) != Component::State::Solved) return;
+    found.push_back(condition);
+    for (End& end : found.back().ends) end.start = component.Now(end);
+  };
+  if (places.empty()) return found;
+  settle();
+  if (curve < 0) return found;
+  FindNearestPlace(condition, curve);
+  settle();
+  return found;
 }
 
 QS3X_g_node* System::AddSpline(void* application, std::unique_ptr<Spline> spline, std::vector<QS3X_g_node*> controls) {

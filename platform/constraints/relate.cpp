@@ -248,7 +248,8 @@ Form PlaceForm(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
   if (type == D::Tangent && (HasParameters(b) || isRound || b == Plane || b == Line || b == Circle)) {
     return Form::TangentAt;
   }
-  if (type == D::Distance && (HasParameters(b) || b == Point || b == Plane || (b == Line && isCurve))) {
+  if (type == D::Distance &&
+      (HasParameters(b) || b == Point || b == Plane || ((b == Line || b == Circle) && isCurve))) {
     return Form::DistanceAt;
   }
   if (type == D::EqualDirection && isCurve && b == Line) return Form::DirectionAt;

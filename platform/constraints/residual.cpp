@@ -22,6 +22,11 @@ class Formulas {
   ContactOf<T> Contact(S const* s, int end) const;
 
  private:
+  struct Pulled {
+    V position, u, uu;
+  };
+  Pulled PulledAt(S const* s, int end, double t) const;
+
   void Value(T const& measured, bool isAngle = false) {
     if (relation_.imposesValue) rows_.Add(measured - relation_.value, isAngle, true);
   }
@@ -221,6 +226,13 @@ void Formulas<T>::Coincident(S const& a, S const& b) {
   } else if (a.type == Plane && b.type == Ellipse) {
     Parallel(a.z, b);
     OnPlane(b.point, a);
+  } else if (a.type == Cylinder && b.type == Ellipse) {
+    // Where a plane cuts it aslant.
+    OnLine(b.point, a);
+    Perpendicular(b.y, a);
+    rows_.Add(b.b - a.a);
+    T const lean = Dot(b.z, a.z);
+    rows_.Add(b.a * (QS3X160000::Value(lean) < 0 ? -lean : lean) - a.a);
   }
 }
 
@@ -412,24 +424,33 @@ void Formulas<T>::TouchAlongLine(S const& probe, S const& s) {
   if (QS3X160000::Value(between) < kNearby) rows_.Add(between - FromApex(probe) - FromApex(s));
 }
 
+// What its control points have moved, the curve moves in part.
 template <class T>
-ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
-  S const& parameters = s[relation_.parameters[end]];
-  auto contact = ContactAt(s[end], parameters);
-  if (relation_.pulls.empty() || relation_.pulled != end) return contact;
-  // What its control points have moved, the curve moves in part.
+typename Formulas<T>::Pulled Formulas<T>::PulledAt(S const* s, int end, double t) const {
+  Pulled pulled;
+  if (relation_.pulls.empty() || relation_.pulled != end) return pulled;
   const auto& spline = static_cast<const Spline&>(*s[end].form);
-  const double t = QS3X160000::Value(parameters.a);
   const auto pull = spline.PullAt(t);
-  T const du = parameters.a - t;
   for (size_t i = 0; i < relation_.pulls.size(); ++i) {
     const int index = relation_.pulls[i] - pull.first;
     if (index < 0 || index >= static_cast<int>(pull.weight.size())) continue;
     const Vec& start = spline.points[relation_.pulls[i]];
     V const moved = s[relation_.firstPull + i].point - V{start.x, start.y, start.z};
-    contact.position = contact.position + moved * (pull.weight[index] + pull.slope[index] * du);
-    contact.u = contact.u + moved * T(pull.slope[index]);
+    pulled.position = pulled.position + moved * T(pull.weight[index]);
+    pulled.u = pulled.u + moved * T(pull.slope[index]);
+    pulled.uu = pulled.uu + moved * T(pull.bend[index]);
   }
+  return pulled;
+}
+
+template <class T>
+ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
+  S const& parameters = s[relation_.parameters[end]];
+  auto contact = ContactAt(s[end], parameters);
+  const double t = QS3X160000::Value(parameters.a);
+  const Pulled pulled = PulledAt(s, end, t);
+  contact.position = contact.position + pulled.position + pulled.u * (parameters.a - t);
+  contact.u = contact.u + pulled.u;
   return contact;
 }
 
@@ -479,18 +500,24 @@ void Formulas<T>::DistanceAt(S const* s) {
   }
   upright(a);
   if (a.isSurface) return Value(Dot(gap, Along(NormalOf(a)).z) * relation_.side);
-  Value(LengthOr(gap, Along(a.u).x));
+  if (other.type != Circle) return Value(LengthOr(gap, Along(a.u).x));
+  OnPlane(a.position, other);
+  Value((LengthOr(gap, Along(a.u).x) - other.a) * relation_.side);
 }
 
 template <class T>
 void Formulas<T>::CurvatureAt(S const* s, int curve) {
   S const& parameters = s[relation_.parameters[curve]];
-  auto bend = [&](double t) {
-    auto const p = s[curve].form->At(t, 0);
-    return Length(Cross(p.u, p.uu)) / std::pow(Length(p.u), 3);
+  auto bend = [&](double at) {
+    auto const p = s[curve].form->At(at, 0);
+    const Pulled pulled = PulledAt(s, curve, at);
+    V const u = V{p.u.x, p.u.y, p.u.z} + pulled.u, uu = V{p.uu.x, p.uu.y, p.uu.z} + pulled.uu;
+    T const speed = Length(u);
+    return Length(Cross(u, uu)) / (speed * speed * speed);
   };
   const double t = QS3X160000::Value(parameters.a), step = 1e-5;
-  T const curvature = (parameters.a - t) * ((bend(t + step) - bend(t - step)) / (2 * step)) + bend(t);
+  const double slope = (QS3X160000::Value(bend(t + step)) - QS3X160000::Value(bend(t - step))) / (2 * step);
+  T const curvature = (parameters.a - t) * slope + bend(t);
   // No circle is as flat as a straight line.
   if (QS3X160000::Value(curvature) < kNoLength) return rows_.Add(T(-1));
   rows_.Add(s[1 - curve].a - T(1) / curvature);

@@ -28,39 +28,9 @@ bool Names(const Node& relation, const QS3X_g_node& node) {
   return std::ranges::find(node.uses, &relation) != node.uses.end();
 }
 
-bool Holds(const Measure& measure, double linear, double angular) {
-  for (const auto& row : AtStart(measure)) {
-    if (std::abs(row.error) > (row.isAngle ? angular : linear)) return false;
-  }
-  return true;
-}
-
-// Where a curve is touched is told by the least distance, which says little just beside that place: the directions
-// settle it.
-Measure WithSettledPlace(Measure measure, int end) {
-  constexpr int kRounds = 3;
-  constexpr double kStep = 1e-4;
-  double& place = measure.ends[end].start.a;
-  const auto anglesAt = [&](double at) {
-    place = at;
-    std::vector<double> errors;
-    for (const auto& row : AtStart(measure)) {
-      if (row.isAngle) errors.push_back(row.error);
-    }
-    return errors;
-  };
-  for (int round = 0; round < kRounds; ++round) {
-    const double from = place;
-    const auto beside = anglesAt(from + kStep), here = anglesAt(from);
-    double squares = 0, fall = 0;
-    for (size_t i = 0; i < here.size(); ++i) {
-      const double slope = (beside[i] - here[i]) / kStep;
-      squares += slope * slope;
-      fall += slope * here[i];
-    }
-    if (squares > 0) place -= fall / squares;
-  }
-  return measure;
+bool Holds(const RowsOf<double>& rows, double linear, double angular) {
+  return std::ranges::all_of(rows,
+                             [=](const auto& row) { return std::abs(row.error) <= (row.isAngle ? angular : linear); });
 }
 
 }  // namespace
@@ -270,12 +240,10 @@ QS3X_QSN3_satisfied_status System::Satisfied(const Dimension& dimension, double 
   if (!isEvaluated_) ++reading_;
   const auto measure = SolvedMeasureOf(dimension);
   if (!IsMeasurable(measure)) return NotMeasurable;
-  if (Holds(measure, linear, angular)) return QS3X_QSN3_satisfied_status::Satisfied;
-  const auto& [first, second] = dimension.parameters;
-  const auto* const free = first && second ? nullptr : first ? first : second;
-  if (measure.relation.form != Form::TangentAt || !free || free->isFixed) return NotSatisfied;
-  const int end = measure.relation.parameters[free == first ? 0 : 1];
-  return Holds(WithSettledPlace(measure, end), linear, angular) ? QS3X_QSN3_satisfied_status::Satisfied : NotSatisfied;
+  const bool holds = Holds(AtStart(measure), linear, angular) ||
+                     std::ranges::any_of(FindPlaces(dimension, measure),
+                                         [=](const Measure& there) { return Holds(AtStart(there), linear, angular); });
+  return holds ? QS3X_QSN3_satisfied_status::Satisfied : NotSatisfied;
 }
 
 QS3X_QSN3_satisfied_status System::Satisfied(const QS3X_e_node& equation, double linear) {

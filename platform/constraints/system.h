@@ -247,6 +247,7 @@ class System {
   Shape StartParameters(const QS3X_g_node& parameter);
   void SetPlace(const QS3X_g_node& parameter, Body& body);
   void AddPlaces(const Dimension& dimension, Measure& measure);
+  std::vector<Measure> FindPlaces(const Dimension& dimension, const Measure& measure);
   static QS3X_g_node* PlaceUnder(const QS3X_g_node& point);
   static int Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies);
 

@@ -8,6 +8,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Interface.h"
+#include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -45,6 +46,12 @@ bool HasPart(int entity, QOR::RelationSubtype part) {
   const bool isRound = shape == EntityClass::Circle || shape == EntityClass::Torus;
   if (part == QOR::RelationSubtypeCentre) return isRound || shape == EntityClass::Sphere;
   return part == QOR::RelationSubtypeAxis && (isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone);
+}
+
+// The host says afterwards where on a curve a relation is to hold.
+bool AwaitsPlaceOnCurve(QOR::ResultType code) {
+  return code == QOR::ResultTypeCurveHelpDataMissing || code == QOR::ResultTypeCircleHelpDataMissing ||
+         code == QOR::ResultTypeCurvatureHelpDataMissing;
 }
 
 bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
@@ -92,31 +99,30 @@ bool Relation::FindPartsThatHold() {
                             fields_.type == QOR::RelationTypeOffset;
   if (isOneSurface && AlignsWhatStandsAcross()) return false;
   if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
-  const auto isCurve = [](const ReferenceBase* reference) { return BXUtils().EntityIsEdge(reference->GetEntityTag()); };
-  const bool awaitsPlaceOnCurve = fields_.type == QOR::RelationTypeNormal ||
-                                  fields_.type == QOR::RelationTypeEqualDirection ||
-                                  fields_.type == QOR::RelationTypeEqualCurvature;
-  if (awaitsPlaceOnCurve && std::ranges::any_of(fields_.references, isCurve)) return true;
-
-  const auto isBuilt = [this] {
-    TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
-    bool isSatisfied = false;
-    return solver.IsValidAndSatisfied(*this, isSatisfied, nullptr);
-  };
-  if (isBuilt()) return true;
+  // Where the boundaries have no distance, points have one.
   const auto subtypes = fields_.subtypes;
-  for (const QOR::RelationSubtype part : {QOR::RelationSubtypeCentre, QOR::RelationSubtypeAxis}) {
+  std::optional<ByReference<QOR::RelationSubtype>> built;
+  for (const QOR::RelationSubtype part :
+       {QOR::RelationSubtypeBoundary, QOR::RelationSubtypeCentre, QOR::RelationSubtypeAxis}) {
+    if (part == QOR::RelationSubtypeAxis && built) break;
+    fields_.subtypes = subtypes;
     for (ReferenceBase* const reference : fields_.references) {
       if (HasPart(reference->GetEntityTag(), part)) fields_.subtypes[reference] = part;
     }
-    if (isBuilt()) {
-      bool isValid = false;
-      MeasureRelationValueAndValidate(fields_.value, isValid);
-      return true;
-    }
-    fields_.subtypes = subtypes;
+    if (fields_.subtypes != subtypes) Measure();
+    TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
+    bool isSatisfied = false;
+    QOR::ResultType code = QOR::ResultTypeSuccess;
+    if (!solver.IsValidAndSatisfied(*this, isSatisfied, &code) && !AwaitsPlaceOnCurve(code)) continue;
+    if (isSatisfied || !IsMeasurable(fields_.type)) return true;
+    if (!built) built = fields_.subtypes;
   }
-  return false;
+  const auto& kept = built ? *built : subtypes;
+  if (fields_.subtypes != kept) {
+    fields_.subtypes = kept;
+    Measure();
+  }
+  return built.has_value();
 }
 
 bool Relation::AlignsWhatStandsAcross() const {

@@ -83,7 +83,9 @@ GeometryBase* SolverHeightLockedBcurve::GetOrMakeTangentGeomAtVertexPosition(int
     TypedBond* const bond = TypedBond::Add(DimSysDTypeCoincident, {plane, tangent});
     if (bond) solver_.AddProfileBond(profile, bond);
   }
-  MakeCoincident(tangent, GetOrMakeVertexControlPointGeom(end));
+  // The corner lies on it as on what it joins: so the library knows where they touch.
+  MakeCoincident(tangent, solver_.GetOrMakeGeometry({end, nullptr}, true, false));
+  GetOrMakeVertexControlPointGeom(end);
   return tangent;
 }
 

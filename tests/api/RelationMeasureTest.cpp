@@ -116,6 +116,8 @@ TEST(HostedRelations, MeasureBetweenPlacedParts) {
   const int tube = MakeTube(), hung = hosted.part.Call(slot::CreateInstance, tube, lifted);
   const int edge = EdgeAt(below, {50, 0, 20}), circle = EdgeAt(tube, {8, 0, 0});
   const int across = hosted.Relate(RelationTypeDistance, {hosted.ReferTo(edge, lower), hosted.ReferTo(circle, hung)});
+  EXPECT_NEAR(30, hosted.Value(across), 1e-9) << "from the centre";
+  hosted.part.Call(slot::RelationSetSubtype, across, hosted.ReferTo(circle, hung), RelationSubtypeBoundary, true);
   EXPECT_EQ(0, hosted.Value(across)) << "an edge has no one distance from a circle above it";
   EXPECT_EQ(1, hosted.CountIssues(across));
 }

@@ -3,6 +3,7 @@
 #include <limits>
 #include <numbers>
 
+#include "DrawnEdit.h"
 #include "Hosted.h"
 #include "host/Operations.h"
 #include "host/slots/DeleteFaces.h"
@@ -162,6 +163,34 @@ TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
     EXPECT_EQ(ResultTypeConflict, part.Result()) << c.type;
   }
   EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+}
+
+// Where on the curve they hold may be said later.
+TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
+  DrawnEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    builder.Straight({0, 0, 0}, {50, 0, 0});
+    DrawHole(builder, {0, 20, 0}, 10);
+    DrawFreeCurve(builder, {{{50, 0, 0}, {70, 5, 0}, {65, 30, 0}, {50, 40, 0}}});
+    return builder.Commit();
+  });
+  const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
+  const int line = edit.part.Call(slot::CreateReference, edges[0], 0),
+            circle = edit.part.Call(slot::CreateReference, edges[1], 0),
+            curve = edit.part.Call(slot::CreateReference, edges[2], 0);
+  const struct {
+    RelationType type;
+    Array<int> references;
+    bool isMade;
+  } cases[] = {
+      {RelationTypeNormal, {line, curve}, false},          {RelationTypeNormal, {line, circle}, false},
+      {RelationTypeEqualDirection, {line, curve}, true},   {RelationTypeEqualDirection, {line, circle}, false},
+      {RelationTypeEqualCurvature, {circle, curve}, true}, {RelationTypeEqualCurvature, {line, curve}, false},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(c.isMade, edit.part.Call(slot::CreateRelation, c.type, c.references) != 0) << c.type;
+    EXPECT_EQ(c.isMade ? ResultTypeSuccess : ResultTypeConflict, edit.part.Result()) << c.type;
+  }
 }
 
 TEST_F(RelationsOfBlock, SayWhenTheyAreNotSolved) {

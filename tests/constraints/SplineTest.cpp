@@ -76,6 +76,20 @@ TEST(ConstraintSplines, ACircleGrowsOrShrinksUntilItIsBentLikeACurve) {
   }
 }
 
+TEST(ConstraintSplines, ACircleIsBentLikeACurveThatItsPointsChange) {
+  App app;
+  std::vector<Geometry*> holders;
+  for (const auto& p : kParabola) holders.push_back(&app.Fixed(app.AddPoint(p)));
+  auto& curve = app.AddSpline(kParabola, holders);
+  auto& circle = app.Add({.type = GType::Circle, .direction = {0, 0, 1}, .a = 5});
+  auto& bond = app.Add({.type = DType::EqualCurvature, .ends = {&curve, &circle}, .help = 0});
+  app.system.fix(app.system.parameter_node(&bond, curve.node, bond.d));
+  app.system.fix(holders[2]->node);
+  app.AddDistance(app.Fixed(app.AddPlane({}, {0, 1, 0})), *holders[2], 2.4);
+  app.Evaluate();
+  EXPECT_NEAR(10, circle.a + app.MoveOf(circle).a, kSplineClose) << "the third point lies half as high";
+}
+
 TEST(ConstraintSplines, TwoDimensionsCanShareAParameter) {
   App app;
   auto& curve = app.Fixed(app.AddSpline(kParabola));

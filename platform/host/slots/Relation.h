@@ -14,10 +14,11 @@ namespace QOR::slot {
 // most; three for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction
 // last) and PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis.
 // CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, solved in 2D
-// (`SetProfileSolverType`), and Offset two faces or edges, with configure algorithm 2, or any number of loops and their
-// edges. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the
-// edges along which they are narrowest. Faces of one part that stand rather across each other come into no plane:
-// CoPlanar, Coincident and Offset are refused, and no update brings a Distance or Parallel about. 0 with Conflict or
+// (`SetProfileSolverType`), and Offset two faces or edges, with configure algorithm 2, up to three loops, or any number
+// of their edges. EqualDirection joins a free curve to a line or a circle, EqualCurvature to a circle, and nothing is
+// Normal. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the edges
+// along which they are narrowest. Faces of one part that stand rather across each other come into no plane: CoPlanar,
+// Coincident and Offset are refused, and no update brings a Distance or Parallel about. 0 with Conflict or
 // ClassCombinationInvalid when number or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
@@ -44,20 +45,22 @@ inline constexpr MainSlot<void(EntryHandle&, int relation, AlignmentType alignme
     782};
 inline constexpr MainSlot<AlignmentType(EntryHandle&, int relation, ResultType&)> RelationGetAlignment{783};
 
-// On which side of the reference the others stay.
+// On which side of a face, a plane or the first of several offset loops the others stay. Drawn lines and corners at a
+// distance keep the sides on which they lie, whatever is said here.
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, ReferenceHalfSpaceType halfSpace,
                                ResultType&)>
     RelationSetReferenceHalfSpace{1010};
 inline constexpr MainSlot<ReferenceHalfSpaceType(EntryHandle&, int relation, int reference, ResultType&)>
     RelationGetReferenceHalfSpace{1011};
 
-// On which side an offset loop lies. NotAllowed for other relations.
+// Which way a class of identical faces looks in an offset. Loops take it, too, but the half space tells their side.
+// NotAllowed for other relations.
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, bool sense, ResultType&)>
     RelationSetReferenceSense{832};
 inline constexpr MainSlot<bool(EntryHandle&, int relation, int reference, ResultType&)> RelationGetReferenceSense{833};
 
-// Of a circle or an edge: its boundary, its centre or its axis. With `remeasure` the value is taken from the model
-// again.
+// Of a circle or an edge: its boundary, its centre or its axis. A new distance counts from centres where the boundaries
+// have none. With `remeasure` the value is taken from the model again.
 inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, RelationSubtype subtype, bool remeasure,
                                ResultType&)>
     RelationSetSubtype{239};
@@ -92,7 +95,8 @@ inline constexpr MainSlot<void(EntryHandle&, int relation, int reference, const 
 inline constexpr MainSlot<int(EntryHandle&, int relation, int reference, Array<int>* references)>
     RelationGetReferenceBoundaryReferences{1016};
 
-// Which edges of two offset loops belong together.
+// Which edges of offset loops belong together: else those at the same places of their lists. The loops lie as they are
+// drawn, and the value is measured anew.
 inline constexpr MainSlot<void(EntryHandle&, int relation, const Array<Array<int>>& groups)>
     RelationSetOffsetLoopEdgeMapping{993};
 inline constexpr MainSlot<int(EntryHandle&, int relation, Array<Array<int>>& groups)> RelationGetOffsetLoopEdgeMapping{
