@@ -317,6 +317,8 @@ class ConfigureManagerBase {
   bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,
                  bool* isSharp = nullptr) const;
   bool IsRoundCornerHeld(int entity) const;  // a drawn arc by where it ends, or a line beside one
+  // The length of a straight edge of a body holds its corners as their distance does.
+  bool IsCornerHeldByLength(int entity) const;
   bool FaceIsLabelledBlend(int face);
   // Blends whose radius the edit changes. False when the host stops it.
   bool BuildBlendRadiusChangeData();

@@ -257,6 +257,16 @@ bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
                              [&](int arc) { return isHeld(arc) && IsReblend(arc); });
 }
 
+bool ConfigureManagerBase::IsCornerHeldByLength(int entity) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (!kernel.EntityIsVertex(entity) || interaction_->EntityIsProfileOrSketchVertex(entity)) return false;
+  return std::ranges::any_of(kernel.VertexGetOrientedEdges(entity), [&](int edge) {
+    const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+    return reference && !reference->GetRelationsOfType(QOR::RelationTypeLength, false).empty() &&
+           kernel.EntityGetGeometryClass(edge) == EntityClass::Line;
+  });
+}
+
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {
   const auto [known, isNew] = labelledBlends_.try_emplace(face);
   if (isNew) known->second = interaction_->Model()->EntityIsBlendLabelledOnly(face);

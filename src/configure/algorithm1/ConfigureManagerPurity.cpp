@@ -26,7 +26,7 @@ bool ConfigureManager::IsPureQOREntity(int entity, const PurityTerms& terms) {
   if (IsEntityForcedImpure(entity) || IsImpureDueToBlendRadiusChangeControl(entity)) return false;
   if (!IsPureQOREntityObjectCheck(entity, terms.countFound, terms.excluded, terms.allowEndData)) return false;
   if (interaction_->GetBXUtils().EntityIsFace(entity) && !IsFacePure(entity, terms)) return false;
-  if (IsRoundCornerHeld(entity)) return false;
+  if (IsRoundCornerHeld(entity) || IsCornerHeldByLength(entity)) return false;
   return !terms.countBoundary || IsBoundaryPure(entity, terms);
 }
 

@@ -38,10 +38,10 @@ bool ConnectedRelations::AddConnectedRelationData(const RefDefPair& pair, RigidT
     return manager_.Features().AddConnectedComplexProceduralFeatureData(pair.entity);
   });
   if (!areFeaturesDone) return false;
-  if (!ties && BaseOf(interaction_).EntityIsProfileOrSketchVertex(pair.entity)) {
-    AddRelationsOfRelatedVertices(pair);
-    if (!FollowLengthsOfEdges(pair.entity)) return false;
-  }
+  const bool isDrawnCorner = !ties && BaseOf(interaction_).EntityIsProfileOrSketchVertex(pair.entity);
+  if (isDrawnCorner) AddRelationsOfRelatedVertices(pair);
+  const bool followsLengths = isDrawnCorner || (!ties && manager_.IsCornerHeldByLength(pair.entity));
+  if (followsLengths && !FollowLengthsOfEdges(pair.entity)) return false;
 
   Reference* const reference = FindReference(pair);
   if (!reference) return true;

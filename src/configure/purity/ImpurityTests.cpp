@@ -82,8 +82,10 @@ bool ImpurityTests::IsPureQOREntity(int entity, const Terms& terms) {
   const bool isReblend = manager.IsReblend(entity);
   if (purity_.IsImpureSeed(entity) || manager.IsMadeRigid(pair) || manager.IsEffectivelyScaled(pair)) return false;
   if (isReblend && !IsReblendCandidate(entity)) return false;
-  if (manager.Profiles().IsVertexUsedInCylinderHeightConstruction(entity) || HasEqualLengthRelation(entity))
+  if (manager.Profiles().IsVertexUsedInCylinderHeightConstruction(entity) || HasEqualLengthRelation(entity) ||
+      manager.IsCornerHeldByLength(entity)) {
     return false;
+  }
 
   Terms objectTerms = terms;
   objectTerms.allowEndData = terms.allowEndData || isReblend;
