@@ -111,6 +111,10 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
   pass.intent->AddFaces(faces);
   RigidFeatureChange change(update_, edit_, changer, operations);
   result = change.ChangeFaces(features, result);
+  std::set<int> followers;  // which the changer has added at last
+  for (const int face : changer.GetFacesToChange())
+    if (!faces.contains(face)) followers.insert(face);
+  if (!followers.empty()) pass.intent->AddFaces(followers);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());

@@ -22,6 +22,7 @@
 #include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
 #include "solver/Solver.h"
@@ -259,7 +260,11 @@ bool HeldIntent::IsKept(Relation& relation, double value) const {
   if (relation.GetIsDangling() || BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) return true;
   if (std::ranges::any_of(relation.GetReferences(), IsChangedElsewhere)) return true;
   bool isSatisfied = false;
-  return !relation.IsSatisfiedAt(value, isSatisfied) || isSatisfied;
+  if (relation.IsSatisfiedAt(value, isSatisfied)) return isSatisfied;
+  // Ends may be gone or one face now. Else one has got a surface on which the relation makes no sense.
+  const std::size_t needed = TraitsOf(relation.GetRelationType()).references;
+  return relation.GetReferences().size() < needed || merged_.contains(relation.GetTag()) ||
+         relation.IsReferenceCombinationValid();
 }
 
 // Each member that has moved with one that has not, if there is one. Where none has, the head stands for them.
