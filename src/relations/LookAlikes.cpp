@@ -15,6 +15,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "relations/records/RelationTraits.h"
+#include "solver/geometry/GeometryData.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -142,6 +143,35 @@ bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
              return radius && IsEqualLinear(*radius, *common);
            });
          });
+}
+
+bool AreRelatedByFaces(Interaction& interaction, const RefDefPair& first, const RefDefPair& second,
+                       QOR::GeometricFindRelationshipType type, const RefDefPair& symmetryPlane,
+                       const std::function<bool(const GeometryData&)>& isLookedFor) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  if (!GetConfigureManager(interaction) || !kernel.EntityIsEdge(first.entity) || !kernel.EntityIsEdge(second.entity)) {
+    return false;
+  }
+  const auto readFaces = [&kernel](const RefDefPair& edge) {
+    std::vector<GeometryData> faces;
+    for (const int face : kernel.EdgeGetFaces(edge.entity)) faces.emplace_back(RefDefPair{face, edge.instance});
+    return faces;
+  };
+  const std::vector<GeometryData> faces = readFaces(first), others = readFaces(second);
+  if (faces.size() < 2 || others.size() < 2) return false;
+  if (type == QOR::GeometricFindRelationshipTypeSameShape) {  // the one gives them their radius
+    const auto isTube = [&](const GeometryData& face) {
+      return face.GetType() == QOR::GeometricFindGeometryTypeCylinder && isLookedFor(face) &&
+             IsEqualLinear(face.GetRadius(), kernel.EntityGetRadius(first.entity));
+    };
+    return std::ranges::any_of(faces, isTube) && std::ranges::any_of(others, isTube);
+  }
+  return std::ranges::all_of(faces, [&](const GeometryData& face) {
+    const GeometryData image = symmetryPlane.entity ? face.Mirror(GeometryData(symmetryPlane)) : face;
+    return isLookedFor(face) && std::ranges::any_of(others, [&](const GeometryData& other) {
+             return GeometryData::AreGeometriesIdentical(image, other);
+           });
+  });
 }
 
 bool HasPlaneFromBlend(Interaction& interaction, int entity) {

@@ -3,10 +3,14 @@
 #include <functional>
 #include <set>
 
+#include "host/Enums.h"
+
 namespace VOVERAD019 {
 
+class GeometryData;
 class Interaction;
 class Relation;
+struct RefDefPair;
 
 // Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
 // when it is an edge of one of them or the outer side of a bend between plates. And equal blends in one line do by
@@ -16,6 +20,12 @@ bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& ot
 // Whether all are blends of one radius, or edges of such, so that they are in line by chance for what is configured.
 // Bends between plates are not.
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities);
+
+// Whether two edges are identical, alike or images in a plane only since the faces beside them are, for which an edit
+// looks as well. Held for the edges, too, it would stay when the host lets go of the faces.
+bool AreRelatedByFaces(Interaction& interaction, const RefDefPair& first, const RefDefPair& second,
+                       QOR::GeometricFindRelationshipType type, const RefDefPair& symmetryPlane,
+                       const std::function<bool(const GeometryData&)>& isLookedFor);
 
 // Whether an edge has its plane only from the size of a chamfer or blend, as the lower rim of a chamfered mouth.
 bool HasPlaneFromBlend(Interaction& interaction, int entity);

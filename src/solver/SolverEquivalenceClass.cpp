@@ -66,11 +66,11 @@ EntityClass GetShape(const EquivalenceClass& equivalenceClass) {
   return equivalenceClass.GetGeometryDefinition(definition);
 }
 
-// Whether one of its members is not let go.
-bool HoldsAnything(const FoundDataManager& found, const EquivalenceClass& shared) {
-  return std::ranges::any_of(shared.GetMembers(), [&](const Object* member) {
-    const auto* const nested = ObjectCast<EquivalenceClass>(member);
-    return !found.IsMembershipRelaxed(member, &shared) && (!nested || HoldsAnything(found, *nested));
+// Whether it is more than a class of which all members are let go.
+bool HoldsAnything(const FoundDataManager& found, const Object* object) {
+  const auto* const shared = ObjectCast<EquivalenceClass>(object);
+  return !shared || std::ranges::any_of(shared->GetMembers(), [&](const Object* member) {
+    return !found.IsMembershipRelaxed(member, shared) && HoldsAnything(found, member);
   });
 }
 
@@ -191,11 +191,12 @@ std::vector<Object*> SolverEquivalenceClass::ExpandMembers(const std::vector<Obj
   for (Object* const member : members) {
     if (member != class_.GetHeadReference() && found.IsMembershipRelaxed(member, &class_)) continue;
     const auto* const nested = ObjectCast<EquivalenceClass>(member);
-    if (!nested || HoldsAnything(found, *nested)) add(member);
+    if (HoldsAnything(found, member)) add(member);
     if (!nested || !isAnyRelaxed) continue;
     // What has left the class in between is still a member of this one.
     for (Object* const inner : nested->GetAllMembers()) {
-      if (found.IsMembershipRelaxed(inner, nested) && !found.IsMembershipRelaxed(inner, &class_)) add(inner);
+      const bool isMember = found.IsMembershipRelaxed(inner, nested) && !found.IsMembershipRelaxed(inner, &class_);
+      if (isMember && HoldsAnything(found, inner)) add(inner);
     }
   }
   if (expanded.size() < 2) return expanded;

@@ -98,7 +98,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     result = OutcomeOf(operations.AreDrivenEndsKept() && sheetMetal.AreCornerEndsKept(changes));
   }
   if (!result) result = sheetMetal.UpdateConnectors(operations, changes);
-  if (!result && !isStaged) interaction_->BringGeometryToItsMembers();
+  if (!result) interaction_->BringGeometryToItsMembers();
   if (!result) objects.UpdateCoordinateSystemAttributes();
   if (!result) edit_->solver->ReadBackRelationsAfterSolve();
   if (!result) result = patterns.UpdatePatternsFromSolver(changes);

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "HostedFind.h"
 #include "host/StaticData.h"
 #include "host/slots/Drag.h"
 #include "host/slots/FoundData.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Selection.h"
@@ -60,6 +63,87 @@ TEST(FoundData, LetsGoOfRelationsOneByOne) {
       EXPECT_EQ(FoundDataStateRelax, drag.part.Call(slot::FoundDataGetState, data));
     }
     EXPECT_NEAR(volumes[relaxed], drag.VolumeAfterDrag(), 1e-3) << relaxed << " relaxed";
+  }
+}
+
+// What is found of a face says all that ties it: its edges have nothing of their own, and the classes above it go on.
+TEST(FoundData, LetsGoOfAFaceWholly) {
+  using Types = std::set<GeometricFindRelationshipType>;
+  constexpr auto kIdentical = GeometricFindRelationshipTypeIdentical, kPlane = GeometricFindRelationshipTypeSamePlane;
+  const struct {
+    const char* what;
+    PlateShape plate;
+    Vec3 face;
+    Types types;
+    double alone, both;
+  } cases[] = {
+      {"a top",
+       {.bosses = {{20, 30, 20, 20, 10}, {60, 30, 20, 20, 10}}},
+       {20, 30, 30},
+       {kIdentical, kPlane},
+       800,
+       1600},
+      {"a top, with directions",
+       {.bosses = {{20, 30, 20, 20, 10}, {60, 30, 20, 20, 10}}},
+       {20, 30, 30},
+       {kIdentical, kPlane, GeometricFindRelationshipTypeSameDirection},
+       800,
+       1600},
+      {"a hole",
+       {.holes = {{20, 30, 5}, {60, 30, 5}}},
+       {25, 30, 10},
+       {GeometricFindRelationshipTypeSameShape},
+       -20 * 24 * std::numbers::pi,
+       -40 * 24 * std::numbers::pi},
+  };
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      for (const bool isLetGo : {false, true}) {
+        SCOPED_TRACE(std::string(c.what) + ", algorithm " + std::to_string(algorithm) + (isLetGo ? ", let go" : ""));
+        HostedFind host;
+        InteractionHandle& part = host.part;
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        GeometricFindData data;
+        part.Call(slot::GetGeometricFindData, data);
+        for (int type = 0; type < GeometricFindRelationshipTypeMax; ++type) {
+          for (GeometricFindLevel& level : data.levels[type]) {
+            if (level == GeometricFindLevelNotSupported) continue;
+            const bool isWanted = c.types.contains(GeometricFindRelationshipType(type));
+            level = isWanted ? GeometricFindLevelAll : GeometricFindLevelNone;
+          }
+        }
+        part.Call(slot::SetGeometricFindData, data);
+
+        const int plate = MakePlate(c.plate), face = FaceAt(plate, c.face);
+        const double before = Volume(plate), origin[] = {0, 0, 0}, up[] = {0, 0, 1}, step[] = {0, 0, 2};
+        const bool isResized = c.types.contains(GeometricFindRelationshipTypeSameShape);
+        if (isResized) {
+          part.Call(slot::OperationSetDragOffsetValues, Array<int>{face}, 0);
+        } else {
+          part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, face, 0));
+          part.Call(slot::OperationSetDragLinear, origin, up, origin);
+        }
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        Array<int> found;
+        part.Call(slot::GetFoundRelations, &found);
+        for (const int tag : found) {
+          const int record = part.Call(slot::ObjectGetFoundData, tag);
+          const bool isOfPlace = part.Call(slot::EquivalenceClassGetType, tag) != EquivalenceClassTypeSameDirection;
+          if (isLetGo && record && isOfPlace && host.FacesOf(tag).contains({face, 0}))
+            part.Call(slot::FoundDataSetState, record, FoundDataStateRelax);
+        }
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        part.Call(slot::OperationStart);
+        if (isResized) {
+          Array<double> wider = {-2};
+          part.Call(slot::OperationStepDragOffsetValues, wider);
+        } else {
+          part.Call(slot::OperationStepDragLinear, step);
+        }
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+        EXPECT_NEAR(isLetGo ? c.alone : c.both, Volume(plate) - before, 1e-3);
+      }
+    }
   }
 }
 

@@ -612,3 +612,15 @@ TEST(OffsetPlanes, AreDrivenApart) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
   EXPECT_NEAR(120000 + 2 * 500 + 2 * 1500, Volume(plate), 1e-4);
 }
+
+// The edges of two bosses lie in line. Those belong to their faces, which have to go along.
+TEST(DraggedEdgeClasses, TakeTheFacesAlong) {
+  HostedFind edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  edit.LookFor(GeometricFindRelationshipTypeIdentical, {GeometricFindGeometryTypeLine});
+  const int body = MakePlate({.bosses = {{20, 30, 20, 20, 10}, {60, 30, 20, 20, 10}}});
+  edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CreateReference, FaceAt(body, {20, 30, 30}), 0));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 1})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 4}));
+  EXPECT_NEAR(131200, Volume(body), 1e-5);
+}

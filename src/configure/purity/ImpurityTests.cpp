@@ -253,10 +253,9 @@ bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
   if (bodies[0].IsNotNull() && bodies[1].IsNotNull() && bodies[0].GetType() != bodies[1].GetType()) return false;
   return std::ranges::all_of(ends, [&](const ReferenceBase* end) {
     const int entity = end->GetEntityTag();
-    const bool isFree = !kernel.EntityIsFaceEdgeOrVertex(entity);
-    const bool isInFaceChange = isFree ? interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr)
-                                       : kernel.EntityIsFace(entity) || interaction.IsProfileOrSketchEntity(entity);
-    return isInFaceChange && IsInFaceChange(entity) &&
+    const bool isOfClassOrBody =
+        kernel.EntityIsFaceEdgeOrVertex(entity) || interaction.IsEntityReferenceEquivalenceClassHead(entity, nullptr);
+    return isOfClassOrBody && IsInFaceChange(entity) &&
            relation.GetReferenceHalfSpace(end) == QOR::ReferenceHalfSpaceType{};
   });
 }
@@ -266,9 +265,12 @@ bool ImpurityTests::IsHeldRigidly(Relation& relation) {
          purity_.GetManager().Relations().ShouldAddRelationAsRigidGroups(relation);
 }
 
+// Edges and corners of solids are where their faces meet: no change is their own.
 bool ImpurityTests::IsInFaceChange(int entity) {
   const ConfigureManager2& manager = purity_.GetManager();
-  return !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
+  const bool isMadeByFaces = BXUtils().EntityIsFaceEdgeOrVertex(entity) && !BXUtils().EntityIsFace(entity) &&
+                             !manager.GetInteraction()->IsProfileOrSketchEntity(entity);
+  return !isMadeByFaces && !manager.IsEntityOnAuxiliaryBodyWithCoordinateSystem(entity) &&
          !manager.IsEntityOnBodyWithCoordinateSystem(entity);
 }
 

@@ -74,7 +74,7 @@ class ImpurityTests {
   bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, const Terms& terms);
   bool IsHeldByPointOfCurve(const Object& point);
   bool IsHeldRigidly(Relation& relation);  // of a wire
-  bool IsInFaceChange(int entity);         // not on a body that moves by its coordinate system
+  bool IsInFaceChange(int entity);         // by itself, and not with the coordinate system of its body
   bool IsVirtualVertexPure(VirtualVertex& vertex, const Terms& terms);
   bool AreDependentBlendsPure(int face, const Terms& terms);
   bool HasEqualLengthRelation(int entity) const;

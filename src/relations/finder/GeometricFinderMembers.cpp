@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/ModelDataCache.h"
@@ -95,17 +96,28 @@ std::vector<int> GetRoundFaces(BXUtils& kernel, int edge) {
   return faces;
 }
 
-// Members that are not tied to the rest of their group stand alone. Of the edges of a round face, which share its axis,
-// the first stands for all.
-void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
+// Whether what two edges have in common is that of their faces.
+using FromFaces = std::function<bool(const RefDefPair&, const RefDefPair&)>;
+
+// Members that are not tied to the rest of their group stand alone. Of the edges that have from their faces what they
+// share, the first stands for all.
+void SetApart(MemberGroups& groups, Type type, Interaction& interaction, const FromFaces& isFromFaces) {
+  const bool isOfPlace = type != QOR::GeometricFindRelationshipTypeSameShape;
   MemberGroups parts;
   for (Members& group : groups) {
     std::set<int> entities, roundFaces;
+    std::vector<RefDefPair> known;
     if (group.size() > 1)
       for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
-    const auto isImplied = [&](int entity) {
+    const auto isImplied = [&](const RefDefPair& pair) {
+      const int entity = pair.entity;
       if (type == QOR::GeometricFindRelationshipTypeSamePlane) return HasPlaneFromBlend(interaction, entity);
-      if (type != QOR::GeometricFindRelationshipTypeSameAxis) return false;
+      if (type != QOR::GeometricFindRelationshipTypeSameAxis) {
+        if (!isFromFaces(pair, pair)) return false;  // its faces do not count, or it is none of theirs
+        if (std::ranges::any_of(known, [&](const RefDefPair& other) { return isFromFaces(other, pair); })) return true;
+        known.push_back(pair);
+        return false;
+      }
       const std::vector<int> faces = GetRoundFaces(interaction.GetBXUtils(), entity);
       const bool isKnown = std::ranges::any_of(faces, [&](int face) { return roundFaces.contains(face); });
       roundFaces.insert(faces.begin(), faces.end());
@@ -114,7 +126,7 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction) {
     std::erase_if(group, [&](const Member& member) {
       const bool isApart =
           !entities.empty() && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-            return OnlyLooksTied(interaction, pair.entity, entities) || isImplied(pair.entity);
+            return (isOfPlace && OnlyLooksTied(interaction, pair.entity, entities)) || isImplied(pair);
           });
       if (isApart) parts.push_back({member});
       return isApart;
@@ -307,6 +319,10 @@ GeometricFinder::MemberGroups GeometricFinder::SplitByFindLevels(const Members& 
 }
 
 void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& info) {
+  const auto isFromFaces = [&](const RefDefPair& first, const RefDefPair& second) {
+    return AreRelatedByFaces(*interaction_, first, second, type, info.refDefPair,
+                             [&](const GeometryData& face) { return IsFindEnabled(face.GetType(), type); });
+  };
   switch (type) {
     case QOR::GeometricFindRelationshipTypeCoplaxis:
       return KeepMembers(
@@ -319,7 +335,9 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
     case QOR::GeometricFindRelationshipTypeIdentical:
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:
-      return SetApart(groups, type, *interaction_);
+    case QOR::GeometricFindRelationshipTypeSameShape:
+      return SetApart(groups, type, *interaction_, isFromFaces);
+    case QOR::GeometricFindRelationshipTypeSymmetric:
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
     case QOR::GeometricFindRelationshipTypeLiesOnEdge:
@@ -332,8 +350,16 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
       type == QOR::GeometricFindRelationshipTypeLiesOnEdge || type == QOR::GeometricFindRelationshipTypeLiesOnCurve;
   const ImpliedPoints points(*interaction_, type);
   MemberGroups left;
+  const auto isImplied = [&](const Members& group) {
+    if (type != QOR::GeometricFindRelationshipTypeSymmetric) {
+      return isOnCurve ? points.IsImplied(group) : HoldsNothing(group, type, *interaction_);
+    }
+    return !info.satisfyingPairs.empty() && std::ranges::all_of(info.satisfyingPairs, [&](const auto& images) {
+      return isFromFaces(images.first, images.second);
+    });
+  };
   for (Members& group : groups) {
-    if (isOnCurve ? points.IsImplied(group) : HoldsNothing(group, type, *interaction_)) {
+    if (isImplied(group)) {
       SetAside(info, group, ImpliedByTopology);
       for (const Member& member : group) left.push_back({member});
     } else {
