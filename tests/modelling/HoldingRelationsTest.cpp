@@ -11,6 +11,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/Hosted.h"
 #include "api/HostedEdit.h"
+#include "api/HostedFind.h"
 #include "api/LinearDrag.h"
 #include "api/Places.h"
 #include "host/Enums.h"
@@ -20,6 +21,7 @@
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/FoundData.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -28,6 +30,7 @@
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Replace.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
@@ -480,6 +483,47 @@ TEST(HoldingRelations, HoldBetweenEdgesWhereFacesTouchOrNothingMoves) {
   }
 }
 
+// From the centre of a rim where the other edge lies at another height, and along an edge from corner to corner. One
+// boss is cut off aslant.
+TEST(HoldingRelations, HoldEdgesOfABodyAndAreDriven) {
+  const Vec3 rim{68, 50, 30}, higher{148, 50, 34}, slanted{108, 80, 46}, end{200, 50, 20};
+  const struct {
+    RelationType type;
+    std::vector<Vec3> edges;
+    double value;
+    Vec3 dragged, way;
+  } cases[] = {{RelationTypeDistance, {rim, higher}, std::hypot(80, 4), {68, 50, 25}, {3, 2, 0}},
+               {RelationTypeDistance, {rim, end}, std::hypot(140, 10), {68, 50, 25}, {3, 2, 0}},
+               {RelationTypeMinorRadius, {slanted}, 8, {108, 80, 25}, {3, 2, 0}},
+               {RelationTypeLength, {end}, 100, {100, 0, 10}, {0, 3, 0}}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << algorithm << ' ' << c.value);
+      HeldEdit edit([] {
+        return MakePlate({.x = 200, .y = 100, .roundBosses = {{60, 50, 8, 10}, {140, 50, 8, 14}, {100, 80, 8, 20}}});
+      });
+      const int slope = BXUtils().PlaneCreate({100, 80, 40}, {-0.6, 0, 0.8});
+      edit.part.Call(slot::ReplaceFaces, Array<int>{FaceAt(edit.body, {100, 80, 40})}, Array<int>{slope}, Array<int>{1},
+                     0);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      Array<int> edges;
+      for (const Vec3& place : c.edges) {
+        edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+      }
+      const int relation = edit.part.Call(slot::CreateRelation, c.type, edges);
+      EXPECT_NEAR(c.value, edit.part.Call(slot::RelationGetValue, relation), 1e-9);
+      const int dragged = FaceAt(edit.body, c.dragged);
+      edit.part.Call(slot::RelationSetValue, relation, c.value + 5);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
+      edit.Select(dragged);
+      ASSERT_TRUE(StartLinearDrag(edit.part, c.way));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way));
+      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
+    }
+  }
+}
+
 TEST(HoldingRelations, HoldAtTheFootOfAFilletOrNothingMoves) {
   for (const double step : {1e-6, 1.0}) {
     HeldEdit edit([] { return MakeFilletBlock(4); });
@@ -744,6 +788,53 @@ TEST(HoldingRelations, LetSupportsOfAVirtualVertexStay) {
     const UpdateStatus expected = IsSecondAlgorithmTested() ? UpdateStatusModelChanged : c.expected;
     EXPECT_EQ(expected, edit.StepTo({0, 0, -5})) << c.top;
     EXPECT_NE(0, FaceAt(edit.body, {50, 30, expected == UpdateStatusModelChanged ? 15.0 : 20.0})) << c.top;
+  }
+}
+
+// The corner is not held any more, and still is where its faces meet.
+TEST(HoldingRelations, LeaveAVirtualVertexOnItsFacesWhenLetGo) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit;
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double corner[] = {100, 60, 20};
+    const Array<int> planes = {edit.At({50, 30, 20}), edit.At({100, 30, 10}), edit.At({50, 60, 10})};
+    const int vertex = part.Call(slot::CreateVirtualVertex, planes, corner);
+    const int point =
+        part.Call(slot::CreateReference, part.Call(slot::VirtualVertexGetVirtualPointEntityTag, vertex), 0);
+    const int width = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{point, edit.At({0, 30, 10})});
+    edit.Select(FaceAt(edit.body, {100, 30, 10}));
+    const double origin[] = {0, 0, 0}, along[] = {1, 0, 0};
+    part.Call(slot::OperationSetDragLinear, origin, along, origin);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::FoundDataSetState, part.Call(slot::ObjectGetFoundData, width), FoundDataStateRelax);
+    ASSERT_TRUE(edit.Configure()) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({3, 0, 0}));
+    VOVERAD019::GeometryDefinition place;
+    BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, point), place);
+    EXPECT_NEAR(103, place.position.x, 1e-9) << algorithm;
+  }
+}
+
+// A hole in the plane is dragged out of it.
+TEST(HoldingRelations, HoldAPlaneOfSymmetry) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isFixed : {false, true}) {
+      HostedFind host;
+      InteractionHandle& part = host.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int body = MakePlate({.holes = {{20, 45, 5}, {80, 45, 5}, {50, 45, 5}}, .pockets = {{60, 20, 20, 10, 5}}});
+      const int wall = part.Call(slot::CreateReference, FaceAt(body, {50, 20, 17}), 0);
+      if (isFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{wall});
+      part.Call(slot::SetSymmetryPlanes, Array<int>{wall});
+      host.LookFor({{GeometricFindRelationshipTypeSymmetric, GeometricFindLevelAll},
+                    {GeometricFindRelationshipTypeSameShape, GeometricFindLevelAll}});
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, {55, 45, 10}), 0));
+      ASSERT_TRUE(StartLinearDrag(part, {3, 0, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {3, 0, 0})) << part.Result();
+      FaceAt(body, {58, 45, 10});
+      FaceAt(body, {isFixed ? 50.0 : 53.0, 20, 17});
+    }
   }
 }
 
@@ -1070,18 +1161,37 @@ TEST(HoldingRelations, HoldWhereACupIsFilledAgain) {
   EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
 }
 
-// What nobody holds goes with the wall of its hole.
+// What nobody holds goes with the wall of its hole, and so does what is rigid with something that can go there, too.
 TEST(HoldingRelations, FixACountersinkWhoseHoleMoves) {
-  for (const bool isFixed : {false, true}) {
+  enum class Held { Not, Fixed, WithTop, WithEnd };
+  for (const Held held : {Held::Not, Held::Fixed, Held::WithTop, Held::WithEnd}) {
+    const bool isFixed = held == Held::Fixed || held == Held::WithEnd;
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     const int plate = MakePlate({.holes = {{50, 30, 8, 2}}});
     const int countersink = part.Call(slot::CreateReference, FaceAt(plate, {59, 30, 19}), 0);
-    if (isFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{countersink});
+    const int top = part.Call(slot::CreateReference, TopFace(plate), 0);
+    const int end = part.Call(slot::CreateReference, FaceAt(plate, {100, 30, 10}), 0);
+    if (held == Held::Fixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{countersink});
+    if (held == Held::WithTop) part.Call(slot::CreateRelation, RelationTypeRigid, Array<int>{countersink, top});
+    if (held == Held::WithEnd) part.Call(slot::CreateRelation, RelationTypeRigid, Array<int>{countersink, end});
     part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(plate, {58, 30, 10}), 0));
     ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {1, 0, 0})) << part.Result();
     EXPECT_NE(0, FaceAt(plate, {43, 30, 10}));
     EXPECT_EQ(part.Call(slot::ReferenceGetEntity, countersink), FaceAt(plate, {isFixed ? 41.0 : 42.0, 30, 19}));
   }
+}
+
+// The side of the boss follows; no top has to rise or sink for that.
+TEST(HoldingRelations, LeaveTheHeightsOfEdgesThatTheyHoldApart) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 10}}}); });
+  const int edges[] = {EdgeAt(edit.body, {100, 30, 20}), EdgeAt(edit.body, {25, 30, 30})};
+  Array<int> ends;
+  for (const int edge : edges) ends.Add(edit.part.Call(slot::CreateReference, edge, 0));
+  ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends)) << edit.part.Result();
+  edit.Select(FaceAt(edit.body, {100, 30, 10}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {3, 0, 0}));
+  EXPECT_NEAR(124900, Volume(edit.body), 1e-3);
 }

@@ -44,7 +44,10 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
   Pairs pairs;
   Pairs reached;
   for (const ConfigureRule& rule : rules) {
-    for (const RefDefPair& pair : rule.GetPairs()) AddEquivalenceClassData({level, pairs, reached}, pair);
+    for (const RefDefPair& pair : rule.GetPairs()) {
+      AddRelationData({level, pairs, reached}, pair);
+      AddEquivalenceClassData({level, pairs, reached}, pair);
+    }
     AddFoundRule(rule);
   }
   if (!result && !AddFoundRelations(level, seeds, relations, pairs, reached)) result = configureResult_;
