@@ -41,8 +41,10 @@ Tracer::Tracer(const Net& tool, int body) : tool_(tool), body_(body), around_(to
   for (const Net::Edge& edge : tool.edges) box.Add(edge.curve->Bounds({edge.t0, edge.t1}));
   size_ = box.Diagonal();
   reaches_ = {1e-6 * size_, 0.1 * size_, size_, 4 * size_};
-  for (const OpenLoop& loop : OpenLoopsOf(tool))
+  const std::vector<OpenLoop> loops = OpenLoopsOf(tool);
+  for (const OpenLoop& loop : loops)
     for (const Net::Fin& fin : loop) rims_[FaceOfFin(fin)].push_back(fin.edge);
+  FindHollows(loops);
 }
 
 bool Tracer::Holds(int face, const Vec3& p) const {
@@ -59,23 +61,59 @@ double Tracer::DistanceToRim(int toolFace, const Vec3& p) const {
   return least;
 }
 
+// Walls go round a hollow where their rim, the tool on its left, runs clockwise seen from within the tool. Those of a
+// groove and of its island end in one place: there the outer rim counts for both.
+void Tracer::FindHollows(const std::vector<OpenLoop>& loops) {
+  struct Rim {
+    int edge = 0;  // the first one
+    std::vector<Vec3> points;
+    Vec3 area, inwards;
+    Box BoxIn(const Frame& frame) const {
+      Box box;
+      for (const Vec3& p : points) box.Add(frame.Local(p));
+      return box;
+    }
+  };
+  std::vector<Rim> rims;
+  for (const OpenLoop& loop : loops) {
+    Rim rim{loop[0].edge};
+    double length = 0;
+    for (const Net::Fin& fin : loop) {
+      const Arc arc = ArcOf(tool_, fin);
+      const double part = arc.curve->ArcLength(arc.within) / 4;
+      for (const double share : {0.0, 0.25, 0.5, 0.75}) {
+        const double t = arc.within.At(arc.forward ? share : 1 - share);
+        rim.points.push_back(arc.curve->Point(t));
+        const Vec3 outward = OutwardAt(tool_.faces[FaceOfFin(fin)], rim.points.back());
+        rim.inwards = rim.inwards + part * Cross(outward, arc.Tangent(t));
+        length += part;
+      }
+    }
+    if (Length(rim.inwards) < 0.5 * length) continue;
+    rim.inwards = Unit(rim.inwards);
+    for (std::size_t i = 1; i < rim.points.size(); ++i)
+      rim.area = rim.area + Cross(rim.points[i - 1] - rim.points[0], rim.points[i] - rim.points[0]);
+    rims.push_back(rim);
+  }
+  for (const Rim& rim : rims) {
+    const Frame frame({}, rim.inwards);
+    const Box place = rim.BoxIn(frame).Grown(kLinear);
+    double area = 0;
+    for (const Rim& other : rims)
+      if (Dot(rim.inwards, other.inwards) > 0.9 && place.Meets(other.BoxIn(frame)))
+        area += Dot(rim.inwards, other.area);
+    isHollow_[rim.edge] = area < 0;
+  }
+}
+
 // Whether the tool's walls go on from a place on their rim to meet the body: those of a hole do in the material, those
 // of a boss outside. Else they are cut back. None where they ended on the body, or are no walls.
 std::optional<bool> Tracer::GoesOn(const OpenLoop& rim, const Vec3& p) const {
-  if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return {};
+  const auto isHollow = isHollow_.find(rim[0].edge);
+  if (isHollow == isHollow_.end() || TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return {};
   for (const int face : FacesNear(body_, Box::Around(p, 10 * kLinear)))
     if (Holds(face, p)) return {};
-  Vec3 middle;
-  for (const Net::Fin& fin : rim)
-    for (const double share : {0.0, 0.5}) {
-      const Net::Edge& edge = tool_.edges[fin.edge];
-      middle = middle + edge.curve->Point(IntervalOf(edge).At(share)) / (2.0 * static_cast<double>(rim.size()));
-    }
-  const Net::Edge& first = tool_.edges[rim[0].edge];
-  const Vec3 side = first.curve->Point(IntervalOf(first).Middle());
-  const double inwards = Dot(OutwardAt(tool_.faces[FaceOfFin(rim[0])], side), Unit(middle - side));
-  if (std::abs(inwards) < 0.5) return {};
-  return (inwards > 0) == IsInMaterial(TheModel(), body_, p);
+  return isHollow->second == IsInMaterial(TheModel(), body_, p);
 }
 
 // Where the tool's edge that ends at an open vertex meets the body, nearest to where it ended.

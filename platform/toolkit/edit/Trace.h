@@ -49,6 +49,7 @@ class Tracer {
     int face = 0;  // tag
     Vec3 point;
   };
+  void FindHollows(const std::vector<OpenLoop>& loops);
   std::optional<bool> GoesOn(const OpenLoop& rim, const Vec3& p) const;
   std::optional<Place> CornerAt(const OpenLoop& rim, int vertex) const;
   std::optional<Place> PlaceNear(const OpenLoop& rim, const Vec3& p) const;
@@ -71,6 +72,7 @@ class Tracer {
   double size_ = 0;
   std::vector<double> reaches_;           // within which a place is sought, one after the other
   std::map<int, std::vector<int>> rims_;  // open edges, by face
+  std::map<int, bool> isHollow_;          // by the first edge of an open loop at which walls end
 };
 
 }  // namespace toolkit
