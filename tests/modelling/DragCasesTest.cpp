@@ -224,13 +224,18 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
     const char* what;
     UpdateMethod method;
     RepairDistantClashMode repair;
-    bool isDone;
+    bool isDone, isRounded = false;
   } cases[] = {{"neither", UpdateMethodFaceChange, RepairDistantClashModeOff, false},
                {"cut and paste", UpdateMethodAutomaticRecovery, RepairDistantClashModeOff, true},
+               {"cut and paste with fillets", UpdateMethodAutomaticRecovery, RepairDistantClashModeOff, true, true},
                {"repair", UpdateMethodFaceChange, RepairDistantClashModeOn, true}};
   for (const auto& c : cases) {
     Hosted hosted;
     Drag drag(hosted, MakePlate({.bosses = {{30, 30, 20, 20, 10}}}));
+    if (c.isRounded) {
+      ASSERT_TRUE(RoundEdges(drag.body, {{20, 20, 25}, {40, 20, 25}, {40, 40, 25}, {20, 40, 25}}, 3));
+    }
+    const double volume = Volume(drag.body);
     drag.part.Call(slot::SetUpdateMethod, c.method);
     drag.part.Call(slot::SetRepairDistantClashMode, c.repair);
     for (const Vec3& p : {Vec3{20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}, {30, 30, 30}}) drag.Select(p);
@@ -240,11 +245,39 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
       const bool isDone = c.isDone || way <= 20;
       EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({-way, 0, 0}))
           << c.what << way;
-      EXPECT_NEAR(124000, Volume(drag.body), 1e-5) << c.what << way;
+      EXPECT_NEAR(volume, Volume(drag.body), 1e-5) << c.what << way;
       EXPECT_NE(0, FaceAt(drag.body, {isDone ? 20 - way : 20, 30, 25})) << c.what << way;
     }
     drag.part.Call(slot::OperationAbort);
     EXPECT_EQ(before, Dump(drag.body)) << c.what;
+  }
+}
+
+// Its corners are round: they come along, and lead nowhere else.
+TEST(DraggedFaces, TakeARoundBossOverTheRim) {
+  Hosted hosted;
+  const int plate = MakePlate({.bosses = {{40, 30, 20, 20, 10}}});
+  ASSERT_TRUE(RoundEdges(plate, {{30, 20, 25}, {50, 20, 25}, {50, 40, 25}, {30, 40, 25}}, 3));
+  Drag drag(hosted, plate);
+  drag.part.Call(slot::SetUpdateMethod, UpdateMethodAutomaticRecovery);
+  for (const Vec3& p : {Vec3{30, 30, 25}, {50, 30, 25}, {40, 20, 25}, {40, 40, 25}, {40, 30, 30}}) drag.Select(p);
+  const double before = Volume(plate);
+  ASSERT_TRUE(drag.Start({-1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({-35, 0, 0}));
+  EXPECT_NEAR(before, Volume(plate), 1e-5);
+  EXPECT_NE(0, FaceAt(plate, {-5, 30, 25}));
+}
+
+// The upper half of a step comes down below the lower one, or yields to that.
+TEST(DraggedFaces, YieldToFixedOnesIfTheHostWants) {
+  for (const bool isFixedGrowing : {true, false}) {
+    Hosted hosted;
+    Drag drag(hosted, MakeProfile({{0, 0}, {100, 0}, {100, 30}, {50, 30}, {50, 20}, {0, 20}}));
+    drag.part.Call(slot::SetGrowFaceType, isFixedGrowing ? GrowFaceTypeFixed : GrowFaceTypeMoving);
+    drag.Select({75, 30, 30});
+    ASSERT_TRUE(drag.Start({0, 0, -1}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, -15}));
+    EXPECT_NEAR(isFixedGrowing ? 120000 : 90000, Volume(drag.body), 1e-5);
   }
 }
 

@@ -49,4 +49,15 @@ TEST_F(GrowingFaces, NoneLeavesANotch) {
   }
 }
 
+// Either half of a step's top is moved past the other one, which grows over it.
+TEST_F(GrowingFaces, FixedLeavesTheOtherFace) {
+  KYM_FACE_change_o_s options;
+  options.growingFaces = KYM::GrowingFaces::Fixed;
+  for (const auto& [face, way, height] : {std::tuple{Vec3{80, 30, 10}, 15.0, 20.0}, {Vec3{30, 30, 20}, -15.0, 10.0}}) {
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}});
+    EXPECT_EQ(0, Change({{FaceAt(body, face), Moved(0, 0, way)}}, nullptr, &options)) << way;
+    EXPECT_NEAR(100 * 60 * height, Volume(body), 1e-6) << way;
+  }
+}
+
 }  // namespace

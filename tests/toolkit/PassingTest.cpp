@@ -76,6 +76,7 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(20, 20, 10), Transform::Translation({40, 20, 15}));
     return body;
   };
+  const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
   const double foot =
@@ -139,6 +140,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        6},
       {"end of a head past its neck", headed, {{{0, 0, 53}, Offset(-30.5)}}, 3240 * kPi, 3240 * kPi, 3},
+      {"underside of a slotted head up to its end",
+       [] {
+         const int body = MakeTurned({{8, 0}, {8, 50}, {14, 50}, {14, 60}});
+         Paste(body, MakeBlock(4, 40, 10), Transform::Translation({-2, -20, 54}));
+         return body;
+       },
+       {{{0, 11, 50}, Offset(-10)}},
+       slotted,
+       slotted,
+       7},
       {"shank thicker than its square head",
        [] {
          const int body = MakeCylinder(5, 30);

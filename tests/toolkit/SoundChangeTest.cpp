@@ -384,6 +384,13 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        Moved(-6, -2, 0),
        false,
        0},
+      {"flattened knob that would close above its plate",
+       {plate, {add, ball(8), at(40, 30, 34)}, {subtract, block(20, 20, 10), at(30, 20, 39)}},
+       {},
+       {Vec3{48, 30, 34}},
+       Moved(0, 0, 9),
+       false,
+       KYM::Error::CannotRebuild},
   };
   for (const auto& c : cases) {
     const int body = build(c.before);

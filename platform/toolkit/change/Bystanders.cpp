@@ -94,12 +94,13 @@ std::vector<Transform> WaysOf(const Shape& shape) {
 
 // A place before each plane that went inwards, if all that bounds it has let it come there: what it went over is gone.
 // Where its neighbours went along it may have come to lie in something else.
-std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends) {
+std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const std::set<int>& yielded) {
   std::vector<Vec3> cleared;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face &was = shape.before.faces[i], &is = shape.wished.faces[i];
     if (!shape.IsChanged(i) || !was.whole || !As<Plane>(was.surface) || !As<Plane>(is.surface)) continue;
+    if (yielded.contains(face)) continue;
     const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, face));
     if (!from || !AreSmooth(OutwardAt(was, {}), OutwardAt(is, {}))) continue;
     const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
@@ -147,11 +148,12 @@ std::set<int> FindMovedWith(const Shape& shape, int face) {
   return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
 }
 
-Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after) : body_(shape.before.body) {
+Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after, const std::set<int>& yielded)
+    : body_(shape.before.body) {
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
   const std::vector<int> lost = FindLostEdges(shape, after);
   if (lost.empty()) return;
-  for (const Vec3& p : FindCleared(shape, blends)) places_.push_back({p, false});
+  for (const Vec3& p : FindCleared(shape, blends, yielded)) places_.push_back({p, false});
   AddMoved(shape, blends, after);
   constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
   const std::size_t stride = 1 + lost.size() / kMostEdges;

@@ -18,8 +18,8 @@ std::set<int> FindMovedWith(const Shape& shape, int face);
 class Bystanders {
  public:
   // To be made before the change is written. They stand between edges that it takes away: where all edges stay nothing
-  // is asked.
-  Bystanders(const Shape& shape, const Blends& blends, const Net& after);
+  // is asked. Where faces have yielded to others, these cover what they went over.
+  Bystanders(const Shape& shape, const Blends& blends, const Net& after, const std::set<int>& yielded);
   // Whether the written body is so.
   bool AreSafe() const;
 

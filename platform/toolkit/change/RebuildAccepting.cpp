@@ -5,6 +5,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Shells.h"
 #include "toolkit/change/Bystanders.h"
 #include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
@@ -248,6 +249,17 @@ bool LeavesToe(const Shape& shape, const Blends& blends, const Net& body) {
   });
 }
 
+// Whether faces that have lost the edge between them still hang together. Else one has closed beside the body, as a
+// ball that has left the plate it stood on.
+bool StillHangTogether(const Shape& shape, const std::set<int>& lostEdges) {
+  return std::ranges::all_of(lostEdges, [&](int edge) {
+    const auto [left, right] = shape.Sides()[edge];
+    if (left < 0 || right < 0) return true;
+    const std::array faces{shape.before.faces[left].tag, shape.before.faces[right].tag};
+    return !std::ranges::all_of(faces, [](int face) { return TheModel().IsLive(face); }) || HangTogether(faces);
+  });
+}
+
 }  // namespace
 
 // Whether each face that went, but for those that were to go, could become one with those on its surface.
@@ -337,13 +349,17 @@ bool Rebuild::Accept(Net net, const Attempt& attempt) {
   if (swept && !swept->HoldsNewEdges()) return isClash();
   if (isTrial_) outcome_ = packed;
   std::optional<Bystanders> bystanders;
-  if (asks(Remains) && !isTrial_) bystanders.emplace(shape_, blends_, packed);
+  const bool isYielding = options_.growingFaces == KYM::GrowingFaces::Fixed;
+  if (asks(Remains) && !isTrial_) {
+    bystanders.emplace(shape_, blends_, packed, isYielding ? attempt.taken.faces : std::set<int>());
+  }
   const std::set<int> items = ItemsOf(packed.read);
   ChangeScope scope;
   NetResult result = CommitNet(packed);
   if (result && bystanders && !bystanders->AreSafe()) result.fault = NetFault::InsideOut;
   if (!result) return clashes_.Note(result, packed), false;
   if (swept && !swept->HoldsOldEdges()) return isClash();
+  if (!StillHangTogether(shape_, attempt.taken.edges)) return isClash();
   if (isTrial_) return true;  // and all is as it was
   scope.Keep();
   DropSpent(items);

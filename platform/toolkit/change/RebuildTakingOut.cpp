@@ -131,12 +131,12 @@ class Rivals {
     return stays == Stays::Moved ? mayGrow_ : areAny_ && mayGo_;
   }
 
-  // What was passed, but for what stays.
-  std::set<int> GoingWhere(Stays stays) const {
+  // What was passed, or of that the neighbours alone, but for what stays.
+  std::set<int> GoingWhere(Stays stays, std::set<int> Passing::*passed = &Passing::all) const {
     std::set<int> going;
     for (const auto& [by, passing] : passings_.by) {
       const auto met = usedUp_.find(by);
-      const std::set<int>& own = met == usedUp_.end() ? passing.all : met->second;
+      const std::set<int>& own = met == usedUp_.end() ? passing.*passed : met->second;
       going.insert(own.begin(), own.end());
       if (stays != Stays::Moved && !passing.mutual.empty()) going.insert(by);
     }
@@ -372,16 +372,17 @@ bool Rebuild::TakeOut(const Placement& faults, const Passings& all, const std::s
 
   const bool otherGrows = growing == KYM::GrowingFaces::Fixed;
   const Rivals rivals(shape_, blends_, passings, otherGrows);
-  // What lies beyond a neighbour that goes may hold the one that moved, though that would pass it if it went on.
-  std::set<int> next;
-  for (const auto& [by, passing] : passings.by) next.insert(passing.next.begin(), passing.next.end());
-  if (rivals.Allow(Stays::Moved) && next.size() < passed.size() && closeWithout(next, {})) return true;
   std::array order{Stays::Moved, Stays::None, Stays::Other};
   if (otherGrows) std::ranges::reverse(order);
   for (const Stays stays : order) {
     if (!rivals.Allow(stays)) continue;
     Attempt attempt = start;
-    attempt.taken.faces = rivals.GoingWhere(stays);
+    if (otherGrows && stays == Stays::Other) attempt.waived |= Remains;  // the one that sank does not go so far
+    // What lies beyond a neighbour that goes may hold what stays, though it was passed, too.
+    attempt.taken.faces = rivals.GoingWhere(stays, &Passing::next);
+    const std::set<int> going = rivals.GoingWhere(stays);
+    if (stays != Stays::None && attempt.taken.faces.size() < going.size() && Close(attempt)) return true;
+    attempt.taken.faces = going;
     attempt.TakePlaceless(shape_, faults);
     if (Close(attempt)) return true;
   }
