@@ -127,10 +127,15 @@ int MakeFeature(EntryHandle& handle, const Array<int>& faces, Array<int>& labels
   definition.labels = FromHost(labels);
   definition.canonicalTopols = canonicalTopologies;
   definition.identifier = identifier;
+  const bool areLabelled = definition.labels.size() == definition.topols.size();
+  if (areLabelled && definition.type == KYM::FeatureType::Rigid) {
+    for (const std::size_t named : KYMUtils::AddPieces(BaseOf(entry)->GetInterfaceVersion(), definition.topols)) {
+      definition.labels.push_back(definition.labels[named]);
+    }
+  }
   const std::vector<int>& some = definition.topols.empty() ? definition.unders : definition.topols;
-  const int feature = some.empty() || definition.labels.size() != definition.topols.size()
-                          ? 0
-                          : KYMUtils::MakeFeature(SiblingsOf(entry, some.front()), definition);
+  const int feature =
+      some.empty() || !areLabelled ? 0 : KYMUtils::MakeFeature(SiblingsOf(entry, some.front()), definition);
   if (!feature) entry.Refuse(ResultTypeFailed);
   if (!feature || definition.type != KYM::FeatureType::Complex) return feature;
 

@@ -4,6 +4,7 @@
 #include <ranges>
 #include <set>
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
@@ -89,6 +90,19 @@ CoincidentControlData* CoincidentControlDataArray::CoincidentControlDataOfFace(i
 
 const CoincidentControlData* CoincidentControlDataArray::CoincidentControlDataOfFace(int face) const {
   return const_cast<CoincidentControlDataArray*>(this)->CoincidentControlDataOfFace(face);
+}
+
+CoincidentControlDataArray FindUnnamedPieces(QOR::Version version, const std::vector<int>& faces,
+                                             const std::vector<int>& named) {
+  CoincidentControlDataArray found;
+  std::set<int> known(named.begin(), named.end());
+  for (const int face : faces) {
+    std::vector<int> pieces = {face};
+    KYMUtils::AddPieces(version, pieces);
+    std::erase_if(pieces, [&](int piece) { return piece != face && !known.insert(piece).second; });
+    if (pieces.size() > 1) found.AddCoincidentControlData(CoincidentControlData(pieces), nullptr);
+  }
+  return found;
 }
 
 }  // namespace VOVERAD019

@@ -64,4 +64,8 @@ class CoincidentControlDataArray {
   std::map<int, std::size_t> groupOfFace_;
 };
 
+// The other pieces of some round faces: a host that names one means all, unless it names them, too.
+CoincidentControlDataArray FindUnnamedPieces(QOR::Version version, const std::vector<int>& faces,
+                                             const std::vector<int>& named);
+
 }  // namespace VOVERAD019

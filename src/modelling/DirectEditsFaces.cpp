@@ -30,6 +30,12 @@ void LabelInteriorBlends(Interaction& interaction, const std::vector<int>& faces
   cache->SetTemporaryNotchBlendLabelManager(nullptr);
 }
 
+// Only who leaves an opening can take one piece of a round face away.
+std::vector<int> GetFacesToRemove(Interaction* interaction, std::vector<int> faces, bool leavesOpening) {
+  if (!leavesOpening) KYMUtils::AddPieces(BaseOf(interaction)->GetInterfaceVersion(), faces);
+  return faces;
+}
+
 // Without a new body the answer is the same, whatever the toolkit says.
 QOR::ResultType PlaceNewBody(Interaction* interaction, int error, int body, Instance*& instance) {
   if (error && body) return ConvertKYMErrorToResult(error);
@@ -52,23 +58,26 @@ QOR::ResultType DoDeleteFaces(Interaction* interaction, const std::vector<int>& 
   if (settings.blendRecognitionMethod == QOR::BlendRecognitionMethodInferConsumedUnders) {
     LabelInteriorBlends(*interaction, faces, settings.blendFaces, labels);
   }
-  return ConvertKYMErrorToResult(Model::FaceDelete(interaction, faces, KYMDeleteFacesOptions(settings).GetOptions()));
+  const bool leavesOpening = settings.healAction == QOR::DeleteFacesOptionsHealActionNo ||
+                             settings.healAction == QOR::DeleteFacesOptionsHealActionLaminar;
+  return ConvertKYMErrorToResult(Model::FaceDelete(interaction, GetFacesToRemove(interaction, faces, leavesOpening),
+                                                   KYMDeleteFacesOptions(settings).GetOptions()));
 }
 
 QOR::ResultType DoCutFaces(Interaction* interaction, const std::vector<int>& faces, int value, CutOptions* options,
                            Instance*& instance) {
   const CutSettings& settings = options->GetSettings();
-  const KYM_FACE_cut_o_s cut = {
-      .value = value,
-      .report = settings.reportMethods ? KYM::ReportMethods::Yes : KYM::ReportMethods::No,
-      .mappingCount = static_cast<int>(settings.mappings.size()),
-      .mappings = ToolkitList(settings.mappings),
-      .methodCount = static_cast<int>(settings.methods.size()),
-      .methods = ToolkitList(settings.methods),
-      .heal = settings.healAction == QOR::CutOptionsHealActionLaminar ? KYM::Heal::LeaveLaminar : KYM::Heal::CloseOrCap,
-      .dependentBlends = settings.includeDependentBlends};
+  const bool leavesOpening = settings.healAction == QOR::CutOptionsHealActionLaminar;
+  const KYM_FACE_cut_o_s cut = {.value = value,
+                                .report = settings.reportMethods ? KYM::ReportMethods::Yes : KYM::ReportMethods::No,
+                                .mappingCount = static_cast<int>(settings.mappings.size()),
+                                .mappings = ToolkitList(settings.mappings),
+                                .methodCount = static_cast<int>(settings.methods.size()),
+                                .methods = ToolkitList(settings.methods),
+                                .heal = leavesOpening ? KYM::Heal::LeaveLaminar : KYM::Heal::CloseOrCap,
+                                .dependentBlends = settings.includeDependentBlends};
   int body = 0;
-  const int error = Model::FaceCut(interaction, faces, cut, body);
+  const int error = Model::FaceCut(interaction, GetFacesToRemove(interaction, faces, leavesOpening), cut, body);
   return PlaceNewBody(interaction, error, body, instance);
 }
 

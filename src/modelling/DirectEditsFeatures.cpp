@@ -71,9 +71,12 @@ QOR::ResultType ReplaceRPFToolBody(Interaction* interaction, int feature) {
 
 int CreateToolkitHoleFeature(Interaction* interaction, const HoleFeatureDataUnit& hole) {
   if (hole.signature.components.empty()) return 0;
-  const ToolkitHole toolkitHole(hole);
+  ToolkitHole toolkitHole(hole);
   int feature = 0;
   if (!toolkitHole.faces.empty()) {
+    for (const std::size_t named : KYMUtils::AddPieces(interaction->GetInterfaceVersion(), toolkitHole.faces)) {
+      toolkitHole.segmentOfFace.push_back(toolkitHole.segmentOfFace[named]);
+    }
     std::vector<int> created;
     feature = KYMUtils::FaceMakeHole(toolkitHole.faces, toolkitHole.segmentOfFace, toolkitHole.record, created);
   } else {

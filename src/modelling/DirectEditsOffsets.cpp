@@ -2,7 +2,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
@@ -41,7 +43,14 @@ QOR::ResultType DoCreateOffsetFaces(Interaction* interaction, const std::vector<
   if (refusal) return refusal;
   ReblendChainArray reblends;
   reblends.FindAndAddReblendChainData(BaseOf(interaction)->GetInterfaceVersion(), settings.reblendFaces);
-  FaceChanger changer(interaction, reblends, {}, {}, {}, {}, QOR::StepFaceOff, QOR::StepFaceOff);
+  std::vector<int> named, round;  // beside a plane there is no place for the other pieces
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    Append(named, faces[i]);
+    if (!BaseOf(interaction)->GetBXUtils().FaceIsPlanar(baseFaces[i].front())) Append(round, faces[i]);
+  }
+  FaceChanger changer(interaction, reblends, {}, {}, {},
+                      FindUnnamedPieces(BaseOf(interaction)->GetInterfaceVersion(), round, named), QOR::StepFaceOff,
+                      QOR::StepFaceOff);
   changer.SetupForCreateOffsetFaces(faces, baseFaces, distances, options, false);
   return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
@@ -65,15 +74,17 @@ QOR::ResultType DoMakeOffset(Interaction* interaction, int body, const std::vect
   }
 
   std::vector<KYMOffsetData> relations;
+  const QOR::Version version = BaseOf(interaction)->GetInterfaceVersion();
   for (std::size_t i = 0; i < count; ++i) {
     relations.push_back({.first = firstFaces[i], .second = secondFaces[i], .offset = offsets[i]});
+    KYMUtils::AddPieces(version, relations.back().first);
+    KYMUtils::AddPieces(version, relations.back().second);
     if (!dominances.empty()) relations.back().dominance = dominances[i];
     if (!alignments.empty()) relations.back().alignment = alignments[i];
   }
   QOR::ResultType result = QOR::ResultTypeSuccess;
-  QORBody::FromTag(body).MakeOffsetRelations(BaseOf(interaction)->GetInterfaceVersion(), relations,
-                                             BaseOf(interaction)->GetModellingTolerance(), settings.maxDeviation,
-                                             &result);
+  QORBody::FromTag(body).MakeOffsetRelations(version, relations, BaseOf(interaction)->GetModellingTolerance(),
+                                             settings.maxDeviation, &result);
   return result;
 }
 

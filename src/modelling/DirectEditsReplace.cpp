@@ -4,8 +4,6 @@
 #include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/KYMUtils.h"
-#include "common/Lists.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
@@ -100,7 +98,12 @@ QOR::ResultType DoReplaceFaces(Interaction* interaction, const std::vector<int>&
   if (!options) {
     if (const QOR::ResultType result = followers.FindThemselves(interaction, faces)) return result;
   }
-  FaceChanger changer(interaction, followers.reblends, followers.offsets, followers.chamfers, {}, {}, QOR::StepFaceOff,
+  std::vector<int> round;  // on a plane there is no place for the other pieces
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (interaction->GetBXUtils().EntityGetClass(surfaces[i]) != EntityClass::Plane) round.push_back(faces[i]);
+  }
+  FaceChanger changer(interaction, followers.reblends, followers.offsets, followers.chamfers, {},
+                      FindUnnamedPieces(interaction->GetInterfaceVersion(), round, faces), QOR::StepFaceOff,
                       QOR::StepFaceOff);
   changer.SetupForReplace(faces, surfaces, senses, options);
   FaceChangeOptions changeOptions;
@@ -119,25 +122,6 @@ QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vec
   return PatchFaces({.interaction = interaction, .faces = faces, .groupFaces = true, .sheetBody = sheetBody});
 }
 
-namespace {
-
-// Halves of a round face can't lean apart: the other one goes along, unless the host names it too.
-CoincidentControlDataArray FindUnnamedPieces(const Interaction& interaction, const std::vector<int>& faces) {
-  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
-  CoincidentControlDataArray pieces;
-  std::set<int> known(faces.begin(), faces.end());
-  for (const int face : faces) {
-    const std::vector<int> kept = KYMUtils::AskCoincidentFaces(version, face);
-    std::vector<int> own = KYMUtils::FindOffsetOrCoincidentFaces(version, face, false, true);
-    std::erase_if(own,
-                  [&](int other) { return other != face && (Contains(kept, other) || !known.insert(other).second); });
-    if (own.size() > 1) pieces.AddCoincidentControlData(CoincidentControlData(own), nullptr);
-  }
-  return pieces;
-}
-
-}  // namespace
-
 QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& faces, const Vec& direction, double angle,
                            const std::vector<std::vector<int>>& references, const TaperOptions& options) {
   std::vector<double> angles = options.GetSettings().angles;
@@ -149,7 +133,8 @@ QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& fac
 
   const Followers followers(interaction, faces, options.GetSettings());
   FaceChanger changer(interaction, followers.reblends, followers.offsets, {}, {},
-                      FindUnnamedPieces(*interaction, faces), QOR::StepFaceOff, QOR::StepFaceOff);
+                      FindUnnamedPieces(interaction->GetInterfaceVersion(), faces, faces), QOR::StepFaceOff,
+                      QOR::StepFaceOff);
   changer.SetupForTapers(faces, references, angles, direction, options, false);
   const TiesOfFaces ties(*interaction, faces);
   if (changer.ChangeFaces()) return QOR::ResultTypeFailed;

@@ -11,13 +11,17 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedFind.h"
 #include "host/slots/Connector.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Feature.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Replace.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
@@ -1073,6 +1077,24 @@ TEST(GivingWay, WidensABlockWithRoundEdges) {
   }
 }
 
+// The fillets have lost the face beneath them, and the balls between them keep their height.
+TEST(GivingWay, WidensARoundBoxWithoutABottom) {
+  const double near = 3 - std::sqrt(3);  // of a ball's middle to the sides
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    PlacedPart box([] { return MakeRoundBlock(3); });
+    const int options = box.part.Call(slot::CreateDeleteFacesOptions);
+    box.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
+    box.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
+    box.part.Call(slot::DeleteFaces, Array<int>{box.At({50, 30, 0})}, options);
+    const int ball = box.At({near, 60 - near, near});
+    box.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookForAllRelations(box.part);
+    ASSERT_NO_FATAL_FAILURE(box.Drag({50, 60, 10}, {0, 4, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, box.part.Call(slot::OperationUpdate)) << box.part.Result();
+    EXPECT_EQ(ball, box.At({near, 64 - near, near})) << algorithm;
+  }
+}
+
 // A host that names one half of a round face, as files from elsewhere often have them, means all of it.
 TEST(GivingWay, TakesHalvesOfARoundFaceForOne) {
   const struct {
@@ -1125,6 +1147,83 @@ TEST(GivingWay, HalvesOfABoreLeanTogether) {
     part.part.Call(slot::Taper, walls, kUp, kLean, feet, part.part.Call(slot::CreateTaperOptions));
     EXPECT_EQ(ResultTypeSuccess, part.part.Result());
     EXPECT_NEAR(120000 - Frustum(5, 5 + 20 * std::tan(kLean), 20), Volume(part.body), 1e-6) << named;
+  }
+}
+
+// So do edits at once, and what the model is to remember. The seams of its neighbours may lie elsewhere.
+TEST(GivingWay, TakesAllOfABoreByAHalf) {
+  using Edit = std::function<void(PlacedPart&, int bore)>;
+  constexpr double kCentre[] = {50, 30, 0}, kUp[] = {0, 0, 1};
+  const auto update = [](PlacedPart& p) {
+    ASSERT_NO_FATAL_FAILURE(p.Start());
+    EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+  };
+  const std::pair<const char*, Edit> cases[] = {
+      {"scaled",
+       [&](PlacedPart& p, int bore) {
+         p.part.Call(slot::OperationSetDragScaleValue, Array<int>{bore}, kCentre, 0);
+         ASSERT_NO_FATAL_FAILURE(p.Start());
+         p.part.Call(slot::OperationStepDragScaleValue, 1.2);
+         EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+       }},
+      {"tapered",
+       [&](PlacedPart& p, int bore) {
+         const Array<Array<int>> feet{{EdgeAt(p.body, {50, 35, 0})}};
+         p.part.Call(slot::OperationSetTaper, Array<int>{bore}, feet, Array<double>{0.05}, kUp,
+                     p.part.Call(slot::CreateTaperOptions));
+         update(p);
+       }},
+      {"replaced",
+       [](PlacedPart& p, int bore) {
+         const int wider = VOVERAD019::BXUtils().CylinderCreate({50, 30, 0}, {0, 0, 1}, 6);
+         p.part.Call(slot::ReplaceFaces, Array<int>{bore}, Array<int>{wider}, Array<int>{0}, 0);
+       }},
+      {"laid beside the wider one",
+       [](PlacedPart& p, int bore) {
+         const int options = p.part.Call(slot::CreateCreateOffsetOptions);
+         p.part.Call(slot::CreateOffsetOptionsSetAlignments, options, Array<AlignmentType>{AlignmentTypeAligned});
+         p.part.Call(slot::CreateOffset, Array<Array<int>>{{bore}}, Array<Array<int>>{{p.At({50, 38, 17})}},
+                     Array<double>{2}, options);
+       }},
+      {"deleted with the wider one",
+       [](PlacedPart& p, int bore) {
+         p.part.Call(slot::DeleteFaces, Array<int>{bore, p.At({50, 38, 17}), p.At({50, 36.5, 14})},
+                     p.part.Call(slot::CreateDeleteFacesOptions));
+       }},
+      {"a feature that moves",
+       [&](PlacedPart& p, int bore) {
+         const int options = p.part.Call(slot::CreateMakeFeatureOptions);
+         p.part.Call(slot::MakeFeatureOptionsSetType, options, FeatureTypeRigid);
+         Array<int> labels{1};
+         EXPECT_NE(0, p.part.Call(slot::MakeFeature, Array<int>{bore}, labels, 1, 5, options));
+         p.Drag({50, 35, 7}, {1, 0, 0});
+         EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+       }},
+      {"keeps its distance from the wider one",
+       [](PlacedPart& p, int bore) {
+         const int options = p.part.Call(slot::CreateMakeOffsetOptions), wide = p.At({50, 38, 17});
+         p.part.Call(slot::MakeOffsetOptionsSetAlignments, options, Array<AlignmentType>{AlignmentTypeAligned});
+         p.part.Call(slot::MakeOffset, p.body, Array<Array<int>>{{wide}}, Array<Array<int>>{{bore}}, Array<double>{3},
+                     options);
+         EXPECT_EQ(ResultTypeSuccess, p.part.Result());
+         EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OffsetFaces, Array<int>{wide}, Array<double>{1}, 0));
+       }},
+  };
+  for (const auto& [what, edit] : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      SCOPED_TRACE(testing::Message() << what << ", algorithm " << algorithm);
+      double volumes[2];
+      for (const bool isInHalves : {false, true}) {
+        PlacedPart part(MakeCounterbored);
+        const double before = Volume(part.body);
+        if (isInHalves) InHalves(part.body, 0.4);
+        part.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        ASSERT_NO_FATAL_FAILURE(edit(part, part.At({50, 35, 7})));
+        EXPECT_EQ(ResultTypeSuccess, part.part.Result());
+        volumes[isInHalves] = Volume(part.body) - before;
+      }
+      EXPECT_NEAR(volumes[0], volumes[1], 1e-5);
+    }
   }
 }
 

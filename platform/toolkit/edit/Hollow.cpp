@@ -190,10 +190,12 @@ class Hollow {
       }
     }
     Append(net, inner);
-    const bool isOpen = Commit(
-                            net, [&](Net& opened) { return OpenWithin(opened, edges); }, tracker) ||
-                        Commit(
-                            net, [&](Net& opened) { return Untangle(opened, MouthsOf(opened)); }, tracker);
+    const std::function<bool(Net&)> ways[] = {
+        [&](Net& opened) { return OpenWithin(opened, edges); },
+        [&](Net& opened) { return Untangle(opened, MouthsOf(opened)); },
+        [&](Net& opened) { return PartRimsAlike(opened) && Untangle(opened, MouthsOf(opened)); },
+    };
+    const bool isOpen = std::ranges::any_of(ways, [&](const auto& open) { return Commit(net, open, tracker); });
     Require(isOpen, KYM::Error::Clash);
   }
   int SourceOf(const Net::Face& face) const {
@@ -250,12 +252,40 @@ class Hollow {
     }
     return true;
   }
+  bool IsMouth(const Net::Face& face) const { return pierced_.contains(face.tag) || pierced_.contains(SourceOf(face)); }
+  // Where a rim of the hollow lies in one of the body, the seams of their round walls may end at other places: both
+  // part at all of them. False when they do already.
+  bool PartRimsAlike(Net& net) const {
+    const std::size_t before = net.edges.size();
+    std::vector<int> rims;
+    std::set<int> vertices;
+    for (const Net::Face& face : net.faces) {
+      if (!IsMouth(face)) continue;
+      for (const Net::Loop& loop : face.loops)
+        for (const Net::Fin& fin : loop.fins) {
+          rims.push_back(fin.edge);
+          vertices.insert({net.edges[fin.edge].start, net.edges[fin.edge].end});
+        }
+    }
+    vertices.erase(-1);
+    for (const int vertex : vertices)
+      for (std::size_t i = 0; i < rims.size(); ++i) {
+        const Net::Edge& edge = net.edges[rims[i]];
+        const Vec3 p = net.vertices[vertex].point;
+        const double t = edge.curve->Nearest(p, {edge.t0, edge.t1});
+        const auto isAt = [&](int end) { return end >= 0 && SamePoint(net.vertices[end].point, p); };
+        if (!SamePoint(edge.curve->Point(t), p) || isAt(edge.start) || isAt(edge.end)) continue;
+        const std::size_t count = net.edges.size();
+        SplitEdge(net, rims[i], t);
+        if (net.edges.size() > count) rims.push_back(static_cast<int>(count));
+      }
+    return net.edges.size() > before;
+  }
   // Else the hollow reaches beyond it, and what lies between the two is cut.
   Box MouthsOf(const Net& net) const {
     Box mouths;
     for (std::size_t i = 0; i < net.faces.size(); ++i)
-      if (pierced_.contains(net.faces[i].tag) || pierced_.contains(SourceOf(net.faces[i])))
-        mouths.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
+      if (IsMouth(net.faces[i])) mouths.Add(BoxOf(PatchOf(net, static_cast<int>(i))));
     return mouths;
   }
 

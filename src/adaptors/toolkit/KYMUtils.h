@@ -396,6 +396,8 @@ class KYMUtils {
   static KernelTags AskCoincidentFaces(QOR::Version version, KernelTag face,
                                        Result* result = nullptr);  // the face among them
   static KernelTags FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag face, bool offset, bool coincident);
+  // Takes in the other pieces of round faces: who names one means all. Answers where the one stands that brought each.
+  static std::vector<std::size_t> AddPieces(QOR::Version version, KernelTags& faces);
   static bool FindCoincidentUnders(KernelTag feature, KernelTag entity, Parameters& parameters, KernelTags& unders);
   static void SetBlend(QOR::Version version, KernelTag face, const KYM_blend_data_s& blend, Result* result = nullptr);
   static void SetChamfer(QOR::Version version, KernelTag face, const KYM_chamfer_data_s& chamfer,

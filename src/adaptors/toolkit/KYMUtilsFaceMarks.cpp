@@ -104,6 +104,18 @@ KernelTags KYMUtils::FindOffsetOrCoincidentFaces(QOR::Version version, KernelTag
   return {found.begin(), found.end()};
 }
 
+std::vector<std::size_t> KYMUtils::AddPieces(QOR::Version version, KernelTags& faces) {
+  std::vector<std::size_t> named;
+  KernelTagSet known(faces.begin(), faces.end());
+  for (std::size_t i = 0, count = faces.size(); i < count; ++i) {
+    if (!BXUtils().EntityIsFace(faces[i])) continue;
+    for (const KernelTag piece : AskFaces(KYM_NAMED(KYM_FACE_ask_pieces), version, faces[i])) {
+      if (known.insert(piece).second) faces.push_back(piece), named.push_back(i);
+    }
+  }
+  return named;
+}
+
 bool KYMUtils::FindCoincidentUnders(KernelTag feature, KernelTag entity, Parameters& parameters, KernelTags& unders) {
   KernelTags all;
   std::vector<int> labels;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configure/CoincidentControlData.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -123,10 +124,12 @@ void ConnectedRelations::AddCoincidentFaces(int face) {
   std::vector<int> faces;
   if (manager_.GetFoundData().ContainsEntityInCoincidentControl(face)) return;
   if (!BaseOf(interaction_).Model()->FaceGetCoiControlFaces(face, faces) || faces.empty()) return;
-  if (!CoincidentControlData(faces).AreFacesValidForConfigure(&interaction_)) {
+  const CoincidentControlData control(faces);
+  if (!control.AreFacesValidForConfigure(&interaction_)) {
     manager_.SetConfigureResult(QOR::ResultTypeUndersInvalid);
     return;
   }
+  manager_.Purity().GetConnections().AddCoincidentControlData(control);
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentControl, .entities = faces});
   std::erase(faces, face);
   manager_.GetBehaviourGraph().AddTopological(face, faces);
