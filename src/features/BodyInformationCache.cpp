@@ -33,15 +33,12 @@ bool BodyInformationCache::EntityIsBodyWith(int entity, Kind kind) { return Body
 
 bool BodyInformationCache::BodyHas(Bodies::value_type& body, Kind kind) {
   using Question = bool (*)(QOR::Version, KernelTag);
-  static constexpr Question kQuestions[Rigid] = {
+  static constexpr Question kQuestions[Kinds] = {
       KYMUtils::BodyHasOffsetRelations,     KYMUtils::BodyHasCoincidentRelations, KYMUtils::BodyHasLaminarEdgeRelations,
       KYMUtils::BodyHasSheetMetalRelations, KYMUtils::BodyHasFeatureRelations,    KYMUtils::BodyHasBlendRelations,
       KYMUtils::BodyHasChamferRelations};
   BooleanDataType& answer = body.second[kind];
-  if (!answer) {
-    answer = kind == Rigid ? interaction_->IsEntityInBodyWithBodyCoordinateSystem(body.first.tag())
-                           : kQuestions[kind](interaction_->GetInterfaceVersion(), body.first.tag());
-  }
+  if (!answer) answer = kQuestions[kind](interaction_->GetInterfaceVersion(), body.first.tag());
   return *answer;
 }
 

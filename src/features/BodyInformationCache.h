@@ -24,7 +24,6 @@ class BodyInformationCache {
   bool EntityIsFeatureBody(int entity) { return EntityIsBodyWith(entity, Feature); }
   bool EntityIsLabelledBlendBody(int entity) { return EntityIsBodyWith(entity, LabelledBlend); }
   bool EntityIsLabelledChamferBody(int entity) { return EntityIsBodyWith(entity, LabelledChamfer); }
-  bool EntityIsRigidBody(int entity) { return EntityIsBodyWith(entity, Rigid); }  // a coordinate system holds it
   void SetEntityBodyIsLabelledBlendBody(int entity, bool isLabelled);
   int CountSheetMetalBodies();  // among those asked about
   void Clear();
@@ -32,17 +31,7 @@ class BodyInformationCache {
  private:
   friend class ModelDataCacheTester;
 
-  enum Kind {
-    Offset,
-    CoiControl,
-    LaminarEdgeControl,
-    SheetMetal,
-    Feature,
-    LabelledBlend,
-    LabelledChamfer,
-    Rigid,
-    Kinds
-  };
+  enum Kind { Offset, CoiControl, LaminarEdgeControl, SheetMetal, Feature, LabelledBlend, LabelledChamfer, Kinds };
   using BodyInformation = std::array<BooleanDataType, Kinds>;
 
   using Bodies = std::map<QORBody, BodyInformation>;

@@ -432,7 +432,6 @@ void ModelDataCache::PopulateDependentBlendsFromChains(const Tags& entities, con
 // Candidates.
 
 bool ModelDataCache::FaceIsBlendCandidate(int face, bool identifyChamfers) {
-  if (IsCurrent() && bodies_->EntityIsRigidBody(face)) return false;
   switch (interaction_->GetBXUtils().EntityGetGeometryClass(face)) {
     case EntityClass::Cylinder:
     case EntityClass::Sphere:
@@ -455,7 +454,6 @@ bool ModelDataCache::FaceIsBlendCandidate(int face, bool identifyChamfers) {
 }
 
 bool ModelDataCache::FaceIsUnderCandidate(int face, bool identifyChamfers) {
-  if (IsCurrent() && bodies_->EntityIsRigidBody(face)) return false;
   if (TopolHasNonVariationalComplexFeature(face)) return false;
   if (!FaceIsLayerFace(face)) return true;
   // Beside a layer stand the borders of its plate. Blends rest on it where something else does.

@@ -31,14 +31,15 @@ bool RigidFeatureCSys::ConstructNCS() {
   DimSys& dimSys = solver_.GetDimSys();
   lines_[0] = GLine::Create(dimSys, position, along);
   lines_[2] = GLine::Create(dimSys, position, upright);
-  const EntityClass surface = BXUtils().EntityGetGeometryClass(GetUnder());
-  if ((surface == EntityClass::Plane || surface == EntityClass::Cylinder) && IsOnOwnSurface(*under)) return true;
-  tangentPlane_ = GPlane::Create(dimSys, position, upright);
   if (!origin_) {
     origin_ = GPoint::Create(dimSys, position);
+    origin_->SetIsPivot();  // it does not slide along its under only because that turns
     origin_->AddToQuaSen();
     isOriginOwn_ = true;
   }
+  const EntityClass surface = BXUtils().EntityGetGeometryClass(GetUnder());
+  const bool isSimple = surface == EntityClass::Plane || surface == EntityClass::Cylinder;
+  if (!isSimple || !IsOnOwnSurface(*under)) tangentPlane_ = GPlane::Create(dimSys, position, upright);
   return true;
 }
 

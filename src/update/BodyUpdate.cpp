@@ -58,6 +58,7 @@ QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, S
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyFaceTransforms);
   std::set<QORBody> editedBodies;
   if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
+  std::erase_if(editedBodies, [&](const QORBody& body) { return changes.IsInWholeBody(body); });
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = edit_.connections;
   connections.DuplicateSweptConfigureConnections(update_);

@@ -10,6 +10,8 @@
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Part.h"
 
 using namespace QOR;
 
@@ -57,4 +59,35 @@ TEST(RigidFeatures, TakeTheirFrameAlong) {
     part.Call(slot::RollToMark, mark);
     EXPECT_EQ(ObjectTypeCoordinateSystem, part.Call(slot::GetObjectType, frame));
   }
+}
+
+// The whole feature moves when a wall of the body that comes with it is offset.
+TEST(RigidFeatures, KeepTheShapeOfTheBodyOfTheirFrame) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  InteractionHandle& part = edit.part;
+  const int helper = MakeBlock(5, 5, 5), feature = MakeFeature(edit.body, KYM::FeatureType::Rigid, kBoss, {{5, 5, 20}});
+  part.Call(slot::CreatePart, Array<int>{edit.body, helper});
+  const int frame = part.Call(slot::CreateCoordinateSystem, feature);
+  part.Call(slot::CoordinateSystemSetOrigin, frame, Position{50, 30, 20});
+  part.Call(slot::CoordinateSystemSetAuxiliaryBody, frame, helper);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(UpdateStatusModelChanged,
+            part.Call(slot::OffsetFaces, Array<int>{FaceAt(helper, {0, 2, 2})}, Array<double>{2}, 0));
+  EXPECT_NEAR(125, Volume(helper), 1e-6);
+  EXPECT_NE(0, FaceAt(helper, {-2, 2, 2}));
+  EXPECT_NE(0, FaceAt(edit.body, {38, 30, 25}));
+}
+
+TEST(RigidFeatures, KeepTheirPlaceOnAFaceThatTurns) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 60}}}); });
+  std::vector<Vec3> faces = {{50, 30, 80}, {40, 30, 50}, {60, 30, 50}, {50, 20, 50}, {50, 40, 50}};
+  ASSERT_NE(0, MakeFeature(edit.body, KYM::FeatureType::Rigid, faces, {{5, 5, 20}}));
+  edit.Select(FaceAt(edit.body, {5, 5, 20}));
+  const double foot[] = {50, 30, 20}, axis[] = {0, 1, 0}, angle = 0.2;
+  edit.part.Call(slot::OperationSetDragRotate, foot, axis);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRotate, angle);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  EXPECT_NE(0, VertexAt(edit.body, {50 - 10 * std::cos(angle), 20, 20 + 10 * std::sin(angle)}));
 }

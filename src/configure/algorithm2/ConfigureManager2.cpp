@@ -64,9 +64,18 @@ ConfigureManager2::ConfigureManager2(Interaction* interaction, UpdateManager* up
       purity_(std::make_unique<PurityManager>(*this, connections)) {
   if (solver_) solver_->SetConfigureAlgorithm(QOR::ConfigureAlgorithm2);
   InitialiseCachedData();
+  ReleaseReshapedBodies();
 }
 
 ConfigureManager2::~ConfigureManager2() = default;
+
+// A coordinate system holds its body together, unless the edit is to give that another shape.
+void ConfigureManager2::ReleaseReshapedBodies() {
+  if (bodyCoordinateSystems_.empty() || !operationsManager_) return;
+  std::vector<int> reshaped;
+  operationsManager_->GetNonBlendFaces(reshaped);
+  for (const int face : reshaped) bodyCoordinateSystems_.erase(interaction_->EntityGetParentBody(face));
+}
 
 bool ConfigureManager2::Configure() {
   const Stopwatch stopwatch;

@@ -169,6 +169,8 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
  private:
   friend class ConfigureManager2Tester;
 
+  void ReleaseReshapedBodies();
+
   // Steps of the preparation. False: the configure fails, and the result may say why.
   bool IsSupported();
   bool PrepareSolver();
