@@ -11,7 +11,7 @@
 #include "kernel/bx_records.h"
 #include "kernel/bx_tokens.h"
 
-// Session and memory. The session is there at the first call.
+// Session and memory. The session is there at the first call. Of its settings only general topology changes anything.
 
 int BX_SESSION_ask_precision(double* precision);
 int BX_SESSION_set_precision(double precision);

@@ -436,7 +436,7 @@ struct BX_CURVE_project_o_s {
   char carried8[8] = {};
   int carried9[3] = {0, 25172, 25180};
   BX_LOGICAL_t carried10 = 1;
-  double tolerance = 1e-6;
+  double tolerance = 1e-6;  // carried, as is the method
   int method = 25361;
   int carried11[4] = {25381, 25351, 25341, 26210};
   double carried12 = 0;
@@ -516,7 +516,7 @@ struct BX_TOPOL_find_nabox_o_s {
   int version = 3;
   BX_LOGICAL_t carried = 0;
   double carried2[2] = {0, 1};
-  BX_LOGICAL_t fixedFrame = 1;
+  BX_LOGICAL_t fixedFrame = 1;  // carried
   BX_BASIS_s frame;
   int carried3 = 26470;
 };
@@ -618,7 +618,7 @@ struct BX_GEOM_copy_o_s {
 
 struct BX_BODY_make_section_o_s {
   int version = 2;
-  double tolerance = 1e-5;
+  double tolerance = 1e-5;  // carried
   int carried = 0;
   BX_LOGICAL_t wantTracking = 1;
   BX_LOGICAL_t carried2 = 1;

@@ -49,7 +49,7 @@ struct KYM_edge_offset_s {
   int referenceCount = 0;
   int* references = nullptr;
   double offset = 0;
-  BX_LOGICAL_t flag = 0;
+  BX_LOGICAL_t flag = 0;  // the other way
   int unused = 0;
 };
 struct KYM_offset_relation_s {
@@ -247,7 +247,7 @@ struct KYM_FACE_change_transform_o_s {
   int step = KYM::TransformStep::None;
   int token = 51180;
 };
-struct KYM_FACE_change_replace_o_s {
+struct KYM_FACE_change_replace_o_s {  // changes nothing
   int version = 2;
   int merge = KYM::ReplaceMerge::No;
   int edges = KYM::ReplaceEdges::Anew;
@@ -310,11 +310,11 @@ using KYM_clash_cb = void (*)(int type, int changedCount, int* changed, int hitC
 struct KYM_FACE_change_o_s {
   int version = 9, toolkitVersion = 0;
   BX_LOGICAL_t mergeFaces = 1, flag = 1;
-  int profilesCross = KYM::ProfilesCross::MayNot;
+  int profilesCross = KYM::ProfilesCross::MayNot;  // changes nothing, as does selfCrossing
   // Curves for edges, one entry of each array per list of edges.
   int edgeChangeCount = 0;
   BX_ENTITY_array_s* edges = nullptr;
-  int* methods = nullptr;  // KYM::EdgeMethod
+  int* methods = nullptr;  // KYM::EdgeMethod; changes nothing, as do the directions and tolerances
   void* unused = nullptr;
   BX_VECTOR_s* directions = nullptr;
   int* entities = nullptr;  // the curve to take; 0: their own
@@ -350,7 +350,7 @@ struct KYM_blend_delete_caps_s {
   int blend = 0, entity = 0;
   int keep = KYM_blend_delete_keep_no_c;
 };
-struct KYM_FACE_delete_o_s {
+struct KYM_FACE_delete_o_s {  // negation, report, mappings, methods and blends change nothing
   int version = 7, toolkitVersion = 0;
   int negation = KYM::Negation::Refuse, report = KYM::ReportMethods::No;
   int mappingCount = 0;
@@ -374,7 +374,7 @@ struct KYM_FACE_copy_o_s {
   int version = 2, toolkitVersion = 0;
   int value = 0;  // the caller's, kept with the new body
 };
-struct KYM_FACE_cut_o_s {
+struct KYM_FACE_cut_o_s {  // report, mappings and methods change nothing
   int version = 6, toolkitVersion = 0;
   int value = 0;
   int report = KYM::ReportMethods::No;

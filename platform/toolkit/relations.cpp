@@ -1,6 +1,7 @@
 #include "toolkit/relations.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -333,7 +334,8 @@ int KYM_ENTITY_ask_edge_offsets(int entity, const KYM_options_s*, int* count, KY
           }
           record.referenceCount = static_cast<int>(references.size());
           if (offsets) record.references = arrays.Copy(references);
-          record.offset = RealsOf(tie)[0];
+          record.offset = std::abs(RealsOf(tie)[0]);
+          record.flag = RealsOf(tie)[0] < 0;
         }
         kernel::OutList list(records, count, offsets);
         list.Give();

@@ -10,6 +10,7 @@
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/CutPaste.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/LaminarEdge.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Reference.h"
@@ -17,6 +18,7 @@
 #include "kernel/bx.h"
 #include "modelling/options/IdentifyBlendsOptions.h"
 #include "support/Interaction.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 using VOVERAD019::KYMUtils;
@@ -207,6 +209,24 @@ TEST(LaminarEdgeControls, BringEdgesToTheirDistances) {
   EXPECT_NE(0, EdgeAt(c.strip, {50, 15, 13}));
 }
 
+// A round rim can come no nearer to its axis than that.
+TEST(LaminarEdgeControls, RefuseWhatIsBeyondTheAxis) {
+  Hosted hosted;
+  const int body = MakeCounterbored(), options = hosted.part.Call(slot::CreateDeleteFacesOptions);
+  hosted.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
+  hosted.part.Call(slot::DeleteFaces, Array<int>{FaceAt(body, {55, 30, 7})}, options);
+  LaminarEdgeControlData control = Control(EdgeAt(body, {55, 30, 14}), FaceAt(body, {58, 30, 17}), 9);
+  control.SetSense(EdgeSenseTypeWithSense);
+  const std::string before = Dump(body);
+  hosted.part.Call(slot::CreateLaminarEdgeControls, Array<LaminarEdgeControlData>{control});
+  EXPECT_EQ(ResultTypeFailed, hosted.part.Result());
+  EXPECT_EQ(before, Dump(body));
+  control.SetOffsetValue(2);
+  hosted.part.Call(slot::CreateLaminarEdgeControls, Array<LaminarEdgeControlData>{control});
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NE(0, EdgeAt(body, {56, 30, 14}));
+}
+
 TEST(LaminarEdgeControls, FollowTheirFace) {
   for (const double offset : {-10, 0, 10}) {
     BentStrip c;
@@ -245,8 +265,9 @@ TEST(LaminarEdgeControls, AreKeptByEdgesOfSheets) {
   part.Call(slot::CreateLaminarEdgeControls, Array<LaminarEdgeControlData>{refused[0].second});
   EXPECT_EQ(ResultTypeNotFound, part.Result());
 
-  part.Call(slot::MakeLaminarEdgeControls,
-            Array<LaminarEdgeControlData>{Control(edge, across, 60), Control(left, across, 3)}, 0);
+  LaminarEdgeControlData inwards = Control(left, across, 3);
+  inwards.SetSense(EdgeSenseTypeWithSense);
+  part.Call(slot::MakeLaminarEdgeControls, Array<LaminarEdgeControlData>{Control(edge, across, 60), inwards}, 0);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(1, part.Call(slot::EntityGetLaminarEdgeControls, edge, nullptr));
   Array<LaminarEdgeControlData> controls;
@@ -255,6 +276,9 @@ TEST(LaminarEdgeControls, AreKeptByEdgesOfSheets) {
   EXPECT_EQ(Array<int>{across}, control.GetEntities());
   EXPECT_EQ(60, control.GetOffsetValue());
   EXPECT_EQ(EdgeSenseTypeWithoutSense, control.GetSense());
+  const LaminarEdgeControlData& other = controls[controls[0].GetEdge() == edge ? 1 : 0];
+  EXPECT_EQ(3, other.GetOffsetValue());
+  EXPECT_EQ(EdgeSenseTypeWithSense, other.GetSense());
 
   part.Call(slot::DeleteLaminarEdgeControls, Array<int>{edge, ordinary, 1 << 30}, 0);
   EXPECT_EQ(ResultTypeFailed, part.Result());

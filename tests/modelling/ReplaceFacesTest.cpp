@@ -10,6 +10,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
+#include "host/Operations.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -73,6 +74,40 @@ Action PrepareTaper(InteractionHandle& part, int body, double angle) {
   };
 }
 
+// About an edge that is level when the direction has no slope.
+Action PrepareTaperBySurface(InteractionHandle& part, int body, double slope) {
+  const int side = FaceAt(body, {100, 30, 10}), edge = EdgeAt(body, {100, 30, 0});
+  const int options = part.Call(slot::CreateTaperOptions);
+  part.Call(slot::TaperOptionsSetTaperMethodType, options, TaperMethodTypeSurface);
+  return [=, &part] {
+    const double up[] = {0, slope, 1};
+    part.Call(slot::Taper, Array<int>{side}, up, 0.1, Array<Array<int>>{{edge}}, options);
+  };
+}
+
+Action PrepareSheetAt5(InteractionHandle& part, int sheet, int options) {
+  const int face = FaceAt(sheet, {50, 30, 0}), plane = BXUtils().PlaneCreate({0, 0, 5}, Dir(0, 0, 1));
+  return [=, &part] { part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, options); };
+}
+
+Action PrepareCorner(InteractionHandle& part, int sheet, double height) {
+  const int options = part.Call(slot::CreateReplaceOptions), corner = VertexAt(sheet, {100, 60, 0});
+  part.Call(slot::ReplaceOptionsSetVertexData, options, Array<int>{corner}, Array<Position>{{110, 60, height}},
+            Array<double>{1e-6});
+  return PrepareSheetAt5(part, sheet, options);
+}
+
+Action PrepareRim(InteractionHandle& part, int sheet, double height) {
+  const int options = part.Call(slot::CreateReplaceOptions);
+  EdgeChangeData beside;
+  beside.edges = {EdgeAt(sheet, {100, 30, 0})};
+  beside.entity = BXUtils().LineCreate({90, 0, height}, Dir(0, 1, 0));
+  beside.offset = 3;
+  beside.useType = ReplaceEdgesUseTypeYes;
+  part.Call(slot::ReplaceOptionsSetEdgeChangeData, options, Array<EdgeChangeData>{beside});
+  return PrepareSheetAt5(part, sheet, options);
+}
+
 void StageTaper(InteractionHandle& part, int body) {
   const double up[] = {0, 0, 1};
   part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 10})},
@@ -116,6 +151,10 @@ const struct FaceEdit {
      ResultTypeFaceChangeFailed},
     {"sheet", [] { return MakeBlock(); }, PrepareSheet, 24, 144000, -4, ResultTypeFaceChangeFailed},
     {"taper", [] { return MakeBlock(); }, PrepareTaper, 0.1, 118795.983935, -1.6, ResultTypeFailed},
+    {"taper by another method", [] { return MakeBlock(); }, PrepareTaperBySurface, 0, 118795.983935, 0.1,
+     ResultTypeFailed},
+    {"corner of a sheet", [] { return MakeSheet(100, 60); }, PrepareCorner, 5, 6300, 7, ResultTypeFaceChangeFailed},
+    {"rim of a sheet", [] { return MakeSheet(100, 60); }, PrepareRim, 5, 5580, 7, ResultTypeFaceChangeFailed},
 };
 
 }  // namespace

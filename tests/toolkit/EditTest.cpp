@@ -183,6 +183,25 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
+// Two bosses go: where one stood there is a dome afterwards, though the plane would close both gaps.
+TEST_F(FaceDelete, CapsEachGapWithTheSurfaceMeantForIt) {
+  const int plate = MakePlate({.roundBosses = {{20, 30, 5, 10}, {60, 30, 5, 10}}});
+  int faces[] = {FaceAt(plate, {25, 30, 25}), FaceAt(plate, {20, 30, 30}), FaceAt(plate, {65, 30, 25}),
+                 FaceAt(plate, {60, 30, 30})};
+  const BX_PLANE_sf_s level{{{{0, 0, 20}}}};
+  const BX_SPHERE_sf_s ball{{{{60, 30, 17}}}, std::sqrt(34.0)};
+  int surfaces[2] = {};
+  ASSERT_EQ(0, BX_PLANE_create(&level, &surfaces[0]));
+  ASSERT_EQ(0, BX_SPHERE_create(&ball, &surfaces[1]));
+  BX_ENTITY_array_s capped[] = {{faces, 2}, {faces + 2, 2}};
+  KYM_FACE_delete_o_s options;
+  options.heal = KYM::Heal::CapsOnly;
+  options.cappingSurfaceCount = 2, options.cappingSurfaces = surfaces, options.cappedFaces = capped;
+  EXPECT_EQ(0, KYM_FACE_delete(4, faces, &options, nullptr));
+  const double height = ball.radius - 3;
+  EXPECT_NEAR(120000 + kPi * height * height * (ball.radius - height / 3), Volume(plate), 1e-6);
+}
+
 // A hollow plate has a wall about its hole, and its boss is hollow too: without these, the hole and the inside of the
 // boss would stand in the open.
 TEST_F(FaceDelete, KeepsTheWallsOfHollows) {
@@ -706,6 +725,13 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
        26},
       {"under a thin pin", bosses, 0, 2, {}, 121000 + kPi * 11.25 - 96 * 56 * 16 - 16 * 6 * 5, 24},
       {"open under a thin rib", rib, 0, 2, {{5, 5, 0}}, 120720 - 96 * 56 * 18, 16},
+      {"open where a fillet ends, whose halves are others than those of its wall",
+       [&] { return InHalves(bottle(), 0.3); },
+       0,
+       3,
+       {{0, 0, 40}},
+       rounded(30, 40, 3) - kPi * 729 * 37,
+       7},
       {"open within a thin fillet", bottle, 0, 4, {{0, 0, 40}}, rounded(30, 40, 3) - kPi * 676 * 36, 6},
   };
   for (const auto& c : cases) {

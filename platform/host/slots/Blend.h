@@ -45,6 +45,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, IdentifyBlendsOptimise
     IdentifyBlendsOptionsSetOptimiseChainType{808};
 inline constexpr MainSlot<IdentifyBlendsOptimiseChainType(EntryHandle&, int options, ResultType&)>
     IdentifyBlendsOptionsGetOptimiseChainType{807};
+// Kept, and changes nothing.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
     IdentifyBlendsOptionsSetUseRadiusRatioForMutualDependency{797};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>

@@ -61,6 +61,7 @@ inline constexpr MainSlot<void(EntryHandle&, int body, int mustBeZero, ResultTyp
 
 inline constexpr MainSlot<void(EntryHandle&, int body, int options, ResultType&)> BodyExpandConstructionBodies{630};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateBodyExpandConstructionBodiesOptions{627};
+// Kept, and changes nothing: all come back.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
     BodyExpandConstructionBodiesOptionsSetKeepDisconnected{628};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
@@ -74,6 +75,7 @@ inline constexpr MainSlot<int(EntryHandle&, int body, int options, ResultType&)>
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateExtractBodyPersistentDataOptions{220};
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
     ExtractBodyPersistentDataOptionsSetStoreRelations{221};
+// Only where relations are not stored, which they are at first: else the extraction answers NotFound.
 inline constexpr MainSlot<void(EntryHandle&, int options, BodyPersistentDataType type, bool on, ResultType&)>
     ExtractBodyPersistentDataOptionsSetRetainDataType{585};
 inline constexpr MainSlot<bool(EntryHandle&, int options, BodyPersistentDataType type, ResultType&)>

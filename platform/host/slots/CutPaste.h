@@ -30,6 +30,7 @@ inline constexpr MainSlot<int(EntryHandle&, int options, ResultType&)> CutOption
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> CutOptionsSetIncludeDependentBlends{
     691};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetIncludeDependentBlends{692};
+// Kept, and change nothing, as those for deletes.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> CutOptionsSetReportMethods{517};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> CutOptionsGetReportMethods{518};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& mappings, const Array<int>& methods,

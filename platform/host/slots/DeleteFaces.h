@@ -26,7 +26,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetIncludeDependentBlends{
     696};
 
-// Whether the result may be inside out.
+// Kept, and changes nothing: no result is inside out.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> DeleteFacesOptionsSetAllowNegated{389};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetAllowNegated{390};
 
@@ -34,6 +34,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& blen
     DeleteFacesOptionsSetBlendFaces{506};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>& blendFaces, ResultType&)>
     DeleteFacesOptionsGetBlendFaces{507};
+// Kept, and changes nothing: blends are known by their shape and their labels.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendData>& blends, ResultType&)>
     DeleteFacesOptionsSetBlendData{840};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<BlendData>* blends, ResultType&)>
@@ -48,6 +49,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<BlendCapDa
     DeleteFacesOptionsSetBlendCaps{611};
 inline constexpr MainSlot<void(EntryHandle&, int options, Array<BlendCapData>& caps, ResultType&)>
     DeleteFacesOptionsGetBlendCaps{612};
+// Each surface is tried first for the gap that its faces leave.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& cappingSurfaces,
                                const Array<Array<int>>& cappedFaces, ResultType&)>
     DeleteFacesOptionsSetCappedFaces{693};

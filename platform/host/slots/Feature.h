@@ -48,6 +48,7 @@ inline constexpr MainSlot<FeatureType(EntryHandle&, int feature, ResultType&)> F
 inline constexpr MainSlot<void(EntryHandle&, int feature, int identifier, ResultType&)> FeatureSetIdentifier{313};
 inline constexpr MainSlot<int(EntryHandle&, int feature, ResultType&)> FeatureGetIdentifier{312};
 
+// Kept, and changes nothing.
 inline constexpr MainSlot<void(EntryHandle&, int feature, bool on, ResultType&)> FeatureSetDormant{315};
 inline constexpr MainSlot<bool(EntryHandle&, int feature, ResultType&)> FeatureIsDormant{314};
 

@@ -1,7 +1,8 @@
 #pragma once
 
 // Free geometry, on no body: planes and lines for axes, directions and mirrors. Make a reference to it, and patterns,
-// mirrors and rules can take it; relations with faces of a body only once it lies there (`GeometryAddToBody`).
+// mirrors and rules can take it; relations with faces of a body only once it lies there (`GeometryAddToBody`). Before,
+// `QueryRectangularPatternInputIsValid` and `QueryMirrorPairsAreValid` refuse it all the same.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -38,6 +38,9 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& faces, con
     CreateOffset{557};
 
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateCreateOffsetOptions{552};
+
+// Blends and chamfers that are to follow an edit at once. Those of a staged one are found: `SetFindGeometricBlends` and
+// `SetFindGeometricChamfers` (FindOptions.h).
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     CreateOffsetOptionsSetReblendFaces{553};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, ResultType&)>
@@ -52,7 +55,9 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<AlignmentT
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<AlignmentType>* alignments, ResultType&)>
     CreateOffsetOptionsGetAlignments{773};
 
-// Declares that groups of faces keep their distance in later edits. Moves nothing.
+// Declares that groups of faces keep their distance in later edits. Moves nothing. For a wall it is the thickness. For
+// groups that look the same way (Aligned) it is the height of the second over the first: `CreateOffset` for the first
+// has the other sign.
 
 // Not for the sides of plates, which keep it anyway.
 inline constexpr MainSlot<void(EntryHandle&, int body, const Array<Array<int>>& firstFaces,
@@ -67,7 +72,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, double value, ResultTy
     401};
 inline constexpr MainSlot<double(EntryHandle&, int options, ResultType&)> MakeOffsetOptionsGetMaxDeviation{402};
 
-// Which group leads when one of them moves.
+// With Symmetric both groups move when `EditThickness` names one of them. The others change nothing.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDominanceType>& dominances, ResultType&)>
     MakeOffsetOptionsSetOffsetDominances{510};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDominanceType>* dominances, ResultType&)>

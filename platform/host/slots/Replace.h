@@ -29,7 +29,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, ReplaceMergeType type,
 // The other side of a wall follows.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> ReplaceOptionsSetMaintainShell{213};
 
-// Blends to be remade.
+// Blends and chamfers to be remade by an edit at once. Those of a staged one are found: `SetFindGeometricBlends` and
+// `SetFindGeometricChamfers` (FindOptions.h).
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     ReplaceOptionsSetReblendFaces{214};
 
@@ -37,6 +38,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& face
     ReplaceOptionsSetRechamferFaces{456};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* faces, ResultType&)>
     ReplaceOptionsGetRechamferFaces{457};
+
+// Kept, and change nothing.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& modes, ResultType&)>
     ReplaceOptionsSetReplaceModes{532};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* modes, ResultType&)> ReplaceOptionsGetReplaceModes{
@@ -50,12 +53,15 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edge
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>& points,
                                ResultType&)>
     ReplaceOptionsSetVertexHelp{211};
+// A curve has to lie on the new surface: else Yes is refused, and with Attempt the edge finds its own way.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& edges, const Array<int>& curves,
                                const Array<double>& tolerances, ReplaceEdgesUseType useType, ResultType&)>
     ReplaceOptionsSetEdgeData{208};
+// Refused where they cannot lie there. Straight open edges of a sheet come along.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& vertices, const Array<Position>& positions,
                                const Array<double>& tolerances, ResultType&)>
     ReplaceOptionsSetVertexData{209};
+// All methods take the curve as it is. The offset counts towards the edge.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<EdgeChangeData>& changes, ResultType&)>
     ReplaceOptionsSetEdgeChangeData{886};
 

@@ -1,7 +1,8 @@
 #pragma once
 
 // Patterns of patterns, and mirrors: structures whose members change alike. A mirror pairs what lies on the two sides
-// of a plane, and holds in edits that are staged and configured by the second algorithm.
+// of a plane, and holds in edits that are staged and configured by the second algorithm. Its plane stands still there:
+// dragged alone it is refused with Failed, and with a member all of the mirror moves.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -15,7 +15,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const doub
                                const Array<Array<int>>& edgesPerFace, int options, ResultType&)>
     Taper{199};
 
-// The method, parting data, laminar edges and step faces are kept, and change nothing: a face turns as a whole.
+// A face turns as a whole, and no step faces come about. Not offered, so that `Taper` is Failed: parting, taper and
+// normal edges, another laminar edge type for sheets, and another method than Curve about an edge that is not level.
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateTaperOptions{200};
 inline constexpr MainSlot<void(EntryHandle&, int options, TaperMethodType type, ResultType&)>
     TaperOptionsSetTaperMethodType{201};
@@ -31,6 +32,7 @@ inline constexpr MainSlot<void(EntryHandle&, int options, int partingBody, const
 inline constexpr MainSlot<void(EntryHandle&, int options, int& partingBody, Array<int>& partingEdges, ResultType&)>
     TaperOptionsGetPartingData{760};
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> TaperOptionsSetMaintainShell{203};
+// Blends and chamfers that `Taper` remakes. Staged edits go by `SetFindGeometricBlends` and the like.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     TaperOptionsSetReblendFaces{204};
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>

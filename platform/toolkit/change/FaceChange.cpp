@@ -28,21 +28,28 @@ namespace {
 
 using namespace kernel;
 
-// Beside a curve at a distance, on the side on which the edge lies.
-CurvePtr Beside(const CurvePtr& curve, double distance, int edge) {
-  const Model& model = TheModel();
-  const Edge& record = model.Get<Edge>(edge);
-  const CurvePtr own = CurveOf(model, record);
-  Require(own != nullptr, KYM::Error::CannotRebuild);
-  const Vec3 p = own->Point((record.t0 + record.t1) / 2);
-  if (const auto* line = As<Line>(curve)) {
-    const Vec3 away = p - line->position - Dot(p - line->position, line->direction) * line->direction;
-    return MakeLine(line->position + distance * Unit(away), line->direction);
-  }
+// Beside a curve at a distance, on the side on which a place lies; null when there is none.
+CurvePtr Beside(const CurvePtr& curve, double distance, const Vec3& place) {
+  const Vec3 foot = curve->Point(curve->Nearest(place));
+  if (SamePoint(place, foot)) return nullptr;
+  if (const auto* line = As<Line>(curve))
+    return MakeLine(line->position + distance * Unit(place - foot), line->direction);
   const auto* circle = As<Circle>(curve);
-  Require(circle != nullptr, KYM::Error::CannotRebuild);
-  const bool isOutside = Distance(p, circle->frame.origin) > circle->radius;
+  if (!circle) return nullptr;
+  const bool isOutside = Distance(place, circle->frame.origin) > circle->radius;
   return MakeCircle(circle->frame, circle->radius + (isOutside ? distance : -distance));
+}
+
+// Where the middle of an edge comes to lie on what becomes of its face.
+Vec3 NewPlaceOf(int edge, const std::map<int, Target>& targets) {
+  const Model& model = TheModel();
+  const Arc arc = ArcOf(model, edge);
+  Require(arc.curve != nullptr, KYM::Error::CannotRebuild);
+  const Vec3 p = arc.curve->Point(arc.within.Middle());
+  const int fin = model.Get<Edge>(edge).firstFin;
+  const auto target = targets.find(fin ? FaceOf(model, model.Get<Fin>(fin)) : 0);
+  const SurfacePtr surface = target == targets.end() ? nullptr : target->second.surface;
+  return surface ? surface->Point(surface->Nearest(p)) : p;
 }
 
 // What an edge is told to take: a curve, an edge's curve, or its meeting with a face.
@@ -58,7 +65,9 @@ Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, cons
     const auto target = targets.find(entity);
     const Target face = target == targets.end() ? AsItIs(entity) : target->second;
     const bool isTurned = options.reversals && options.reversals[i];
-    wish.boundary = face.surface ? MakeOffset(face.surface, face.forward == isTurned ? -offset : offset) : nullptr;
+    if (!face.surface) return wish;
+    wish.boundary = MakeOffset(face.surface, face.forward == isTurned ? -offset : offset);
+    Require(wish.boundary != nullptr, KYM::Error::CannotRebuild);
     return wish;
   }
   const Edge* other = model.Find<Edge>(entity ? entity : edge);
@@ -72,7 +81,8 @@ Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, cons
   Require(wish.curve != nullptr, KYM::Error::CannotRebuild);
   if (const int transform = options.transforms ? options.transforms[i] : 0)
     wish.curve = wish.curve->Transformed(*model.Get<TransformItem>(transform).value);
-  if (offset != 0) wish.curve = Beside(wish.curve, offset, edge);
+  if (offset != 0) wish.curve = Beside(wish.curve, offset, NewPlaceOf(edge, targets));
+  Require(wish.curve || !wish.isMust, KYM::Error::CannotRebuild);
   return wish;
 }
 
@@ -544,6 +554,16 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
   KeepDistances(following.BesideChamfers(), tolerance, options, tracker);
 }
 
+// Corners that are told where to lie must do so, if they are left.
+bool AreWhereTold(const KYM_FACE_change_o_s& options, double tolerance) {
+  for (int i = 0; i < options.vertexCount; ++i) {
+    if (!TheModel().IsLive(options.vertices[i])) continue;
+    const double room = std::max({kLinear, tolerance, options.vertexTolerances ? options.vertexTolerances[i] : 0});
+    if (Distance(PointOf(TheModel(), options.vertices[i]), FromBX(options.positions[i])) > room) return false;
+  }
+  return true;
+}
+
 }  // namespace
 
 void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
@@ -594,7 +614,9 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         const Wishes wishes = ReadWishes({faces, static_cast<std::size_t>(count)}, changeOf,
                                          {changes, static_cast<std::size_t>(changeCount)});
         Tracker tracker;
-        ChangeFaces(wishes, tolerance, kernel::Chosen(options), tracker);
+        const KYM_FACE_change_o_s chosen = kernel::Chosen(options);
+        ChangeFaces(wishes, tolerance, chosen, tracker);
+        Require(AreWhereTold(chosen, tolerance), KYM::Error::CannotRebuild);
         for (const auto& [face, wish] : wishes) {
           if (!kernel::TheModel().IsLive(face)) continue;
           RepairRelationsOf(face);

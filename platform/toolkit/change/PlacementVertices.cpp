@@ -10,6 +10,8 @@ namespace toolkit {
 using namespace kernel;
 
 void Placement::PlaceVertex(int index) {
+  const auto wish = guide_.vertices.find(net_.vertices[index].tag);
+  if (wish != guide_.vertices.end() && !IsOnAll(index, wish->second)) LetOpenEdgesYield(index, true);
   if (FindsPlace(index)) return;
   std::vector<int> yielded;
   for (const bool isHeldByFaces : {false, true}) {
@@ -93,7 +95,8 @@ std::vector<int> Placement::LetOpenEdgesYield(int corner, bool isHeldByFaces) {
   return edges;
 }
 
-// In its old direction if its other end can follow, else straight to where that is.
+// In its old direction if its other end can follow, else straight to where that is. What is told of a corner is meant
+// for that alone.
 void Placement::ComeTo(int corner, int index) {
   const Net::Edge& edge = net_.edges[index];
   const auto [left, right] = around_.sides[index];
@@ -102,11 +105,13 @@ void Placement::ComeTo(int corner, int index) {
   const Vec3 from = net_.vertices[corner].point, to = end;
   const auto run = [&](const Vec3& direction) {
     const CurvePtr line = MakeLine(from, direction);
-    const bool isWithin = LiesOn(*line, {0, 1 + Distance(from, to)}, *net_.faces[std::max(left, right)].surface);
+    const bool isWithin =
+        line && LiesOn(*line, {0, 1 + Distance(from, to)}, *net_.faces[std::max(left, right)].surface);
     if (isWithin) TakeCurve(index, line);
     return isWithin;
   };
-  if (IsChanged(std::max(left, right)) && run(As<Line>(edge.curve)->direction)) {
+  const bool mayFollow = IsChanged(std::max(left, right)) && !guide_.vertices.contains(net_.vertices[corner].tag);
+  if (mayFollow && run(As<Line>(edge.curve)->direction)) {
     end = pointsBefore_[other];
     if (FindsPlace(other)) return;
     end = to, hasMoved_[other] = true;

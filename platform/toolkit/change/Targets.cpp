@@ -1,5 +1,6 @@
 #include "toolkit/change/Targets.h"
 
+#include <array>
 #include <set>
 
 #include "kernel/convert.h"
@@ -161,7 +162,7 @@ class Maker {
       case KYM::Change::Offset:
         return Offset(face, old, change);
       case KYM::Change::Taper:
-        return Taper(face, old, change.taper);
+        return Taper(face, old, change);
       case KYM::Change::Transform:
         return Moved(old, *model_.Get<TransformItem>(change.transform).value);
       case KYM::Change::Replace:
@@ -304,13 +305,28 @@ class Maker {
     return best;
   }
 
+  // A face leans as a whole, and its open edges go straight across from where they were. About a level pivot all
+  // methods come to the same.
+  bool IsOffered(const KYM_FACE_change_s& change, int face, const Pivot& pivot, const Vec3& pull) const {
+    const auto options = Chosen(static_cast<const KYM_FACE_change_taper_o_s*>(change.options));
+    if (options.taperEdgeCount || options.normalEdgeCount || options.partingEdgeCount) return false;
+    const bool isSolid = model_.Get<Body>(model_.Get<Face>(face).body).type == BX::BodyType::Solid;
+    if (!isSolid && options.laminar != KYM::TaperLaminar::First) return false;
+    const auto isLevel = [&](double share) {
+      return std::abs(Dot(pivot.curve->Tangent(pivot.within.At(share)), pull)) < kSmooth;
+    };
+    return options.method == KYM::TaperMethod::Curve || std::ranges::all_of(std::array{0.0, 0.3, 1.0}, isLevel);
+  }
+
   // The face turns about its pivot until it leans by the angle against the direction: with a positive one it looks
   // towards the direction.
-  Target Taper(int face, const Target& old, const KYM_taper_s& taper) {
+  Target Taper(int face, const Target& old, const KYM_FACE_change_s& change) {
+    const KYM_taper_s& taper = change.taper;
     Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild);
     Require(std::abs(taper.angle) < kPi / 2, KYM::Error::CannotRebuild);
     const Vec3 pull = Unit(FromBX(taper.direction));
     const Pivot pivot = PivotOf(face, old, taper.references[0]);
+    Require(IsOffered(change, face, pivot, pull), KYM::Error::CannotRebuild);
     const Surface& surface = *old.surface;
     // The new outward normal at a point of the pivot.
     const auto leaning = [&](double t) {
@@ -328,7 +344,7 @@ class Maker {
     const Vec3 p = pivot.curve->Point(middle), normal = leaning(middle);
     if (As<Plane>(surface)) {
       const SurfacePtr plane = MakePlane({p, normal});
-      Require(LiesOn(*pivot.curve, pivot.within, *plane), KYM::Error::CannotRebuild);
+      Require(plane && LiesOn(*pivot.curve, pivot.within, *plane), KYM::Error::CannotRebuild);
       return {plane, true, {}};
     }
     const auto* circle = As<Circle>(pivot.curve);

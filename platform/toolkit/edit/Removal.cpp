@@ -428,7 +428,7 @@ class Removal {
         const int face = next.back();
         next.pop_back();
         if (std::exchange(seen[face], true)) continue;
-        gone.push_back(face);
+        gone.push_back(faces[face]);
         for (const Net::Loop& loop : old.faces[face].loops)
           for (const Net::Fin& fin : loop.fins) {
             const int other = around.sides[fin.edge].Other(face);
@@ -439,14 +439,14 @@ class Removal {
           }
       }
       const auto cover = [&](std::vector<Net::Fin>& loop) {
-        return (rules_.mayCap && Cover(net, loop)) || (EndAtBends(old, net, loop) && Cover(net, loop));
+        return (rules_.mayCap && Cover(net, loop, gone)) || (EndAtBends(old, net, loop) && Cover(net, loop, gone));
       };
-      if (!rules_.mayCap || !Cover(net, rim)) {
+      if (!rules_.mayCap || !Cover(net, rim, gone)) {
         std::vector<std::vector<Net::Fin>> loops = LoopsOf(net, rim);
         if (!std::ranges::all_of(loops, cover)) return false;
       }
       // Who asks for no cap wants the faces gone, not the same ones again.
-      const auto isCovered = [&](int face) { return LiesOn(*old.faces[face].surface, *net.faces[caps].surface); };
+      const auto isCovered = [&](int face) { return LiesOn(*AsItIs(face).surface, *net.faces[caps].surface); };
       const bool isAsBefore = net.faces.size() > caps && std::ranges::all_of(gone, isCovered);
       Require(!isAsBefore || rules_.heal != KYM::Heal::CloseOrCap, KYM::Error::CannotHeal);
     }
@@ -536,11 +536,16 @@ class Removal {
     return loops;
   }
 
-  bool Cover(Net& net, const std::vector<Net::Fin>& rim) const {
+  // Surfaces that are meant for the faces that are gone come first.
+  bool Cover(Net& net, const std::vector<Net::Fin>& rim, std::span<const int> gone) const {
     if (rim.empty()) return true;
-    const Model& model = TheModel();
-    for (const int tag : rules_.cappingSurfaces) {
-      const SurfacePtr* surface = std::get_if<SurfacePtr>(&model.Get<Geometry>(tag).value);
+    const auto isMeant = [&](const RemovalRules::CappingSurface& cap) {
+      return std::ranges::any_of(gone, [&](int face) { return cap.faces.contains(face); });
+    };
+    std::vector<RemovalRules::CappingSurface> caps = rules_.cappingSurfaces;
+    std::ranges::stable_partition(caps, isMeant);
+    for (const RemovalRules::CappingSurface& cap : caps) {
+      const SurfacePtr* surface = std::get_if<SurfacePtr>(&TheModel().Get<Geometry>(cap.surface).value);
       if (surface && CoverRim(net, rim, *surface)) return true;
     }
     return rules_.heal != KYM::Heal::CapsOnly && CoverRim(net, rim);
@@ -680,7 +685,10 @@ int KYM_FACE_delete(int count, const int* faces, const KYM_FACE_delete_o_s* opti
         Tracker tracker;
         const KYM_FACE_delete_o_s chosen = kernel::Chosen(options);
         RemovalRules rules{chosen.heal, chosen.dependentBlends != 0, {}};
-        for (int i = 0; i < chosen.cappingSurfaceCount; ++i) rules.cappingSurfaces.push_back(chosen.cappingSurfaces[i]);
+        for (int i = 0; i < chosen.cappingSurfaceCount; ++i) {
+          const auto [capped, count] = chosen.cappedFaces ? chosen.cappedFaces[i] : BX_ENTITY_array_s();
+          rules.cappingSurfaces.push_back({chosen.cappingSurfaces[i], {capped, capped + count}});
+        }
         const std::set<int> blends(chosen.blendFaces, chosen.blendFaces + chosen.blendFaceCount);
         std::vector<BlendEnd> ends;
         for (int i = 0; i < chosen.capCount; ++i) {

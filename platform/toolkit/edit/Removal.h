@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -13,8 +14,12 @@ namespace toolkit {
 struct RemovalRules {
   int heal = KYM::Heal::CloseOrCap;
   bool withDependentBlends = true;
-  std::vector<int> cappingSurfaces;  // tried before a plane
-  bool mayCap = true;                // else only what had begun in a bend gets an end there
+  struct CappingSurface {
+    int surface;
+    std::set<int> faces;  // in whose place it is meant to be
+  };
+  std::vector<CappingSurface> cappingSurfaces;  // tried before a plane
+  bool mayCap = true;                           // else only what had begun in a bend gets an end there
 };
 
 // The faces of a list, each once and live, with their bodies.
