@@ -19,6 +19,8 @@ constexpr double kSlowest = 0.99;  // an error that falls less in each of some s
 constexpr int kMostSlow = 4;
 constexpr double kOpposed = 0.05;      // of what a step wants: it leaves more only where rows contradict each other
 constexpr double kStillOpposed = 0.5;  // of what the next one wants: else they agree from there on
+constexpr double kGivenWay = 1e-3;     // likewise: where more is left, a long chain may have given way
+constexpr double kAgreed = 1e-8;       // and it has when so little is left with less damping
 constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
 bool Allows(Component::Freedom freedom, int unknown) {
@@ -328,9 +330,18 @@ Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
     // sum up to more, and yet the next step mends them all.
     auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
     auto falls = [&](double damping, int halvings) {
-      const LeastNorm solver(linear.rows, Columns(), damping);
-      const auto step = solver.Solve(wanted);
-      if (damping == LeastNorm::kExact) opposed = LengthOf(solver.Error()) / LengthOf(wanted);
+      const auto solve = [&](double with) {
+        const LeastNorm solver(linear.rows, Columns(), with);
+        auto step = solver.Solve(wanted);
+        return std::pair(std::move(step), LengthOf(solver.Error()) / LengthOf(wanted));
+      };
+      auto [step, missed] = solve(damping);
+      if (damping == LeastNorm::kExact) {
+        if (missed > kGivenWay) {
+          if (auto other = solve(LeastNorm::kOfChains); other.second < kAgreed) std::tie(step, missed) = other;
+        }
+        opposed = missed;
+      }
       auto left = [&](double part) {
         Advance(from, step, part);
         next = Evaluate(freedom);

@@ -17,6 +17,8 @@ double Unlike(int i);
 class LeastNorm {
  public:
   static constexpr double kExact = 2e-10;
+  // A long chain of light unknowns takes heavy ones along only with less, but rounding then drowns what is redundant.
+  static constexpr double kOfChains = 2e-14;
 
   // More damping: a shorter x, which only goes towards b.
   LeastNorm(const Rows& rows, int columns, double damping = kExact);

@@ -13,6 +13,7 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/CurrentModelDataCache.h"
 #include "features/FeatureCycles.h"
 #include "features/FeatureSort.h"
 #include "features/LaminarEdgeControlDataUnit.h"
@@ -60,9 +61,9 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   CallStatusHook();
   if (!isConfigured) return false;
 
-  if (full && interaction_->GetConfigureSolveChecking() &&
-      edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) {
-    return false;
+  if (full && interaction_->GetConfigureSolveChecking()) {
+    const CurrentModelDataCache cache(*interaction_);  // the solver asks of each face what lies beside it
+    if (edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) return false;
   }
   if (operations && !operations->IsAnyOperationDrivenByBonds()) edit_->solver->RemoveDrivingDimensionsFromQSN();
   return true;

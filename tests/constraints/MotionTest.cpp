@@ -159,6 +159,27 @@ TEST(ConstraintMotions, ThePlaneThatFacesHaveInCommonCountsNowhere) {
   EXPECT_NEAR(20, ends[0].z, 0.1);
 }
 
+// Each hole keeps its distance by its axis, which stands for it.
+TEST(ConstraintMotions, ARowOfHundredsGoesWhereTheFirstOneGoes) {
+  App app;
+  Geometry& ground = app.Fixed(app.Add(Wall(-20)));
+  std::vector<Geometry*> holes, axes;
+  for (int i = 0; i < 1000; ++i) {
+    holes.push_back(&app.Add(Rod(10 * i, 0, 2)));
+    axes.push_back(
+        &app.Add({.type = GType::Line, .point = {10.0 * i, 0, 0}, .direction = {0, 1, 0}, .standsForOthers = true}));
+    app.Add({.type = DType::Coincident, .ends = {axes[i], holes[i]}});
+    if (i > 0) app.AddDistance(*axes[i - 1], *axes[i], 10);
+  }
+  app.AddDistance(ground, *holes[0], 18, false).value = 23;
+  app.Evaluate();
+  for (const int i : {0, 1, 500, 999}) {
+    const Point place = app.MoveOf(*holes[i])(holes[i]->point);
+    EXPECT_NEAR(10 * i + 5, place.x, kClose) << i;
+    EXPECT_NEAR(0, place.z, kClose) << i;
+  }
+}
+
 TEST(ConstraintMotions, ASideTurnsWithItsHoleAndDoesNotTip) {
   App app;
   const double turn = 0.3;
