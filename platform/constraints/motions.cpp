@@ -336,7 +336,7 @@ bool Component::LosesSomething() const {
 
 // Weights leave everyone a share of the motion. Who can do without stays where he is, unless all together go farther
 // for that, or a joint opens much farther. So does what only gets another size, when others go hardly farther for that,
-// or much less than it would. A plate turns about its bend where that can stay.
+// or much less than it would. A row keeps its spacing, and a plate turns about its bend, where that can stay.
 Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : bodies_) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
@@ -355,7 +355,7 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
                               [](double other, double kink) { return other < kink * (1 + 1 / kFarther) + kAlike; });
   };
   double saved = 0;
-  std::vector<size_t> resized, hinges, edges, shares;
+  std::vector<size_t> resized, numbers, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(answer[i]);
     if (IsResized(start[i])) {
@@ -363,11 +363,13 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       saved = std::max(saved, Length(answer[i].shift));
     }
     if (!start[i].CanMove() || start[i].Moves()) continue;
-    if (answer[i].rank == Rank::Edge) {
+    if (answer[i].isNumber && answer[i].size[0] != 0) {
+      numbers.push_back(i);
+    } else if (answer[i].rank == Rank::Edge) {
       edges.push_back(i);
     } else if (answer[i].rank == Rank::Frame && way > 0) {
       hinges.push_back(i);
-    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kSmallShare * off_) {
+    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kNeedless * off_) {
       shares.push_back(i);
     }
   }
@@ -377,12 +379,12 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
   const auto wayOf = [&](size_t i) { return WayOf(answer[i]); };
   // Who can do without depends on who is held: beside an arc that stays its lines may have to move.
   const auto hold = [&] {
-    for (const auto* const held : {&followed, &resized, &hinges, &shares}) {
+    for (const auto* const held : {&followed, &resized, &hinges, &numbers, &shares}) {
       if (held->empty() && held != &shares) continue;
       auto still = FindNeedless(*held, edges, wayOf, false);
       still.insert(still.end(), shares.begin(), shares.end());
       still.insert(still.end(), held->begin(), held->end());
-      if (std::ranges::none_of(still, wayOf)) continue;
+      if (held != &numbers && std::ranges::none_of(still, wayOf)) continue;
       bodies_ = start;
       for (const size_t i : still) bodies_[i].isStill = true;
       const State state = move();
@@ -390,8 +392,9 @@ Component::State Component::HoldWhoNeedNotMove(const std::vector<Body>& start, c
       const double most = held == &resized
                               ? ofOthers + std::max(kSmallShare * std::max(off_, ofOthers), saved / kFarther)
                               : kFarther * longest;
+      const bool mayCost = held == &followed || held == &resized;
       const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && openNoFarther();
-      const bool isWorthIt = LongestWay() < most && (held != &shares || isAsGood);
+      const bool isWorthIt = LongestWay() < most && (mayCost || isAsGood);
       if (state == State::Solved && isWorthIt && !LosesSomething() && !HasLostPiece()) return state;
       bodies_ = answer;
     }

@@ -82,7 +82,8 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
 // go so far for what it holds, or would keep so small a part of their size.
 constexpr double kFarther = 3;
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
-constexpr double kSmallShare = 0.05;  // of what was off: a face that goes no farther need not move
+constexpr double kNeedless = 0.15;    // of what was off: a face that goes no farther need not move
+constexpr double kSmallShare = 0.05;  // so much more of a way counts for nothing
 
 // Rules also give way before something goes away in a solve: as many times as far as the model is large, since what
 // stands in a pattern may have to go all the way round it; a corner, which runs easily, that many times what was off.
