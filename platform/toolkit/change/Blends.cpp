@@ -523,10 +523,16 @@ void Blends::RollCorner(int face, double radius) {
   }
   if (radius == 0) radius = sphere->radius;
   if (bases.size() == 1 && std::abs(radius - sphere->radius) < kLinear) return GoAlong(face, bases[0]);
-  Require(bases.size() >= 3, KYM::Error::BlendDoesNotFit);
+  // At an open end, where the third one has gone, it stays as far along the edge of the other two.
+  const bool isAtOpenEnd =
+      bases.size() == 2 && std::ranges::any_of(UndersOf(face), [&](const Under& under) {
+        return under.face != bases[0] && under.face != bases[1] && UndersOf(under.face).size() == 1;
+      });
+  Require(bases.size() >= 3 || isAtOpenEnd, KYM::Error::BlendDoesNotFit);
   SurfacePtr over[3];
   Vec3 near = sphere->frame.origin;
-  for (int i = 0; i < 3; ++i) {
+  if (isAtOpenEnd) over[2] = MakePlane({near, Cross(NormalOf(bases[0], near), NormalOf(bases[1], near))});
+  for (std::size_t i = 0; i < std::min<std::size_t>(bases.size(), 3); ++i) {
     const int base = bases[i];
     over[i] = MakeOffset(net_.faces[base].surface,
                          radius * SideOf(base, before_.faces[base].surface->Height(sphere->frame.origin)));
