@@ -12,10 +12,12 @@
 #include "features/blends/KYMBlendStructs.h"
 #include "features/blends/MissingBlendUnders.h"
 #include "features/chamfers/ChamferChainArray.h"
+#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/Model.h"
+#include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "modelling/options/EditChamfersOptions.h"
 
@@ -72,6 +74,13 @@ QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUni
                                   const EditChamfersOptions& options) {
   const std::vector<int> chamfers = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
   if (!AreAlive(*interaction, chamfers)) return QOR::ResultTypeNotFound;
+  const auto isOfDrawing = [&](int entity) { return interaction->IsProfileOrSketchEntity(entity); };
+  if (std::ranges::any_of(chamfers, isOfDrawing)) {  // edges change by an update alone
+    OperationsManager operations(interaction);
+    operations.CreateEditChamfersOperations(chains);
+    const bool isDone = interaction->Update(&operations) == QOR::UpdateStatusModelChanged;
+    return isDone ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+  }
   const EditChamfersSettings& settings = options.GetSettings();
   Dependents dependents;
   dependents.reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);

@@ -1,6 +1,7 @@
 // Operations for single faces, and for what hangs on them: faces on the same surface, offsets, blends and chamfers.
 
 #include <algorithm>
+#include <map>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -138,17 +139,37 @@ void FaceChanger::AddNullOperation(int face) {
 }
 
 // With a round wall the toolkit takes along what ends it, such as its chamfer. What the host has fixed stays, and so
-// does what is rigid with others: it has gone where they went.
+// does what is rigid with something that does not go there, too.
 void FaceChanger::HoldFixedEnds() {
-  if (working_.operations.empty()) return;
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const SharedList<Relation*> relations = BaseOf(interaction_)->GetRelations();
+  if (working_.operations.empty() || relations.empty()) return;
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isEnd = [&](int entity) {
+    return kernel.EntityIsFace(entity) && !kernel.FaceIsPlanar(entity) && !kernel.FaceIsCylindrical(entity);
+  };
+  std::map<int, int> moves;  // the transforms of faces
+  for (const auto& [face, operation] : working_.operations)
+    if (const auto* const move = operation->Get<FaceTransform>()) moves[face] = move->transform;
+  const auto moveOf = [&](int entity) {
+    const auto own = moves.find(entity);
+    if (own != moves.end() || !isEnd(entity)) return own == moves.end() ? 0 : own->second;
+    for (const int wall : kernel.FaceGetAdjacentFaceSet(entity))
+      if (moves.contains(wall) && kernel.FaceIsCylindrical(wall)) return moves.at(wall);
+    return 0;
+  };
+  const auto goWith = [&](int end, const std::vector<ReferenceBase*>& group) {
+    const int move = moveOf(end);
+    return move && std::ranges::all_of(group, [&](const ReferenceBase* reference) {
+             const int entity = reference->GetEntityTag();
+             return moveOf(entity) == move || kernel.EntityIsInvariantUnderTransf(move, entity);
+           });
+  };
   for (const Relation* const relation : relations) {
     const QOR::RelationType type = relation->GetRelationType();
     if (type != QOR::RelationTypeFixed && type != QOR::RelationTypeRigid) continue;
     for (const ReferenceBase* const reference : relation->GetReferences()) {
       const int face = reference->GetEntityTag();
-      if (!kernel.EntityIsFace(face) || kernel.FaceIsPlanar(face) || kernel.FaceIsCylindrical(face)) continue;
+      if (!isEnd(face) || (type == QOR::RelationTypeRigid && goWith(face, relation->GetReferences()))) continue;
       if (relation->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary && IsInBodies(face))
         AddNullOperation(face);
     }

@@ -58,6 +58,21 @@ TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
   EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
 }
 
+// The foot of a rib goes round its corner as a ring. With other radii beside it that is none, and has no such distance.
+TEST(BlendRadius, LeavesFacesBetweenWhichADistanceIsHeld) {
+  HostedEdit edit([] { return MakeRibbedPlate(1).body; });
+  InteractionHandle& part = edit.part;
+  const double half = std::sqrt(0.5), out = 5 * half - 1;
+  const int ring = FaceAt(edit.body, {32 + out, 47 + out, 22 - 2 * half});
+  const int ends[] = {part.Call(slot::CreateReference, FaceAt(edit.body, {30, 50, 28}), 0),
+                      part.Call(slot::CreateReference, ring, 0)};
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]});
+  const std::string before = Dump(edit.body);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::EditBlendRadius, Array<int>{ring}, 1.0));
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, distance));
+  EXPECT_EQ(before, Dump(edit.body));
+}
+
 // One that ends at a smaller one, or gets larger than that.
 TEST(BlendRadius, ChangesBesideAnotherOneAndBack) {
   const auto make = [](double beside, double radius) {

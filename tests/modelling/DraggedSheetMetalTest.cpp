@@ -166,6 +166,19 @@ TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
   }
 }
 
+// It would get the thickness of its plates again by the face that is held.
+TEST(DraggedSheetMetal, LeavesABendWhoseOtherFaceIsHeld) {
+  for (const bool isOuter : {false, true}) {
+    SheetMetalEdit edit;
+    const int held = edit.part.Call(slot::CreateReference, isOuter ? edit.InnerBend() : edit.OuterBend(), 0);
+    const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{held});
+    const Array<int> face{isOuter ? edit.OuterBend() : edit.InnerBend()};
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::EditBlendRadius, face, isOuter ? 6.0 : 4.0));
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, radius));
+    EXPECT_NEAR(edit.StartVolume(), Volume(edit.Body()), 1e-6);
+  }
+}
+
 namespace {
 
 // A level plate with a flange on its left and one on its right, whose upper ends are borders.

@@ -14,9 +14,13 @@
 #include "host/StaticData.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/FeatureFind.h"
+#include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
@@ -24,6 +28,7 @@
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Taper.h"
 #include "kernel/geometry/Surface.h"
 #include "modelling/OpenShell.h"
 
@@ -251,6 +256,28 @@ TEST(StagedEdits, GiveAChamferOtherOffsets) {
   EXPECT_NEAR(118800, Volume(edit.body), 1e-6);
 }
 
+// It is found to share the axis of its hole, and still does when it is wider.
+TEST(StagedEdits, WidenTheChamferOfAHole) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5, 2}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    for (int one = 0; one < FindGeometryTypeMax; ++one) {
+      for (int other = 0; other < FindGeometryTypeMax; ++other) {
+        edit.part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryType(one),
+                       FindGeometryType(other), 1);
+      }
+    }
+    Array<Array<ChamferData>> chains;
+    const int options = edit.part.Call(slot::CreateFindGeometricChamfersOptions);
+    ASSERT_EQ(1, edit.part.Call(slot::FindGeometricChamfers, options, Array<int>{edit.body}, chains));
+    for (double& size : chains[0][0].params) size = 3;
+    edit.part.Call(slot::OperationSetEditChamfers, chains, 0);
+    ASSERT_TRUE(Start(edit.part)) << edit.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(Volume(MakePlate({.holes = {{30, 30, 5, 3}}})), Volume(edit.body), 1e-6);
+  }
+}
+
 TEST(StagedEdits, RefuseAFullnessThatNothingCouldSolve) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
@@ -436,4 +463,43 @@ TEST(AdaptiveLift, TipsTheNeighbours) {
   for (const auto& [point, instance] : points) EXPECT_EQ(20, point.z) << point.x;
   edit.part.Call(slot::OperationAbort);
   EXPECT_EQ(before, Dump(edit.body));
+}
+
+// It holds the body together only while that keeps its shape.
+TEST(StagedEdits, ReshapeABodyWithACoordinateSystem) {
+  for (const bool isStaged : {true, false}) {
+    HostedEdit edit([] { return MakeFilletBlock(3); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::CoordinateSystemSetOrigin, part.Call(slot::CreateCoordinateSystem, edit.body), Position{0, 0, 0});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    const double before = Volume(edit.body);
+    Array<double> offset{2};
+    if (isStaged) {
+      part.Call(slot::OperationSetDragOffsetValues, Array<int>{edit.top}, 0);
+      ASSERT_TRUE(Start(part)) << part.Result();
+      part.Call(slot::OperationStepDragOffsetValues, offset);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    } else {
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{edit.top}, offset, 0));
+    }
+    EXPECT_NEAR(before + 12000, Volume(edit.body), 1e-5) << "with its fillet " << isStaged;
+    EXPECT_NE(0, FaceAt(edit.body, {50, 30, 0}));
+  }
+}
+
+TEST(StagedEdits, LeaveAFilletItsRadiusBesideAFaceThatIsTapered) {
+  HostedEdit edit([] { return MakeFilletBlock(3); });
+  InteractionHandle& part = edit.part;
+  const double aside = 3 * std::sqrt(0.5), up[] = {0, 0, 1};
+  const int fillet = part.Call(slot::CreateReference, FaceAt(edit.body, {97 + aside, 30, 17 + aside}), 0);
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{fillet});
+  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(edit.body, {100, 30, 5})},
+            Array<Array<int>>{{EdgeAt(edit.body, {100, 30, 0})}}, Array<double>{0.05}, up,
+            part.Call(slot::CreateTaperOptions));
+  ASSERT_TRUE(Start(part)) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationEnd);
+  EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, radius));
+  EXPECT_EQ(fillet, part.Call(slot::RelationGetReference, radius, 0));
 }

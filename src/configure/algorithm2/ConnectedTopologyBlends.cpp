@@ -320,9 +320,11 @@ bool ConnectedTopology::AddConnectedChamferData(int entity) {
   return !isEdited || AddEditedChamfer(entity);
 }
 
-// The face change gives it the new sizes. That is all, so nothing else may hold it.
+// The face change gives it the new sizes. That is all, so nothing else may hold it; but what was found for it, as the
+// axis that it has in common with its hole, holds again once it is made again.
 bool ConnectedTopology::AddEditedChamfer(int chamfer) {
-  if (manager_.Purity().QueryEntityImpurity(chamfer)) {
+  PurityManager& purity = manager_.Purity();
+  if (purity.QueryEntityImpurity(chamfer) && !purity.IsEntityPureForRule(chamfer, 0)) {
     manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
     return false;
   }
