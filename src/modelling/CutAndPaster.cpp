@@ -187,6 +187,7 @@ bool CutAndPaster::CutLump(CutAndPasteLump& lump, std::set<int>& cutFaces) {
   lump.cut = QORBody::FromTag(body);
   lump.cutEntities.clear();
   AddImages(track->held, lump.cutEntities);
+  std::erase_if(lump.cutEntities, [](const auto& entry) { return entry.first == entry.second; });  // what stayed
   cutTracks_.push_back(std::move(track));
   if (HasSingleNewBoundaryFace(lump)) return false;
   cutFaces.insert(faces.begin(), faces.end());

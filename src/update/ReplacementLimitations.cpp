@@ -20,6 +20,29 @@
 namespace VOVERAD019 {
 namespace {
 
+using Uses = std::vector<std::pair<int, int>>;  // objects and their references, which may go with each other
+
+void Release(Interaction& interaction, const Uses& uses) {
+  for (const auto& [object, reference] : uses) {
+    auto* const user = dynamic_cast<Object*>(BaseOf(interaction).FindTaggedEntityFromTag(object));
+    auto* const used = dynamic_cast<ReferenceBase*>(BaseOf(interaction).FindTaggedEntityFromTag(reference));
+    if (user && used) user->RemoveReference(used);
+  }
+}
+
+// Wherever a blend goes, it keeps its radius.
+void ReleaseBlend(Interaction& interaction, int blend) {
+  Uses released;
+  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, blend)) {
+    for (const Object* const object : reference->GetUsingObjects()) {
+      const auto* const relation = dynamic_cast<const Relation*>(object);
+      const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
+      if (!isRadius) released.emplace_back(object->GetTag(), reference->GetTag());
+    }
+  }
+  Release(interaction, released);
+}
+
 void DestroyReferences(Interaction& interaction, int entity) {
   for (Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) reference->Destroy();
 }
@@ -61,21 +84,24 @@ void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& inter
 // Blends on the face and walls behind it get new shapes as well. Those that are replaced themselves have their own
 // turn.
 void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
-  std::vector<int> dependents, ownSide, otherSide;
-  BaseOf(interaction).Model()->EntityGetDependentBlends(face, dependents);
+  std::vector<int> blends, ownSide, otherSide;
+  BaseOf(interaction).Model()->EntityGetDependentBlends(face, blends);
   BaseOf(interaction).Model()->FaceGetOffsetFaces(face, ownSide, otherSide);
   for (const int offset : otherSide) dependentOffsets_[offset] = face;
-  dependents.insert(dependents.end(), ownSide.begin(), ownSide.end());
-  dependents.insert(dependents.end(), otherSide.begin(), otherSide.end());
-  std::erase_if(dependents, [this](int dependent) { return IsBeingReplaced(dependent); });
-  for (const int dependent : dependents) {
-    DestroyReferences(interaction, dependent);
-    LeaveRigidFeatures(interaction, dependent);
-  }
+  const auto leave = [&](const std::vector<int>& dependents, const auto& release) {
+    for (const int dependent : dependents) {
+      if (IsBeingReplaced(dependent)) continue;
+      release(interaction, dependent);
+      LeaveRigidFeatures(interaction, dependent);
+    }
+  };
+  leave(blends, ReleaseBlend);
+  leave(ownSide, DestroyReferences);
+  leave(otherSide, DestroyReferences);
 }
 
 void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face) {
-  std::vector<std::pair<int, int>> released;  // objects and their references, which may go with each other
+  Uses released;
   const auto release = [&released](const Object* object, const ReferenceBase* reference) {
     released.emplace_back(object->GetTag(), reference->GetTag());
   };
@@ -98,11 +124,7 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face)
       for (const Reference* const member : occurrence) release(pattern, member);
     }
   }
-  for (const auto& [object, reference] : released) {
-    auto* const user = dynamic_cast<Object*>(BaseOf(interaction).FindTaggedEntityFromTag(object));
-    auto* const used = dynamic_cast<ReferenceBase*>(BaseOf(interaction).FindTaggedEntityFromTag(reference));
-    if (user && used) user->RemoveReference(used);
-  }
+  Release(interaction, released);
 }
 
 void ReplacementLookup::ReleaseSections(Interaction& interaction, int face) {

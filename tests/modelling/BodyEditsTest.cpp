@@ -354,21 +354,56 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
 }
 
+// The ends beside a notch meet, and go when the edge runs on there.
+TEST(EditedProfiles, TellOfNothingThatHasGoneSince) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const std::vector<Vec3> outline = {{0, 0, 0},   {100, 0, 0}, {100, 60, 0}, {60, 60, 0},
+                                     {60, 40, 0}, {40, 40, 0}, {40, 60, 0},  {0, 60, 0}};
+  const int wire = MakeWire(outline, true);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along));
+  const Array<int> notch{EdgeAt(wire, {60, 50, 0}), EdgeAt(wire, {50, 40, 0}), EdgeAt(wire, {40, 50, 0})};
+  part.TrackNextCalls(true);
+  part.Call(slot::DeleteProfileEdges, notch, part.Call(slot::CreateDeleteProfileEdgesOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  part.KeepTrackingData(true);
+  Array<int> records, tags;
+  part.Call(slot::TrackingGetBrentaMapData, &records);
+  EXPECT_GT(records.GetSize(), 0);
+  for (const int record : records) {
+    part.Call(slot::TrackingDataGetNewTags, record, &tags);
+    for (const int tag : tags) EXPECT_TRUE(VOVERAD019::BXUtils().EntityIsValid(tag)) << tag;
+  }
+}
+
 // Where they are put the pocket's rim is nearer to the bottom, and so may be the hole's upper one while the other one
-// stands out there.
+// stands out there. A wall may look away from what it surrounds, as the inner one of a groove and that of a C do.
 TEST(BodyEdits, CutPocketsAndHolesIntoAThickerPlate) {
-  const auto makeDrilled = [] { return MakePlate({.holes = {{50, 30, 5}}}); };
+  const Workpiece plain = Block({}, {100, 60, 20});
+  const Workpiece pocketed = Workpiece(plain).Cut(Block({20, 20, 15}, {40, 40, 25}));
+  const Workpiece drilled = Workpiece(plain).Drill({{50, 30, -1}}, 22, 5);
+  const Workpiece grooved =
+      Workpiece(plain).Cut(Rod({50, 30, 15}, {50, 30, 25}, 9)).Add(Rod({50, 30, 15}, {50, 30, 20}, 5));
+  const Workpiece c = Workpiece(plain)
+                          .Cut(Block({40, 20, -1}, {44, 40, 25}))
+                          .Cut(Block({44, 20, -1}, {60, 24, 25}))
+                          .Cut(Block({44, 36, -1}, {60, 40, 25}));
+  const std::vector<Vec3> wallsOfC = {{44, 30, 10}, {52, 24, 10}, {60, 22, 10}, {50, 20, 10},
+                                      {40, 30, 10}, {50, 40, 10}, {60, 38, 10}, {52, 36, 10}};
   const struct {
-    int (*make)();
+    const Workpiece& source;
     std::vector<Vec3> places;
     double way, cut;
-  } cases[] = {{MakePocketed, kPocketPlaces, -10, 20 * 20 * 35},
-               {makeDrilled, {{55, 30, 10}}, 0, 25 * std::numbers::pi * 40},
-               {makeDrilled, {{55, 30, 10}}, -5, 25 * std::numbers::pi * 40}};
+  } cases[] = {{pocketed, kPocketPlaces, -10, 20 * 20 * 35},
+               {drilled, {{55, 30, 10}}, 0, 25 * std::numbers::pi * 40},
+               {drilled, {{55, 30, 10}}, -5, 25 * std::numbers::pi * 40},
+               {grooved, {{59, 30, 17}, {55, 30, 17}, {57, 30, 15}}, 0, 56 * std::numbers::pi * 25},
+               {c, wallsOfC, 0, 208 * 40}};
   for (const auto& c : cases) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
-    const int source = c.make(), plate = MakePlate({.z = 40}), options = part.Call(slot::CreateCopyOptions);
+    const int source = c.source.Make(part), plate = MakePlate({.z = 40}), options = part.Call(slot::CreateCopyOptions);
     Paste(part, part.Call(slot::Copy, FacesAt(source, c.places), 0, options), plate, {0, 0, c.way});
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     EXPECT_NEAR(100 * 60 * 40 - c.cut, Volume(plate), 1e-5);

@@ -113,6 +113,12 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
     const KernelTag meeting = neighbours.size() == 2 ? EdgesGetCommonVertex(neighbours[0], neighbours[1]) : 0;
     if (meeting == 0) continue;
     if (const int error = DeleteRedundant(meeting)) return error;
+    if (!track || EntityIsValid(meeting)) continue;
+    for (TrackRecord& record : *track) {
+      if (record.outputs != KernelTags{meeting}) continue;
+      record.type = BX::TrackType::Deleted;  // both ends that had become one
+      record.outputs.clear();
+    }
   }
   return RestoreType(body, type);
 }
