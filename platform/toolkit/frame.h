@@ -35,6 +35,8 @@ int Call(const char* function, const Frame& frame, const Arguments&... arguments
   return code;
 }
 
+void ForgetRefusal();  // why the last change failed
+
 // For functions that read, and for those that write. Arguments after the body stand in the debug report.
 template <class Body, class... Arguments>
 int AskCall(const char* function, const Body& body, const Arguments&... arguments) {
@@ -43,8 +45,14 @@ int AskCall(const char* function, const Body& body, const Arguments&... argument
 }
 template <class Body, class... Arguments>
 int ChangeCall(const char* function, const Body& body, const Arguments&... arguments) {
-  return Call(
-      function, [&] { return kernel::Change(function, body); }, arguments...);
+  const auto change = [&] {
+    if (kernel::ChangeScope::IsOpen()) return kernel::Change(function, body);
+    ForgetRefusal();
+    const int code = kernel::Change(function, body);
+    if (!code) ForgetRefusal();  // of a way that was tried before
+    return code;
+  };
+  return Call(function, change, arguments...);
 }
 
 }  // namespace toolkit

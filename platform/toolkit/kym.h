@@ -172,5 +172,7 @@ int KYM_ENTITY_track_r_f(KYM_ENTITY_track_r_s* tracking);
 // Reports
 
 int KYM_REPORT_identify(int* report);  // the kernel report of the last change here
+// Why the last change was refused. The text and the list are the toolkit's own, and good until the next change.
+int KYM_SESSION_ask_refusal(KYM_refusal_r_s* refusal);
 int KYM_DEBUG_report_start(const char* fileName, const KYM_DEBUG_report_start_o_s* options);
 int KYM_DEBUG_report_stop(const KYM_DEBUG_report_stop_o_s* options);

@@ -344,6 +344,13 @@ struct KYM_FACE_change_o_s {
   int selfCrossing = KYM::SelfCrossing::MayNot;
 };
 
+// Why a change was refused. No text: it succeeded, or nothing is known.
+struct KYM_refusal_r_s {
+  const char* reason = "";
+  int count = 0;
+  const int* entities = nullptr;  // what is in the way
+};
+
 // Other changes of the model
 
 struct KYM_blend_delete_caps_s {

@@ -3,6 +3,7 @@
 
 #include <fstream>
 #include <memory>
+#include <utility>
 
 #include "kernel/model/Session.h"
 #include "kernel/report.h"
@@ -13,6 +14,11 @@ namespace toolkit {
 namespace {
 
 std::unique_ptr<std::ofstream> report;
+
+struct {
+  const char* reason = "";
+  std::vector<int> entities;
+} refusal;
 
 std::string Escaped(const std::string& text) {
   std::string escaped;
@@ -49,7 +55,14 @@ void ReportExtension(int face, const kernel::UvBox& before, const kernel::UvBox&
             needed.v.high});
 }
 
-void ReportClash(int clashType, const std::vector<int>& entities) { AddLists(clashType, entities, {}); }
+void ReportClash(int clashType, const std::vector<int>& entities) {
+  AddLists(clashType, entities, {});
+  ReportRefusal("faces run into each other", entities);
+}
+
+void ReportRefusal(const char* reason, std::vector<int> entities) { refusal = {reason, std::move(entities)}; }
+
+void ForgetRefusal() { refusal = {}; }
 
 int CodeOf(int kernelCode) {
   switch (kernelCode) {
@@ -102,4 +115,12 @@ int KYM_SESSION_ask_version(int* major, int* minor, int* build) {
 
 int KYM_REPORT_identify(int* report) {
   return AskCall("KYM_REPORT_identify", [&] { kernel::Put(report, ChangeReport()); });
+}
+
+int KYM_SESSION_ask_refusal(KYM_refusal_r_s* answer) {
+  return AskCall("KYM_SESSION_ask_refusal", [&] {
+    // What the refused change had made is gone.
+    std::erase_if(refusal.entities, [](int entity) { return !kernel::TheModel().IsLive(entity); });
+    kernel::Put(answer, {refusal.reason, static_cast<int>(refusal.entities.size()), refusal.entities.data()});
+  });
 }

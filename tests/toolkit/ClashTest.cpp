@@ -35,6 +35,22 @@ TEST_F(Clash, BottomGoesThroughAllThatABoreIsMadeOf) {
   }
 }
 
+// Until the next change, and what is told is still there.
+TEST_F(Clash, RefusedChangeSaysWhy) {
+  const int body = MakeBlock(), top = TopFace(body), bottom = FaceAt(body, {5, 5, 0});
+  KYM_refusal_r_s refusal;
+  EXPECT_EQ(KYM::Error::Clash, Change({{top, Moved(0, 0, -25)}}));
+  ASSERT_EQ(0, KYM_SESSION_ask_refusal(&refusal));
+  EXPECT_STRNE("", refusal.reason);
+  const std::set<int> told(refusal.entities, refusal.entities + refusal.count);
+  EXPECT_TRUE(told.contains(bottom));
+  for (const int entity : told) EXPECT_TRUE(TheModel().IsLive(entity));
+
+  EXPECT_EQ(0, Change({{top, Moved(0, 0, -5)}}));
+  ASSERT_EQ(0, KYM_SESSION_ask_refusal(&refusal));
+  EXPECT_STREQ("", refusal.reason);
+}
+
 // Nobody has named the other half, nor the end of the shaft.
 TEST_F(Clash, HalfAWallTakesNothingAlong) {
   for (const double way : {0.01, 1.5, -3.0}) {
