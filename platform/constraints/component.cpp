@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 #include <utility>
 
 #include "constraints/figures.h"
@@ -10,18 +9,6 @@
 
 namespace QS3X160000 {
 namespace {
-
-constexpr int kMostIterations = 50;
-constexpr int kMostHalvings = 10;
-constexpr int kAbortInterval = 16;
-constexpr double kExact = 1e-14;   // of the model's size: no further step makes it better
-constexpr double kSlowest = 0.99;  // an error that falls less in each of some steps is stuck
-constexpr int kMostSlow = 4;
-constexpr double kOpposed = 0.05;      // of what a step wants: it leaves more only where rows contradict each other
-constexpr double kStillOpposed = 0.5;  // of what the next one wants: else they agree from there on
-constexpr double kGivenWay = 1e-3;     // likewise: where more is left, a long chain may have given way
-constexpr double kAgreed = 1e-8;       // and it has when so little is left with less damping
-constexpr double kHalfWay = 1.0 / 16;  // what half the way leaves of the square of an error that grows by the square
 
 bool Allows(Component::Freedom freedom, int unknown) {
   using enum Component::Freedom;
@@ -73,21 +60,20 @@ double ValueAtStart(Measure measure) {
   return ValueOf(measure, AtStart(measure));
 }
 
-void Component::Begin(std::vector<Body> bodies, std::vector<Condition> conditions) {
-  bodies_ = std::move(bodies);
-  conditions_ = std::move(conditions);
+void Component::Begin(std::vector<Body> newBodies, std::vector<Condition> newConditions) {
+  bodies = std::move(newBodies);
+  conditions = std::move(newConditions);
   FindRadius();
-  for (auto& condition : conditions_) Keep(condition);
+  for (auto& condition : conditions) Keep(condition);
 }
 
 bool Component::IsOfImages(const Measure& measure) const {
   const auto isImage = [this](const End& end) {
-    return end.body != End::kStill && bodies_[end.body].rank == Rank::Image;
+    return end.body != End::kStill && bodies[end.body].rank == Rank::Image;
   };
   return measure.relation.form == Form::Image || std::ranges::any_of(measure.ends, isImage);
 }
 
-// Where an instance stands in which it holds; null in the part itself.
 const Shape* Component::PlaceOf(const Measure& measure) {
   const auto end = std::ranges::find_if(measure.ends, [](const End& end) { return end.place != nullptr; });
   return end == measure.ends.end() ? nullptr : end->place;
@@ -100,16 +86,16 @@ double Component::FindSize(Rank first) const {
   Vec amid;
   int count = 0;
   const auto counts = [&](const Body& body) { return !body.isNumber && body.rank >= first; };
-  for (const auto& body : bodies_) {
+  for (const auto& body : bodies) {
     if (counts(body)) amid = amid + body.place, ++count;
   }
   if (count == 0) return 1;  // nobody tells from where to measure
   amid = amid * (1.0 / count);
   double size = 1;
-  for (const auto& body : bodies_) {
+  for (const auto& body : bodies) {
     if (counts(body)) size = std::max(size, 2 * Length(body.place - amid));
   }
-  for (const auto& condition : conditions_) {
+  for (const auto& condition : conditions) {
     if (IsOfImages(condition)) continue;
     const Shape* const place = PlaceOf(condition);
     const Vec from = place ? place->point + Rotation{place->x, place->y, place->z} * amid : amid;
@@ -124,7 +110,7 @@ double Component::FindSize(Rank first) const {
 // How many corners and edges take part says nothing of the size of a part, as long as its faces tell it.
 void Component::FindRadius() {
   const double all = FindSize(Rank::Point), ofFaces = FindSize(Rank::Placed);
-  radius_ = 2 * ofFaces < all ? all : ofFaces;
+  radius = 2 * ofFaces < all ? all : ofFaces;
 }
 
 void Component::Keep(Condition& condition) const {
@@ -156,17 +142,28 @@ void Component::Errors::Add(double error, bool isAngle, double radius) {
 
 // What drives a body in several directions counts as one, as do all that a condition asks for: so it does not matter
 // how those directions lie.
-void Component::Off::Add(const Condition& condition, const RowsOf<double>& rows, double radius) {
-  double lengths = 0, angles = 0;
-  for (int i = 0; i < rows.Count(); ++i) {
-    const double error = rows[i].error - condition.kept[i];
-    (rows[i].isAngle ? angles : lengths) += error * error;
+double Component::FindOff() const {
+  double square = 0;
+  std::map<int, double> driven;  // squares, by the body
+  for (const Condition& condition : conditions) {
+    if (!condition.isHeld) continue;
+    if (!condition.terms.empty()) {
+      square = std::max(square, std::pow(Sum(condition) - condition.kept[0], 2));
+      continue;
+    }
+    const auto rows = Evaluated(condition);
+    double lengths = 0, angles = 0;
+    for (int i = 0; i < rows.Count(); ++i) {
+      const double error = rows[i].error - condition.kept[i];
+      (rows[i].isAngle ? angles : lengths) += error * error;
+    }
+    if (condition.isDriving) {
+      const auto moving = std::ranges::find_if(condition.ends, [](const End& end) { return end.body != End::kStill; });
+      if (moving != condition.ends.end()) lengths = driven[moving->body] += lengths;
+    }
+    square = std::max({square, lengths, angles * radius * radius / 4});  // nothing is farther from the middle than that
   }
-  if (condition.isDriving) {
-    const auto moving = std::ranges::find_if(condition.ends, [](const End& end) { return end.body != End::kStill; });
-    if (moving != condition.ends.end()) lengths = driven[moving->body] += lengths;
-  }
-  square = std::max({square, lengths, angles * radius * radius / 4});  // nothing is farther from the middle than that
+  return std::sqrt(square);
 }
 
 double Component::Sum(const Condition& equation) const {
@@ -175,36 +172,28 @@ double Component::Sum(const Condition& equation) const {
   return sum;
 }
 
-Component::Errors Component::Evaluate(Freedom freedom, Off* off) const {
+Component::Errors Component::Evaluate(Freedom freedom) const {
   Errors errors;
-  for (const auto& condition : conditions_) {
+  for (const auto& condition : conditions) {
     if (!condition.isHeld) continue;
     if (!condition.terms.empty()) {
       const double error = Sum(condition) - condition.kept[0];
-      if (freedom != Freedom::Turns) errors.Add(error, false, radius_);
-      if (off) off->square = std::max(off->square, error * error);
+      if (freedom != Freedom::Turns) errors.Add(error, false, radius);
       continue;
     }
     const auto rows = Evaluated(condition);
-    if (off) off->Add(condition, rows, radius_);
     for (int i = 0; i < rows.Count(); ++i) {
       if (freedom == Freedom::Turns && !rows[i].isAngle) continue;
-      errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius_);
+      errors.Add(rows[i].error - condition.kept[i], rows[i].isAngle, radius);
     }
   }
   return errors;
 }
 
-// Whether no weight prefers one to another as it is.
-bool Component::AreAllAlike() const {
-  const auto haveOtherRanks = [](const Body& a, const Body& b) { return a.rank != b.rank; };
-  return std::ranges::adjacent_find(bodies_, haveOtherRanks) == bodies_.end();
-}
-
 std::vector<double> Component::Costs() const {
   std::vector<double> costs;
   costs.reserve(Columns());
-  for (const Body& body : bodies_) costs.insert(costs.end(), Body::kUnknowns, CostOf(body));
+  for (const Body& body : bodies) costs.insert(costs.end(), Body::kUnknowns, CostOf(body));
   return costs;
 }
 
@@ -222,7 +211,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
   std::array<ShapeOf<Dual<N>>, kMost> shapes;
   for (size_t i = 0; i < measure.ends.size(); ++i) {
     const End& end = measure.ends[i];
-    if (end.body == End::kStill || !bodies_[end.body].CanMove()) {
+    if (end.body == End::kStill || !bodies[end.body].CanMove()) {
       shapes[i] = Constant<Dual<N>>(Now(end));
       continue;
     }
@@ -230,28 +219,28 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
     while (block < blockCount && blocks[block].body != end.body) ++block;
     if (block == blockCount) blocks[blockCount++] = {end.body, true};
     blocks[block].follows = blocks[block].follows && end.follows;
-    const Body& body = bodies_[end.body];
-    shapes[i] = Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius_);
+    const Body& body = bodies[end.body];
+    shapes[i] = Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius);
   }
 
   RowsOf<Dual<N>> equations;
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
   // Where a movement through the whole model changes nothing, rounding leaves a little.
-  const double noSlope = kLinearTolerance / radius_;
+  const double noSlope = kLinearTolerance / radius;
   for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
     if (freedom == Freedom::Turns && !equation.isAngle) continue;
-    const double factor = coefficient ? *coefficient : equation.isAngle ? radius_ : 1;
+    const double factor = coefficient ? *coefficient : equation.isAngle ? radius : 1;
     for (int block = 0; block < blockCount; ++block) {
       const auto [body, follows] = blocks[block];
       // The level of a part is another one where an instance shows it.
-      const bool isElsewhere = freedom == Freedom::InLevel && bodies_[body].rank == Rank::Image;
+      const bool isElsewhere = freedom == Freedom::InLevel && bodies[body].rank == Rank::Image;
       for (int i = 0; i < Body::kUnknowns; ++i) {
         if (!Allows(isElsewhere ? Freedom::All : freedom, i)) continue;
-        if (bodies_[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
+        if (bodies[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < noSlope) continue;
-        rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies_[body]), follows);
+        rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies[body]), follows);
       }
     }
     if (!coefficient) rows.End();
@@ -293,7 +282,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
       const double error = rows[row].error - condition.kept[row];
       const bool isAngle = rows[row].isAngle;
       if (freedom == Freedom::Turns && !isAngle) continue;
-      linear.infos.push_back({i, isAngle ? error * radius_ : error, rows[row].isValue,
+      linear.infos.push_back({i, isAngle ? error * radius : error, rows[row].isValue,
                               std::abs(error) <= (isAngle ? kAngularTolerance : kLinearTolerance)});
     }
   }
@@ -301,137 +290,10 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
 }
 
 void Component::Advance(const std::vector<Body>& from, const std::vector<double>& step, double part) {
-  for (size_t i = 0; i < bodies_.size(); ++i) {
-    bodies_[i] = from[i];
-    if (from[i].CanMove()) bodies_[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius_);
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    bodies[i] = from[i];
+    if (from[i].CanMove()) bodies[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius);
   }
-}
-
-Component::State Component::Iterate(Freedom freedom, const GoOn& goOn) {
-  Errors errors = Evaluate(freedom);
-  const auto start = bodies_;
-  int slow = 0;
-  bool goesHalfWay = false;
-  double opposed = 0;  // of what the last step wanted
-  const double exact = kExact * radius_ * kExact * radius_ * errors.count;
-  for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
-    if (iteration % kAbortInterval == 0 && !goOn()) return State::Aborted;
-
-    const auto linear = Linearise(freedom);
-    std::vector<double> wanted;
-    for (int row = 0; row < linear.rows.Count(); ++row) {
-      if (!linear.infos[row].holds && linear.rows[row].empty()) return State::Failed;
-      wanted.push_back(-linear.infos[row].error);
-    }
-
-    const auto from = bodies_;
-    Errors next;
-    // A step that mends one large error leaves a small one in each condition that it reaches. Thousands of those may
-    // sum up to more, and yet the next step mends them all.
-    auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
-    auto falls = [&](double damping, int halvings) {
-      const auto solve = [&](double with) {
-        const LeastNorm solver(linear.rows, Columns(), with);
-        auto step = solver.Solve(wanted);
-        return std::pair(std::move(step), LengthOf(solver.Error()) / LengthOf(wanted));
-      };
-      auto [step, missed] = solve(damping);
-      if (damping == LeastNorm::kExact) {
-        if (missed > kGivenWay) {
-          if (auto other = solve(LeastNorm::kOfChains); other.second < kAgreed) std::tie(step, missed) = other;
-        }
-        opposed = missed;
-      }
-      auto left = [&](double part) {
-        Advance(from, step, part);
-        next = Evaluate(freedom);
-        return next.square / errors.square;
-      };
-      double part = 1;
-      // Where a line in a plane touches a cylinder two answers meet, and each step only goes half the way.
-      if (goesHalfWay && left(2) < kHalfWay / 4) return true;
-      for (int i = 0; i <= halvings; ++i, part /= 2) {
-        if (left(part) < 1 || levels()) return true;
-      }
-      return false;
-    };
-    // What holds already goes on as long as that makes it more exact.
-    const double opposedBefore = opposed;
-    bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
-    const bool isStillOpposed = !errors.hold && opposedBefore > kOpposed && opposed > kStillOpposed;
-    if ((iteration == 1 && opposed > kOpposed && !fell) || (iteration == 2 && isStillOpposed)) {
-      hasLeftDeadCentre_ = true;
-      const auto reached = std::exchange(bodies_, start);
-      if (LeaveDeadCentre(freedom)) {
-        errors = Evaluate(freedom);
-        continue;
-      }
-      bodies_ = reached;
-    }
-    // More damping than that has never led to an answer.
-    if (!errors.hold && freedom != Freedom::Shifts) {
-      for (const double damping : {1e-3, 1e-2}) fell = fell || falls(damping, 0);
-    }
-    if (!fell) {
-      bodies_ = from;
-      break;
-    }
-    goesHalfWay = std::abs(next.square / errors.square - kHalfWay) < kHalfWay / 4;
-    slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
-    errors = next;
-    if (slow == kMostSlow) break;
-  }
-  return errors.hold ? State::Solved : State::Failed;
-}
-
-// Sets out from where the bodies stand now.
-Component::State Component::Move(const GoOn& goOn) {
-  const auto start = bodies_;
-  State state = MoveSimply(start, goOn);
-  areAlike_ = false;
-  if (state == State::Failed && !whole_) {
-    bodies_ = start;
-    const auto conditions = conditions_;
-    if (TouchOnOneSide()) state = Iterate(Freedom::All, goOn);
-    if (state == State::Failed) conditions_ = conditions;
-  }
-  if (state == State::Failed && !whole_) {
-    bodies_ = start;
-    if (LeaveDeadCentre(Freedom::All)) state = Iterate(Freedom::All, goOn);
-  }
-  return state;
-}
-
-Component::State Component::Solve(const GoOn& goOn) {
-  hasGoneAway_ = false;
-  Off off;
-  if (Evaluate(Freedom::All, &off).hold) return State::Solved;
-  off_ = std::sqrt(off.square);
-  const auto before = bodies_;
-  const bool haveSizes = StartSizes();
-  StartRings();
-  State state = goOn() ? State::Failed : State::Aborted;
-  if (state == State::Failed && haveSizes) {
-    const auto start = bodies_;
-    state = Move(goOn);
-    if (state == State::Failed) state = PutThroughPoints(start, goOn);
-  }
-  for (size_t i = 0; i < bodies_.size(); ++i) {
-    std::ranges::copy(before[i].isHeld, bodies_[i].isHeld);
-    bodies_[i].isStill = before[i].isStill;
-    bodies_[i].onlyShifts = before[i].onlyShifts;
-    bodies_[i].axes = before[i].axes;
-  }
-  if (state == State::Failed) {
-    const auto infos = Linearise(Freedom::All).infos;
-    const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };
-    worst_ = std::ranges::max_element(infos, {}, error)->condition;
-  }
-  for (auto& body : bodies_) {
-    if (state != State::Solved) body.Rest();
-    if (!body.isGiven) body.Round();
-  }
-  return state;
 }
 
 }  // namespace QS3X160000

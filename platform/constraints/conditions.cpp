@@ -343,7 +343,7 @@ void System::Renew(Group& group) {
   if (group.readAt <= outdated_ || (group.hasImages && std::ranges::any_of(transforms_, isPlacedAnew))) {
     return Read(group, true);
   }
-  auto& bodies = group.component.Bodies();
+  auto& bodies = group.component.bodies;
   for (auto* node : group.geometries) {
     if (IsSteady(*node, group)) {
       node->readAt = reading_;
@@ -355,7 +355,7 @@ void System::Renew(Group& group) {
   }
 
   // Conditions stand in the order in which they are read.
-  auto& conditions = group.component.Conditions();
+  auto& conditions = group.component.conditions;
   const auto hasChanged = [&](QS3X_g_node* node) {
     if (!IsPlain(*node)) return true;
     if (node->hasMoved) StartShape(node);  // what stands still now is not among the group's geometries

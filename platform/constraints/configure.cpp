@@ -34,7 +34,7 @@ struct Fastest {
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
-    const Body& body = group.component.Bodies()[i];
+    const Body& body = group.component.bodies[i];
     const Pace& pace = group.speeds->paces[i];
     if (body.isNumber || body.canInvert) continue;
     if (body.rank >= Rank::Corner) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
@@ -46,11 +46,11 @@ Fastest FastestIn(const Group& group) {
 
 // Adds how fast each body goes.
 void AddPaces(const Component& component, const std::vector<double>& speeds, std::vector<Pace>& paces) {
-  paces.resize(component.Bodies().size());
+  paces.resize(component.bodies.size());
   for (size_t i = 0; i < paces.size(); ++i) {
     const std::span own(speeds.begin() + static_cast<std::ptrdiff_t>(i) * Body::kUnknowns, Body::kUnknowns);
     if (std::ranges::all_of(own, [](double speed) { return speed == 0; })) continue;
-    const double cost = component.CostOf(component.Bodies()[i]);
+    const double cost = component.CostOf(component.bodies[i]);
     const auto at = [&](int first) { return Vec{own[first], own[first + 1], own[first + 2]} * (1 / cost); };
     paces[i].shift.Add(at(0));
     paces[i].turn.Add(at(Body::kTurns));
@@ -223,7 +223,7 @@ void System::FindSpeedsAnew(Group& group) {
 Speeds System::SolveSpeeds(const Group& group, const Component& component) {
   const auto easeOf = [&](int column) {
     const bool isSize =
-        column % Body::kUnknowns >= Body::kSizes && !component.Bodies()[column / Body::kUnknowns].isNumber;
+        column % Body::kUnknowns >= Body::kSizes && !component.bodies[column / Body::kUnknowns].isNumber;
     return isSize ? 1 / kSizeWeight : 1;
   };
   const bool isAtStart = &component == &group.component;
@@ -237,7 +237,7 @@ Speeds System::SolveSpeeds(const Group& group, const Component& component) {
     wanted.push_back(speed);
   };
   for (int row = 0; row < structure.rows.Count(); ++row) {
-    const auto& condition = component.Conditions()[structure.infos[row].condition];
+    const auto& condition = component.conditions[structure.infos[row].condition];
     const bool drives = structure.infos[row].isValue && condition.isDriving;
     if (drives) {
       drivers.push_back(wanted.size());
@@ -292,11 +292,11 @@ bool System::AddLaterSpeeds(Group& group) {
   if (fastest < kStandstill) return false;
 
   Component further = group.component;
-  further.Advance(group.component.Bodies(), speeds.motion, kSoon * further.Radius() / fastest);
+  further.Advance(group.component.bodies, speeds.motion, kSoon * further.radius / fastest);
   const auto later = SolveSpeeds(group, further);
   bool isAnyAdded = false;
   const double least = kSoon * kSoon * fastest;
-  for (int body = 0; body < static_cast<int>(further.Bodies().size()); ++body) {
+  for (int body = 0; body < static_cast<int>(further.bodies.size()); ++body) {
     if (IsMoving(group, body) || later.paces[body].Squares() < least * least) continue;
     speeds.paces[body] = later.paces[body];
     isAnyAdded = true;
@@ -338,7 +338,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   if (!group.basis) BeginAssessment(group);
   const auto speeds = group.speeds;
   const Fastest before = FastestIn(group);
-  auto& conditions = group.component.Conditions();
+  auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;

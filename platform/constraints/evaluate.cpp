@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <numbers>
 
+#include "constraints/answer.h"
+#include "constraints/choose.h"
 #include "constraints/figures.h"
 #include "constraints/system.h"
 
@@ -131,10 +133,10 @@ void System::Solve(Group& group, const Drag* drag) {
   group.freeMotion.clear();
   group.undrivenMotion.clear();
   const auto moves = [&](const QS3X_g_node* control) {
-    return control && control->group == &group && group.component.Bodies()[control->body].Moves();
+    return control && control->group == &group && group.component.bodies[control->body].Moves();
   };
   for (auto* node : group.geometries) {
-    Body& body = group.component.Bodies()[node->body];
+    Body& body = group.component.bodies[node->body];
     if (HasOnlySlid(*node, body) && !(isDragged && drag->node == node)) body.Rest();
     if (!node->hasMoved && (body.Moves() || std::ranges::any_of(node->controls, moves))) {
       node->hasMoved = true;
@@ -146,11 +148,11 @@ void System::Solve(Group& group, const Drag* drag) {
 
 Component::State System::SolveFromStart(Group& group) {
   Component& component = group.component;
-  const auto start = component.Bodies();
-  const auto state = component.SolveReached([this] { return GoOn(); });
+  const auto start = component.bodies;
+  const auto state = SolveReached(component, [this] { return GoOn(); });
   const auto rules = RulesOf(group);
   if (state == Component::State::Failed ||
-      (!rules.empty() && (component.GoesFar() || !component.ListWithered().empty()))) {
+      (!rules.empty() && (GoesFar(component) || !ListWithered(component).empty()))) {
     return SolveWithRules(group, start, false);
   }
   for (auto* rule : rules) rule->isLetGo = false;
@@ -184,11 +186,11 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
 Component::State System::SolveDrag(Group& group, const Drag& drag) {
   if (!CanFollow(*drag.node, drag.rotation)) return Component::State::Failed;
   Component& component = group.component;
-  auto start = component.Bodies();
+  auto start = component.bodies;
   const int dragged = Place(drag, start);
 
   // With nothing else that drives, the drag itself tells which rules contradict it.
-  const bool isDriven = std::ranges::any_of(component.Conditions(), &Condition::isDriving);
+  const bool isDriven = std::ranges::any_of(component.conditions, &Condition::isDriving);
   if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
     Read(group, false);
     BeginAssessment(group, &start[dragged], dragged);
@@ -204,10 +206,10 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
     start[dragged].rank = Rank::Dragged;
     state = SolveWithRules(group, start, false);
     if (state == Component::State::Solved)
-      state = component.Approach(dragged, start[dragged], [this] { return GoOn(); });
+      state = Approach(component, dragged, start[dragged], [this] { return GoOn(); });
   }
-  component.Bodies()[dragged].isGiven = false;
-  component.Bodies()[dragged].rank = rank;
+  component.bodies[dragged].isGiven = false;
+  component.bodies[dragged].rank = rank;
   return state;
 }
 
@@ -220,7 +222,7 @@ std::optional<Body> System::Motion(const QS3X_g_node* node) const {
   const Group* group = node->group;
   if (node->isFixed) return {};  // in a set that moves, it slides in itself
   if (!isEvaluated_ || !group || group->state != Component::State::Solved) return {};
-  const Body& body = group->component.Bodies()[node->body];
+  const Body& body = group->component.bodies[node->body];
   if (!body.Moves()) return {};
   const Shape* const place = node->Root()->place.get();
   return place ? Seen(body, *place) : body;

@@ -1,9 +1,11 @@
+#include "constraints/joints.h"
+
 #include <algorithm>
 #include <map>
 #include <set>
 #include <utility>
 
-#include "constraints/component.h"
+#include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/nodes.h"
 
@@ -69,13 +71,13 @@ std::set<int> FindChords(const std::map<int, Corner>& corners) {
 }  // namespace
 
 // A condition for each two edges that do so in a corner, its point at the end.
-std::vector<Condition> Component::FindSmoothJoints() const {
-  auto corners = FindCorners(conditions_);
+std::vector<Condition> FindSmoothJoints(const Component& component) {
+  auto corners = FindCorners(component.conditions);
   std::erase_if(corners, [](const auto& corner) { return RankOf(*corner.second.point.node) != Rank::Corner; });
   std::vector<Condition> joints;
   if (corners.empty()) return joints;
   const std::set<int> chords = FindChords(corners);
-  const std::set<NodePair> tied = FindTied(conditions_);
+  const std::set<NodePair> tied = FindTied(component.conditions);
   const auto add = [&](const End& a, const End& b, const End& point) {
     if (tied.contains(PairOf(a, b)) || (a.body == End::kStill && b.body == End::kStill)) return;
     const Shape shapes[] = {a.start, b.start, point.start};
@@ -84,7 +86,7 @@ std::vector<Condition> Component::FindSmoothJoints() const {
     joint.relation = Relate(QS3X_QSN3_d_type::Tangent, 0, true, shapes, 2, options);
     if (!TouchInJoint(joint.relation, shapes)) return;
     joint.ends = {a, b, point};
-    Keep(joint);
+    component.Keep(joint);
     joints.push_back(std::move(joint));
   };
   for (auto& [id, corner] : corners) {
@@ -98,13 +100,13 @@ std::vector<Condition> Component::FindSmoothJoints() const {
 }
 
 // How far the edges at each corner are from running smoothly into each other now, the one that is dragged among them.
-std::vector<double> Component::FindKinks() const {
+std::vector<double> FindKinks(const Component& component) {
   std::vector<double> kinks;
-  for (const auto& [id, corner] : FindCorners(conditions_)) {
+  for (const auto& [id, corner] : FindCorners(component.conditions)) {
     const auto& [point, edges] = corner;
     const auto wayOf = [&](const End& end) {
-      const Shape edge = Now(end);
-      return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, Now(point).point - edge.point));
+      const Shape edge = component.Now(end);
+      return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, component.Now(point).point - edge.point));
     };
     if (edges.size() == 2) kinks.push_back(Length(Cross(wayOf(edges[0]), wayOf(edges[1]))));
   }
@@ -112,50 +114,20 @@ std::vector<double> Component::FindKinks() const {
 }
 
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
-bool Component::HasJumped() const {
-  const auto stays = [this](const End& edge) {
-    return edge.body == End::kStill || WayOf(bodies_[edge.body]) < kLinearTolerance;
+bool HasJumped(const Component& component) {
+  const auto stays = [&component](const End& edge) {
+    return edge.body == End::kStill || WayOf(component, component.bodies[edge.body]) < kLinearTolerance;
   };
   const auto typeOf = [](const End& edge) { return edge.start.type; };
-  return std::ranges::any_of(FindCorners(conditions_), [&](const auto& corner) {
+  return std::ranges::any_of(FindCorners(component.conditions), [&](const auto& corner) {
     const auto& [point, edges] = corner.second;
     const auto circle = std::ranges::find(edges, G::Circle, typeOf);
     const bool isOnBoth = circle != edges.end() && std::ranges::count(edges, G::Line, typeOf) > 0;
-    if (bodies_[point.body].rank != Rank::Corner || !isOnBoth || !std::ranges::all_of(edges, stays)) return false;
-    const double way = Length(Now(point).point - point.start.point);
+    if (component.bodies[point.body].rank != Rank::Corner || !isOnBoth || !std::ranges::all_of(edges, stays))
+      return false;
+    const double way = Length(component.Now(point).point - point.start.point);
     return way * way / 8 > circle->start.a * kLinearTolerance;  // else it only slides where they touch
   });
-}
-
-Component::State Component::SolveWith(const std::vector<Condition>& further, const std::function<State()>& solve) {
-  const auto count = static_cast<std::ptrdiff_t>(conditions_.size());
-  conditions_.insert(conditions_.end(), further.begin(), further.end());
-  const State state = solve();
-  conditions_.erase(conditions_.begin() + count, conditions_.end());
-  return state;
-}
-
-// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near. The one
-// that is dragged opens first.
-Component::State Component::SolveSmoothly(std::vector<Condition> joints, const std::function<State()>& solve) {
-  if (joints.empty()) return solve();
-  const auto start = bodies_;
-  const auto conditions = conditions_;
-  const State state = SolveWith(joints, solve);
-  const bool serves = state == State::Solved && !hasGoneAway_;
-  if (state == State::Aborted || (serves && !GoesFar())) return state;
-  const auto smoothBodies = std::exchange(bodies_, start);
-  const auto smoothConditions = std::exchange(conditions_, conditions);
-  const auto isDragged = [this](const Condition& joint) {
-    return bodies_[joint.ends.back().body].rank != Rank::Corner;
-  };
-  if (std::erase_if(joints, isDragged) == 0) joints.clear();
-  const State other = SolveSmoothly(std::move(joints), solve);
-  if (!serves || other == State::Aborted || (other == State::Solved && !GoesFar())) return other;
-  bodies_ = smoothBodies;
-  conditions_ = smoothConditions;
-  hasGoneAway_ = false;
-  return state;
 }
 
 }  // namespace QS3X160000

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "constraints/ask.h"
+#include "constraints/choose.h"
 #include "constraints/contact.h"
 #include "constraints/system.h"
 
@@ -163,7 +164,7 @@ std::vector<Measure> System::FindPlaces(const Dimension& dimension, const Measur
   const auto settle = [&] {
     Component component;
     component.Begin(places, {condition});
-    if (component.Solve([] { return true; }) != Component::State::Solved) return;
+    if (QS3X160000::Solve(component, [] { return true; }) != Component::State::Solved) return;
     found.push_back(condition);
     for (End& end : found.back().ends) end.start = component.Now(end);
   };

@@ -2,11 +2,14 @@
 #include <numeric>
 #include <optional>
 
-#include "constraints/component.h"
+#include "constraints/choose.h"
+#include "constraints/joints.h"
 
 // A solve where most conditions hold: only what hangs together with the others can move.
 namespace QS3X160000 {
 namespace {
+
+using State = Component::State;
 
 // What conditions may have to do with of a body: some only compare directions or sizes.
 enum Part { kShift, kTurn, kFirstSize, kSecondSize, kParts };
@@ -79,62 +82,38 @@ void VisitEnds(Condition& condition, const Visit& visit) {
   }
 }
 
-}  // namespace
-
 // The conditions that do not hold at the start, and all that hang together with them. None when shifts alone are to do
 // and one of them is not about places.
-std::optional<std::vector<int>> Component::FindReached(const std::vector<int>& broken, bool onlyShifts) const {
+std::optional<std::vector<int>> FindReached(const Component& component, const std::vector<int>& broken,
+                                            bool onlyShifts) {
   constexpr int kNone = -1;
-  Ties ties(bodies_.size());
-  std::vector<int> first(conditions_.size(), kNone);
-  for (std::size_t i = 0; i < conditions_.size(); ++i) {
-    VisitParts(conditions_[i], bodies_, [&](int part) {
+  Ties ties(component.bodies.size());
+  std::vector<int> first(component.conditions.size(), kNone);
+  for (std::size_t i = 0; i < component.conditions.size(); ++i) {
+    VisitParts(component.conditions[i], component.bodies, [&](int part) {
       if (onlyShifts && part % kParts != kShift) return;
       if (first[i] == kNone) first[i] = part;
       ties.Tie(part, first[i]);
     });
   }
-  std::vector<bool> isReached(bodies_.size() * kParts);
+  std::vector<bool> isReached(component.bodies.size() * kParts);
   for (const int i : broken) {
     if (first[i] != kNone) isReached[ties.Find(first[i])] = true;
     if (first[i] == kNone && onlyShifts) return std::nullopt;
   }
   std::vector<int> reached;
-  for (std::size_t i = 0; i < conditions_.size(); ++i) {
+  for (std::size_t i = 0; i < component.conditions.size(); ++i) {
     const bool isPart = first[i] == kNone ? std::ranges::binary_search(broken, i) : isReached[ties.Find(first[i])];
     if (isPart) reached.push_back(static_cast<int>(i));
   }
   return reached;
 }
 
-Component::State Component::SolveReached(const GoOn& goOn) {
-  return SolveWith(FindSmoothJoints(), [&] { return SolveParts(goOn); });
-}
-
-Component::State Component::SolveParts(const GoOn& goOn) {
-  std::vector<int> broken;
-  for (std::size_t i = 0; i < conditions_.size(); ++i) {
-    const Condition& condition = conditions_[i];
-    const bool holds = condition.terms.empty() ? !condition.isBroken : std::abs(Sum(condition)) <= kLinearTolerance;
-    if (!holds) broken.push_back(static_cast<int>(i));
-  }
-  if (broken.empty()) return State::Solved;
-  // Who can shift does not turn. So what only compares directions or sizes need not be looked at first.
-  State state = State::Failed;
-  for (const bool onlyShifts : {true, false}) {
-    const auto reached = FindReached(broken, onlyShifts);
-    if (!reached || reached->size() > conditions_.size() / 2) continue;
-    state = SolvePart(*reached, onlyShifts, goOn);
-    if (state != State::Failed) break;
-  }
-  return state;
-}
-
-Component::State Component::SolvePart(const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn) {
-  std::vector<int> places(bodies_.size()), moving;
+State SolvePart(Component& component, const std::vector<int>& reached, bool onlyShifts, const GoOn& goOn) {
+  std::vector<int> places(component.bodies.size()), moving;
   std::vector<Condition> conditions;
   for (const int i : reached) {
-    conditions.push_back(conditions_[i]);
+    conditions.push_back(component.conditions[i]);
     VisitEnds(conditions.back(), [&](const End& end) { moving.push_back(end.body); });
   }
   std::ranges::sort(moving);
@@ -142,24 +121,24 @@ Component::State Component::SolvePart(const std::vector<int>& reached, bool only
   moving.erase(repeated.begin(), repeated.end());
 
   Component part;
-  part.whole_ = this;
-  part.onlyShifts_ = onlyShifts;
-  part.radius_ = radius_;
+  part.whole = &component;
+  part.onlyShifts = onlyShifts;
+  part.radius = component.radius;
   for (const int body : moving) {
-    places[body] = static_cast<int>(part.bodies_.size());
-    part.bodies_.push_back(bodies_[body]);
+    places[body] = static_cast<int>(part.bodies.size());
+    part.bodies.push_back(component.bodies[body]);
   }
   for (Condition& condition : conditions) VisitEnds(condition, [&](End& end) { end.body = places[end.body]; });
-  part.conditions_ = std::move(conditions);
+  part.conditions = std::move(conditions);
 
-  const State state = part.SolveSoundly(goOn);
+  const State state = SolveSoundly(part, goOn);
   if (state != State::Solved) return state;
-  off_ = part.off_;
-  for (std::size_t i = 0; i < moving.size(); ++i) bodies_[moving[i]] = part.bodies_[i];
+  component.off = part.off;
+  for (std::size_t i = 0; i < moving.size(); ++i) component.bodies[moving[i]] = part.bodies[i];
   for (std::size_t i = 0; i < reached.size(); ++i) {
-    const Condition& solved = part.conditions_[i];
+    const Condition& solved = part.conditions[i];
     if (!solved.isChanged) continue;
-    Condition& own = conditions_[reached[i]];
+    Condition& own = component.conditions[reached[i]];
     own.relation = solved.relation;
     own.kept = solved.kept;
     own.isBroken = solved.isBroken;
@@ -169,6 +148,32 @@ Component::State Component::SolvePart(const std::vector<int>& reached, bool only
     }
   }
   return state;
+}
+
+State SolveParts(Component& component, const GoOn& goOn) {
+  std::vector<int> broken;
+  for (std::size_t i = 0; i < component.conditions.size(); ++i) {
+    const Condition& condition = component.conditions[i];
+    const bool holds =
+        condition.terms.empty() ? !condition.isBroken : std::abs(component.Sum(condition)) <= kLinearTolerance;
+    if (!holds) broken.push_back(static_cast<int>(i));
+  }
+  if (broken.empty()) return State::Solved;
+  // Who can shift does not turn. So what only compares directions or sizes need not be looked at first.
+  State state = State::Failed;
+  for (const bool onlyShifts : {true, false}) {
+    const auto reached = FindReached(component, broken, onlyShifts);
+    if (!reached || reached->size() > component.conditions.size() / 2) continue;
+    state = SolvePart(component, *reached, onlyShifts, goOn);
+    if (state != State::Failed) break;
+  }
+  return state;
+}
+
+}  // namespace
+
+State SolveReached(Component& component, const GoOn& goOn) {
+  return SolveWith(component, FindSmoothJoints(component), [&] { return SolveParts(component, goOn); });
 }
 
 }  // namespace QS3X160000

@@ -2,8 +2,8 @@
 #include <map>
 #include <utility>
 
-#include "constraints/component.h"
 #include "constraints/figures.h"
+#include "constraints/starts.h"
 
 // From where copies about an axis set out when their spacing is driven. Steps straight ahead would widen the ring.
 namespace QS3X160000 {
@@ -61,30 +61,32 @@ void TurnAbout(const Shape& axis, double turn, bool hasDirection, Body& body) {
 }  // namespace
 
 // One spacing may rule several rows of copies, which nothing else ties to each other.
-void Component::StartRings() {
+void StartRings(Component& component) {
   std::map<int, std::vector<const Condition*>> links;  // by the spacing
-  for (const auto& condition : conditions_) {
+  for (const auto& condition : component.conditions) {
     if (!condition.isHeld || condition.relation.form != Form::CircularPattern) continue;
     const int spacing = condition.ends[2].body;
-    if (spacing != End::kStill && bodies_[spacing].size[0] != 0) links[spacing].push_back(&condition);
+    if (spacing != End::kStill && component.bodies[spacing].size[0] != 0) links[spacing].push_back(&condition);
   }
   for (const auto& [spacing, own] : links) {
-    const Shape axis = Now(own.front()->ends[3]);
-    Ring ring = ReadRing(own, axis, bodies_[spacing].size[0]);
-    auto isStill = [this](int body) { return body == End::kStill || bodies_[body].isGiven || bodies_[body].Moves(); };
+    const Shape axis = component.Now(own.front()->ends[3]);
+    Ring ring = ReadRing(own, axis, component.bodies[spacing].size[0]);
+    auto isStill = [&component](int body) {
+      return body == End::kStill || component.bodies[body].isGiven || component.bodies[body].Moves();
+    };
     for (const bool firstStays : {true, false})
       for (const auto& [body, copy] : ring)
         if (!copy.isPlaced && isStill(body) == firstStays) TurnFrom(body, firstStays, ring);
 
     // The transforms that carry one copy to another turn by the difference.
-    for (const auto& condition : conditions_) {
+    for (const auto& condition : component.conditions) {
       if (condition.relation.form != Form::Image || isStill(condition.ends[2].body)) continue;
       const auto from = ring.find(condition.ends[0].body), to = ring.find(condition.ends[1].body);
       if (from == ring.end() || to == ring.end()) continue;
-      TurnAbout(axis, to->second.turn - from->second.turn, true, bodies_[condition.ends[2].body]);
+      TurnAbout(axis, to->second.turn - from->second.turn, true, component.bodies[condition.ends[2].body]);
     }
     for (const auto& [body, copy] : ring) {
-      if (!isStill(body)) TurnAbout(axis, copy.turn, copy.hasDirection, bodies_[body]);
+      if (!isStill(body)) TurnAbout(axis, copy.turn, copy.hasDirection, component.bodies[body]);
     }
   }
 }

@@ -4,7 +4,10 @@
 #include <optional>
 #include <set>
 
+#include "constraints/answer.h"
+#include "constraints/choose.h"
 #include "constraints/figures.h"
+#include "constraints/joints.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -42,7 +45,7 @@ bool AsksForTurn(const Component& component, const std::vector<Body>& start) {
     return condition.isDriving && condition.ends.size() > 1 && ImposesAngle(condition);
   };
   const auto hasTurned = [](const Body& body) { return Length(TurnBetween({}, body.rotation)) > kAlike; };
-  return std::ranges::any_of(component.Conditions(), drivesTurn) || std::ranges::any_of(start, hasTurned);
+  return std::ranges::any_of(component.conditions, drivesTurn) || std::ranges::any_of(start, hasTurned);
 }
 
 // What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
@@ -50,7 +53,7 @@ Rows Unweighted(const Rows& rows, const Component& component) {
   Rows unweighted;
   for (int row = 0; row < rows.Count(); ++row) {
     for (const Entry& entry : rows[row]) {
-      unweighted.Add(entry.column, entry.value * WeightOf(component.Bodies()[entry.column / Body::kUnknowns].rank));
+      unweighted.Add(entry.column, entry.value * WeightOf(component.bodies[entry.column / Body::kUnknowns].rank));
     }
     unweighted.End();
   }
@@ -73,7 +76,7 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   const auto structure = component.Linearise(Component::Freedom::All);
   const Rows rows = Unweighted(structure.rows, component);
   const auto drives = [&](int row) {
-    return structure.infos[row].isValue && component.Conditions()[structure.infos[row].condition].isDriving;
+    return structure.infos[row].isValue && component.conditions[structure.infos[row].condition].isDriving;
   };
   std::vector<int> still, moving, driving;
   for (int row = 0; row < rows.Count(); ++row) {
@@ -99,7 +102,7 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   std::vector<Node*> blocked;
   std::vector<const QS3X_g_node*> driven;
   for (const int row : driving) {
-    Node* const node = component.Conditions()[structure.infos[row].condition].node;
+    Node* const node = component.conditions[structure.infos[row].condition].node;
     if (!add(row, Unlike(row))) {
       blocked.push_back(node);
     } else {
@@ -112,11 +115,11 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
     };
     if (std::ranges::none_of(node->joined, isDriven)) Fail(QS3X_VRM_configure_result::OverDefined, *node);
   }
-  if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.Radius());
+  if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.radius);
 
   // No rule makes a kink where edges of a drawing could go on smoothly.
   const Rows smooth =
-      Unweighted(component.Linearise(Component::Freedom::All, component.FindSmoothJoints()).rows, component);
+      Unweighted(component.Linearise(Component::Freedom::All, FindSmoothJoints(component)).rows, component);
   basis.Mark();
   for (int row = 0; row < smooth.Count(); ++row) {
     if (basis.Add(smooth[row], 0) != RowBasis::Answer::Contradictory) continue;
@@ -147,7 +150,7 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   if (rule.status == RuleStatus::OverDefining) {
     basis.Restore();
   } else {
-    std::ranges::move(conditions, std::back_inserter(component.Conditions()));
+    std::ranges::move(conditions, std::back_inserter(component.conditions));
   }
 }
 
@@ -166,7 +169,7 @@ void System::AssessRules(Group& group) {
 void System::AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers) {
   if (peers.size() == 1) return Assess(group, *peers.front());
   const auto basis = group.basis;
-  const auto conditions = group.component.Conditions();
+  const auto conditions = group.component.conditions;
   std::vector<QS3X_rule_node*> rules(peers.begin(), peers.end());
   std::set<QS3X_rule_node*> declined;
   for ([[maybe_unused]] const int order : {0, 1}) {
@@ -176,7 +179,7 @@ void System::AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers) {
     }
     if (declined.empty()) return;
     group.basis = basis;
-    group.component.Conditions() = conditions;
+    group.component.conditions = conditions;
     std::ranges::reverse(rules);
   }
   for (auto* rule : rules) {
@@ -190,14 +193,14 @@ void System::AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers) {
 void System::Prove(Group& group) {
   Component& component = group.component;
   bool isDriven = false;
-  for (size_t i = 0; i < component.Conditions().size(); ++i) {
-    Condition& condition = component.Conditions()[i];
+  for (size_t i = 0; i < component.conditions.size(); ++i) {
+    Condition& condition = component.conditions[i];
     if (!condition.isDriving) continue;
     isDriven = true;
-    const double radius = ImposesAngle(condition) ? 1 : component.Radius();
+    const double radius = ImposesAngle(condition) ? 1 : component.radius;
     condition.relation.value += kTrialStep * radius * Unlike(static_cast<int>(i));
   }
-  if (!isDriven || SolveWithRules(group, component.Bodies(), true) != State::Solved) return;
+  if (!isDriven || SolveWithRules(group, component.bodies, true) != State::Solved) return;
   for (auto* rule : RulesOf(group)) {
     if (rule->isLetGo) rule->status = RuleStatus::OverDefining;
   }
@@ -211,8 +214,8 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
   auto solve = [&] {
-    component.Bodies() = start;
-    return component.SolveSoundly(goOn);
+    component.bodies = start;
+    return SolveSoundly(component, goOn);
   };
   const bool isTurn = AsksForTurn(component, start);
   auto yields = [&](const QS3X_rule_node* rule) {
@@ -227,47 +230,47 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
   double most = std::numeric_limits<double>::infinity();
   std::optional<std::vector<size_t>> mayWither;  // known once all is solved without rules
   const auto isAnswer = [&] {
-    return state == State::Solved && !component.HasGoneAway() && component.LongestWay() <= most &&
-           (!mayWither || std::ranges::includes(*mayWither, component.ListWithered()));
+    return state == State::Solved && !component.hasGoneAway && LongestWay(component) <= most &&
+           (!mayWither || std::ranges::includes(*mayWither, ListWithered(component)));
   };
-  const double way = component.LongestWay();
+  const double way = LongestWay(component);
   const bool isSolved = isAnswer();
-  const auto withered = isSolved ? component.ListWithered() : std::vector<size_t>();
-  if (state == State::Aborted || (isSolved && !component.GoesFar() && withered.empty())) return state;
+  const auto withered = isSolved ? ListWithered(component) : std::vector<size_t>();
+  if (state == State::Aborted || (isSolved && !GoesFar(component) && withered.empty())) return state;
   std::erase_if(rules, [](auto* rule) { return !rule->IsImposed(); });
   const bool canYield = std::ranges::any_of(rules, yields);
   if (canYield) std::erase_if(rules, std::not_fn(yields));
   if (rules.empty() || (!canYield && withered.empty())) return state;
   const State withAll = state;
-  const auto far = component.Bodies();
+  const auto far = component.bodies;
 
   using Part = std::span<QS3X_rule_node* const>;
   auto hold = [&](Part part, bool isHeld) {
     for (auto* rule : part) rule->isLetGo = !isHeld;
-    for (auto& condition : component.Conditions()) {
+    for (auto& condition : component.conditions) {
       if (condition.rule) condition.isHeld = !condition.rule->isLetGo;
     }
   };
   hold(rules, false);
   state = solve();
-  most = kFarther * std::max(component.LongestWay(), component.OffAtStart());
-  mayWither = component.ListWithered();
+  most = kFarther * std::max(LongestWay(component), component.off);
+  mayWither = ListWithered(component);
   const bool areSpared = !std::ranges::includes(*mayWither, withered);
   if (!isAnswer() || (!areSpared && isSolved && (way <= most || !canYield))) {
     hold(rules, true);
-    component.Bodies() = far;
+    component.bodies = far;
     return state == State::Aborted ? state : withAll;
   }
   if (!canYield) {
     hold(rules, true);
-    for (Body& body : component.Bodies()) body.Rest();
+    for (Body& body : component.bodies) body.Rest();
     return State::Failed;
   }
-  auto best = component.Bodies();
+  auto best = component.bodies;
   auto add = [&](auto&& self, Part part) -> void {
     hold(part, true);
     if (state = solve(); isAnswer()) {
-      best = component.Bodies();
+      best = component.bodies;
       return;
     }
     hold(part, false);
@@ -295,15 +298,15 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     for (auto& condition : conditions) component.Keep(condition);
     const size_t known = further.size();
     std::ranges::move(conditions, std::back_inserter(further));
-    state = component.SolveWith(further, solve);
+    state = SolveWith(component, further, solve);
     if (state == State::Aborted) return state;
     if (isAnswer()) {
-      best = component.Bodies();
+      best = component.bodies;
     } else {
       further.resize(known);
     }
   }
-  component.Bodies() = best;
+  component.bodies = best;
   return State::Solved;
 }
 
@@ -329,10 +332,10 @@ QS3X_VRM_autodefine_result System::Autodefine() {
     MakeDue(*group);
     Read(*group, false);
     // The structure as it stands, driven by nothing yet.
-    for (auto& condition : group->component.Conditions()) {
+    for (auto& condition : group->component.conditions) {
       if (condition.isDriving && condition.terms.empty()) condition.relation.value = ValueAtStart(condition);
     }
-    group->state = group->component.SolveSoundly([this] { return GoOn(); });
+    group->state = SolveSoundly(group->component, [this] { return GoOn(); });
     if (group->state == State::Aborted) return Aborted;
     if (group->state == State::Failed) {
       result = InitialModelFailed;

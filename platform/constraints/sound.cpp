@@ -1,10 +1,15 @@
 #include <algorithm>
+#include <utility>
 
-#include "constraints/component.h"
+#include "constraints/answer.h"
+#include "constraints/choose.h"
 #include "constraints/figures.h"
+#include "constraints/joints.h"
 
 namespace QS3X160000 {
 namespace {
+
+using State = Component::State;
 
 // Sizes that would leave their limits stay as they are. False when there are none to hold.
 bool HoldSizes(const std::vector<Body>& solved, std::vector<Body>& start) {
@@ -26,20 +31,19 @@ bool IsAcrossLines(const Measure& measure) {
          IsLineLike(measure.ends[0].start.type) && IsLineLike(measure.ends[1].start.type);
 }
 
-}  // namespace
-
 // Finds distances across two lines that have come to be parallel. False when there are none.
-bool Component::AlignLines() {
+bool AlignLines(Component& component) {
   bool aligns = false;
   auto align = [&](Measure& measure) {
     if (measure.relation.form != Form::Distance) return false;
-    const bool isAligned = QS3X160000::AlignLines(measure.relation, Now(measure.ends[0]), Now(measure.ends[1]));
+    const bool isAligned =
+        QS3X160000::AlignLines(measure.relation, component.Now(measure.ends[0]), component.Now(measure.ends[1]));
     aligns = aligns || isAligned;
     return isAligned;
   };
-  for (auto& condition : conditions_) {
+  for (auto& condition : component.conditions) {
     if (condition.relation.imposesValue && align(condition)) {
-      Keep(condition);
+      component.Keep(condition);
       condition.isChanged = true;
     }
     for (auto& term : condition.terms) {
@@ -50,50 +54,84 @@ bool Component::AlignLines() {
 }
 
 // Solves with the distances between lines that the answer leaves parallel, and across the others.
-Component::State Component::SolveLines(const std::vector<Body>& start, const GoOn& goOn) {
+State SolveLines(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
   auto solve = [&] {
-    bodies_ = start;
-    return Solve(goOn);
+    component.bodies = start;
+    return Solve(component, goOn);
   };
   std::vector<Condition*> across;
-  for (auto& condition : conditions_) {
+  for (auto& condition : component.conditions) {
     const auto isAcross = [](const auto& term) { return IsAcrossLines(term.measure); };
     const bool isOne = IsAcrossLines(condition) || std::ranges::any_of(condition.terms, isAcross);
     if (condition.isHeld && isOne) across.push_back(&condition);
   }
   State state = solve();
-  if (across.empty() || (whole_ && state == State::Failed)) return state;
+  if (across.empty() || (component.whole && state == State::Failed)) return state;
 
-  const auto conditions = conditions_;
+  const auto conditions = component.conditions;
   if (state == State::Failed) {
     // The way across lines does not lead to where the others make them parallel.
     for (auto* condition : across) condition->isHeld = false;
     const State rest = solve();
     for (auto* condition : across) condition->isHeld = true;
     if (rest == State::Aborted) return rest;
-    if (rest == State::Solved && AlignLines()) state = solve();
+    if (rest == State::Solved && AlignLines(component)) state = solve();
   }
-  while (state == State::Solved && AlignLines()) state = solve();
-  if (state != State::Solved) conditions_ = conditions;
+  while (state == State::Solved && AlignLines(component)) state = solve();
+  if (state != State::Solved) component.conditions = conditions;
   return state;
 }
 
-Component::State Component::SolveSoundly(const GoOn& goOn) {
-  return SolveSmoothly(whole_ ? std::vector<Condition>() : FindSmoothJoints(), [&] { return SolveSizes(goOn); });
-}
-
-Component::State Component::SolveSizes(const GoOn& goOn) {
-  auto start = bodies_;
-  State state = SolveLines(start, goOn);
-  while (state == State::Solved && !std::ranges::all_of(bodies_, &Body::IsSound)) {
+State SolveSizes(Component& component, const GoOn& goOn) {
+  auto start = component.bodies;
+  State state = SolveLines(component, start, goOn);
+  while (state == State::Solved && !std::ranges::all_of(component.bodies, &Body::IsSound)) {
     // The places take the whole change.
-    state = HoldSizes(bodies_, start) ? SolveLines(start, goOn) : State::Failed;
+    state = HoldSizes(component.bodies, start) ? SolveLines(component, start, goOn) : State::Failed;
   }
-  for (Body& body : bodies_) {
+  for (Body& body : component.bodies) {
     if (state != State::Solved) body.Rest();
     body.isHeld[0] = body.isHeld[1] = false;
   }
   return state;
+}
+
+// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near. The one
+// that is dragged opens first.
+State SolveSmoothly(Component& component, std::vector<Condition> joints, const std::function<State()>& solve) {
+  if (joints.empty()) return solve();
+  const auto start = component.bodies;
+  const auto conditions = component.conditions;
+  const State state = SolveWith(component, joints, solve);
+  const bool serves = state == State::Solved && !component.hasGoneAway;
+  if (state == State::Aborted || (serves && !GoesFar(component))) return state;
+  const auto smoothBodies = std::exchange(component.bodies, start);
+  const auto smoothConditions = std::exchange(component.conditions, conditions);
+  const auto isDragged = [&component](const Condition& joint) {
+    return component.bodies[joint.ends.back().body].rank != Rank::Corner;
+  };
+  if (std::erase_if(joints, isDragged) == 0) joints.clear();
+  const State other = SolveSmoothly(component, std::move(joints), solve);
+  if (!serves || other == State::Aborted || (other == State::Solved && !GoesFar(component))) return other;
+  component.bodies = smoothBodies;
+  component.conditions = smoothConditions;
+  component.hasGoneAway = false;
+  return state;
+}
+
+}  // namespace
+
+State SolveWith(Component& component, const std::vector<Condition>& further, const std::function<State()>& solve) {
+  const auto count = static_cast<std::ptrdiff_t>(component.conditions.size());
+  component.conditions.insert(component.conditions.end(), further.begin(), further.end());
+  const State state = solve();
+  component.conditions.erase(component.conditions.begin() + count, component.conditions.end());
+  return state;
+}
+
+State SolveSoundly(Component& component, const GoOn& goOn) {
+  return SolveSmoothly(component, component.whole ? std::vector<Condition>() : FindSmoothJoints(component),
+                       [&] { return SolveSizes(component, goOn); });
 }
 
 }  // namespace QS3X160000

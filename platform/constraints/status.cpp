@@ -38,14 +38,14 @@ bool Holds(const RowsOf<double>& rows, double linear, double angular) {
 Blame System::FindBlame(const Group& group) {
   const Component& component = group.component;
   // A lone geometry that stands nowhere.
-  if (component.Conditions().empty()) return {group.geometries.front(), false, {}};
+  if (component.conditions.empty()) return {group.geometries.front(), false, {}};
   const auto linear = component.Linearise(Component::Freedom::All);
-  auto nodeOf = [&](int row) { return component.Conditions()[linear.infos[row].condition].node; };
+  auto nodeOf = [&](int row) { return component.conditions[linear.infos[row].condition].node; };
 
   // What drives comes early: not the drag is to blame, but the relation that stops it. Fixed geometry comes before it:
   // when no relation stops the drag, that is told at the drag, since geometry cannot tell it.
   auto rankOf = [&](int row) {
-    const Condition& condition = component.Conditions()[linear.infos[row].condition];
+    const Condition& condition = component.conditions[linear.infos[row].condition];
     return condition.node->kind == QS3X_VRM_all_node_types::G ? 0 : condition.isDriving ? 1 : 2;
   };
   RowBasis basis(linear.rows, {}, component.Columns());
@@ -64,7 +64,7 @@ Blame System::FindBlame(const Group& group) {
     isContradictory = answer == RowBasis::Answer::Contradictory;
     if (isContradictory) break;
   }
-  if (!isContradictory) return {component.Worst().node, false, {}};
+  if (!isContradictory) return {component.conditions[component.worst].node, false, {}};
 
   // Asked for alone, its change cannot be had without the rows that it depends on.
   Blame blame{nodes.back(), true, {}};
@@ -146,13 +146,13 @@ DStatus System::Status(const QS3X_rule_node& rule) {
 const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   auto& motion = isDriven ? group.freeMotion : group.undrivenMotion;
   if (!motion.empty()) return motion;
-  if (group.component.Bodies().empty()) Read(group, true);
+  if (group.component.bodies.empty()) Read(group, true);
   const Component& component = group.component;
   const auto linear = component.Linearise(Component::Freedom::All);
   Rows held;
   for (int row = 0; row < linear.rows.Count(); ++row) {
     const auto& info = linear.infos[row];
-    if (!isDriven && info.isValue && component.Conditions()[info.condition].isDriving) continue;
+    if (!isDriven && info.isValue && component.conditions[info.condition].isDriving) continue;
     for (const auto& entry : linear.rows[row]) held.Add(entry.column, entry.value);
     held.End();
   }

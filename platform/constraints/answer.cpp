@@ -1,0 +1,203 @@
+#include "constraints/answer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <utility>
+
+#include "constraints/figures.h"
+#include "constraints/joints.h"
+
+namespace QS3X160000 {
+namespace {
+
+// The same plane, axis or middle.
+bool AreOne(const Shape& a, const Shape& b) {
+  using enum QS3X_QSN3_g_type;
+  if (a.type != b.type) return false;
+  const Vec apart = b.point - a.point;
+  if (a.type != Plane && !IsLineLike(a.type)) return Length(apart) < kLinearTolerance;
+  const double off = a.type == Plane ? std::abs(Dot(apart, a.z)) : Length(Cross(apart, a.z));
+  return off < kLinearTolerance && Length(Cross(a.z, b.z)) < kAlike;
+}
+
+bool AreBothPlanes(const std::vector<End>& ends) {
+  constexpr auto kPlane = QS3X_QSN3_g_type::Plane;
+  return ends[0].start.type == kPlane && ends[1].start.type == kPlane;
+}
+
+// A number that is the same for them, and hardly ever for others.
+double KeyOf(const Shape& shape) {
+  const double along = Dot(shape.point, shape.z);
+  if (shape.type == QS3X_QSN3_g_type::Plane) return std::abs(along);
+  return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
+}
+
+// The same where only its ends are known to lie on them, and it ran smoothly into both. Sides that have passed each
+// other leave no room for it, and nothing else gives way for that.
+bool EndsOnSides(const Component& component, size_t round) {
+  std::map<const QS3X_g_node*, const End*> corners;  // each with the round edge that ends there
+  std::set<const QS3X_g_node*> sides;
+  const auto forEachPair = [&component](const auto& take) {
+    for (const Condition& condition : component.conditions) {
+      if (!condition.isHeld || condition.relation.form != Form::Coincident || condition.ends.size() != 2) continue;
+      for (const int i : {0, 1}) take(condition.ends[i], condition.ends[1 - i]);
+    }
+  };
+  forEachPair([&](const End& end, const End& corner) {
+    if (end.body == static_cast<int>(round) && corner.start.type == G::Point) corners[corner.node] = &end;
+  });
+  forEachPair([&](const End& corner, const End& side) {
+    const auto known = corners.find(corner.node);
+    if (known == corners.end() || side.start.type != G::Line) return;
+    const Shape& arc = known->second->start;
+    const double apart = Length(Cross(arc.point - side.start.point, side.start.z));
+    const bool wasSmooth = std::abs(apart - arc.a) < kNearby;
+    const bool hasTurned = Length(Cross(component.Now(side).z, side.start.z)) > kAlike;
+    if (wasSmooth && !hasTurned) sides.insert(side.node);
+  });
+  return sides.size() > 1;
+}
+
+// Whether its size is told, or it fits between such sides. Where these tip, it gets small for them.
+bool IsMeantSmall(const Component& component, size_t round) {
+  return IsBetweenSides(component, round) || EndsOnSides(component, round) ||
+         std::ranges::any_of(component.conditions, [=](const Condition& condition) {
+           return condition.isHeld && condition.relation.form == Form::FirstSize &&
+                  condition.ends[0].body == static_cast<int>(round);
+         });
+}
+
+bool LeavesModel(const Component& component, const Body& body) {
+  return !body.canInvert && WayOf(component, body) > component.off + component.radius;
+}
+
+}  // namespace
+
+bool IsResized(const Body& body) {
+  return body.CanMove() && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
+}
+
+double TurnOf(const Component& component, const Body& body) {
+  return Length(TurnBetween({}, body.rotation)) / 4 * component.radius;
+}
+// How far it goes, and how much it grows.
+double WayOf(const Component& component, const Body& body) {
+  if (body.isNumber || StandsForOthers(body.rank)) return 0;
+  const double sizes = std::abs(body.size[0]) * (body.isFirstAngle ? component.radius / 2 : 1) + std::abs(body.size[1]);
+  return Length(body.shift) + TurnOf(component, body) + sizes;
+}
+
+// An edge may turn about its end, and the centre of an arc that is bent may lie anywhere.
+double LongestWay(const Component& component) {
+  double longest = 0;
+  for (const Body& body : component.bodies) {
+    if (body.CanMove() && !body.canInvert)
+      longest = std::max(longest, WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0));
+  }
+  return longest;
+}
+
+// Of those that keep their size.
+double LongestWayOfOthers(const Component& component, const std::vector<Body>& start) {
+  double longest = 0;
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    if (component.bodies[i].CanMove() && !IsResized(start[i]))
+      longest = std::max(longest, WayOf(component, component.bodies[i]));
+  }
+  return longest;
+}
+
+// Whether it touches two flat sides that only shift.
+bool IsBetweenSides(const Component& component, size_t round) {
+  std::set<const QS3X_g_node*> sides;
+  bool haveTurned = false;
+  for (const Condition& condition : component.conditions) {
+    const auto& [relation, ends] = static_cast<const Measure&>(condition);
+    if (!condition.isHeld || relation.form != Form::Distance || relation.value != 0) continue;
+    for (const int i : {0, 1}) {
+      const End& side = ends[1 - i];
+      const bool isFlat = side.start.type == G::Line || side.start.type == G::Plane;
+      if (ends[i].body != static_cast<int>(round) || !isFlat) continue;
+      sides.insert(side.node);
+      haveTurned = haveTurned || Length(Cross(component.Now(side).z, side.start.z)) > kAlike;
+    }
+  }
+  return sides.size() > 1 && !haveTurned;
+}
+
+std::vector<size_t> ListWithered(const Component& component) {
+  std::vector<size_t> withered;
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    const Body& body = component.bodies[i];
+    const bool isRound =
+        body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !body.canInvert && !StandsForOthers(body.rank);
+    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(component, i))
+      withered.push_back(i);
+  }
+  return withered;
+}
+
+// So far that rules give way before that. A corner slides along its edges however far that takes it.
+bool GoesAway(const Component& component, const Body& body) {
+  if (!body.CanMove()) return false;
+  if (IsPoint(body.rank)) return LeavesModel(component, body) || WayOf(component, body) > kRunsAway * component.off;
+  return LeavesModel(component, body) && WayOf(component, body) > kAway * component.radius;
+}
+
+// Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
+// between lines, the flat between two round ends.
+bool HasLostPiece(const Component& component) {
+  struct Touch {
+    const QS3X_g_node* shape;
+    double key;
+    const End* other;  // that touches it
+  };
+  std::vector<Touch> touches;
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld) continue;
+    if (condition.relation.form == Form::AsFarFromBoth) {
+      if (Length(component.Now(ends[0]).point - component.Now(ends[1]).point) < kLinearTolerance) return true;
+    } else if (condition.relation.form == Form::Distance && condition.relation.value == 0 && !AreBothPlanes(ends)) {
+      for (const int i : {0, 1}) touches.push_back({ends[i].node, KeyOf(component.Now(ends[1 - i])), &ends[1 - i]});
+    }
+  }
+  std::ranges::sort(touches, {}, [](const Touch& touch) { return std::pair(touch.shape, touch.key); });
+  return std::ranges::adjacent_find(touches, [&component](const Touch& a, const Touch& b) {
+           return a.shape == b.shape && AreOne(component.Now(*a.other), component.Now(*b.other)) &&
+                  !AreOne(a.other->start, b.other->start);
+         }) != touches.end();
+}
+
+// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
+// each other.
+bool HasChangedSides(const Component& component) {
+  const auto sideOf = [](const Shape& line, const Shape& circle) {
+    return Dot(Cross(line.z, circle.point - line.point), circle.z);
+  };
+  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) return false;
+    const int line = ends[0].start.type == G::Line ? 0 : 1;
+    if (ends[line].start.type != G::Line || ends[1 - line].start.type != G::Circle) return false;
+    return sideOf(ends[line].start, ends[1 - line].start) *
+               sideOf(component.Now(ends[line]), component.Now(ends[1 - line])) <
+           0;
+  });
+}
+
+// Whether something has left the model or changed sides, or nothing is left of it.
+bool LosesSomething(const Component& component) {
+  return HasChangedSides(component) || HasJumped(component) ||
+         std::ranges::any_of(component.bodies, [&](const Body& body) {
+           if (!body.CanMove() || body.canInvert) return false;
+           for (int i = 0; i < body.sizes; ++i) {
+             if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
+           }
+           return LeavesModel(component, body);
+         });
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,232 @@
+#include "constraints/choose.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <span>
+#include <utility>
+
+#include "constraints/answer.h"
+#include "constraints/detours.h"
+#include "constraints/figures.h"
+#include "constraints/settle.h"
+#include "constraints/starts.h"
+#include "constraints/tries.h"
+
+namespace QS3X160000 {
+namespace {
+
+using State = Component::State;
+using Freedom = Component::Freedom;
+
+struct Answer {
+  Motion motion;
+  bool areAlike;
+  std::vector<Body> from, bodies;
+  double way;  // the longest
+};
+
+struct Answers {
+  std::optional<Answer> best, chancy, lossy;
+  bool haveFailed = false;
+};
+
+// False when there is none that could change.
+bool KeepSizes(std::vector<Body>& bodies) {
+  bool holds = false;
+  for (Body& body : bodies) {
+    if (body.isNumber || !body.CanMove()) continue;
+    for (int i = 0; i < body.sizes; ++i) holds = !std::exchange(body.isHeld[i], true) || holds;
+  }
+  return holds;
+}
+
+// Whether no weight prefers one to another as it is.
+bool AreAllAlike(const Component& component) {
+  const auto haveOtherRanks = [](const Body& a, const Body& b) { return a.rank != b.rank; };
+  return std::ranges::adjacent_find(component.bodies, haveOtherRanks) == component.bodies.end();
+}
+
+// Whether no motion would change what does not hold, nor any direction have to.
+bool IsStuck(const Component& component) {
+  const auto linear = component.Linearise(Freedom::All);
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    if (!linear.infos[row].holds && linear.rows[row].empty()) return component.Evaluate(Freedom::Turns).hold;
+  }
+  return false;
+}
+
+// Tries one motion after the other, until an answer is as near as any can be. Failed when no motion changes anything.
+State TryMotions(Component& component, const std::vector<Body>& start, const GoOn& goOn, Answers& answers) {
+  for (const auto& [motion, keepsSizes] : kTries) {
+    if (component.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
+    component.bodies = start;
+    if (keepsSizes && !KeepSizes(component.bodies) && !component.onlyShifts) continue;
+    auto from = component.bodies;
+    Newton newton(component, goOn);
+    const State state = Move(component, newton, motion);
+    if (state == State::Aborted) return state;
+    if (state == State::Failed) {
+      component.bodies = start;
+      if (!std::exchange(answers.haveFailed, true) && IsStuck(component)) return state;
+      continue;
+    }
+    if (HasLostPiece(component)) continue;
+    double way = LongestWay(component);
+    const bool isLossy = LosesSomething(component);
+    auto& best = isLossy ? answers.lossy : newton.hasChosenSide ? answers.chancy : answers.best;
+    // What only gets another size will stay where it can, and its way does not count then.
+    if (best && !isLossy && kFarther * way >= best->way &&
+        kFarther * LongestWayOfOthers(component, start) < best->way) {
+      if (HoldWhoNeedNotMove(component, from, [&] { return Move(component, newton, motion); }) == State::Aborted)
+        return State::Aborted;
+      way = LongestWay(component);
+    }
+    if (!best || (!isLossy && kFarther * way < best->way)) {
+      best = {motion, component.areAlike, std::move(from), std::move(component.bodies), way};
+    }
+    if (answers.best && answers.best->way < kFarther * component.off) return State::Solved;
+  }
+  return State::Pending;
+}
+
+// Of all motions that serve the first counts, unless another one goes far less. What it leaves open is settled by the
+// steps from GoStraight to GoHome; preference.h says why in this order.
+State MoveSimply(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
+  Answers answers;
+  State state = TryMotions(component, start, goOn, answers);
+  if (state == State::Pending && !component.whole && !AreAllAlike(component)) {
+    component.areAlike = true;
+    state = TryMotions(component, start, goOn, answers);
+  }
+  if (state == State::Aborted) return state;
+  if (auto& best = answers.best || component.whole ? answers.best : answers.chancy;
+      best && (state == State::Solved || !component.onlyShifts)) {
+    Newton newton(component, goOn);
+    component.areAlike = best->areAlike;
+    component.bodies = std::move(best->bodies);
+    const bool isDrawing = best->motion > Motion::ShiftRound && IsDrawing(component);
+    state = isDrawing ? GoStraight(component, newton, best->motion) : State::Solved;
+    if (state == State::Solved)
+      state = HoldWhoNeedNotMove(component, best->from, [&] { return Move(component, newton, best->motion); });
+    if (state == State::Solved && isDrawing) {
+      state = KeepDirections(component, best->from, [&] { return Move(component, newton, best->motion); });
+      if (state == State::Solved) state = GoStraight(component, newton, best->motion);
+    }
+    if (state == State::Solved) state = GoHome(component, newton, start);
+    if (state == State::Aborted) return state;
+    component.hasGoneAway =
+        std::ranges::any_of(component.bodies, [&component](const Body& body) { return GoesAway(component, body); });
+    return component.whole && component.hasGoneAway ? State::Failed : State::Solved;
+  }
+  if (!answers.lossy || component.whole) {
+    component.bodies = start;
+    return State::Failed;
+  }
+  component.bodies = std::move(answers.lossy->bodies);
+  component.hasGoneAway =
+      HasChangedSides(component) ||
+      std::ranges::any_of(component.bodies, [&component](const Body& body) { return GoesAway(component, body); });
+  return State::Solved;
+}
+
+// Sets out from where the bodies stand now.
+State Move(Component& component, const GoOn& goOn) {
+  const auto start = component.bodies;
+  State state = MoveSimply(component, start, goOn);
+  component.areAlike = false;
+  Newton newton(component, goOn);
+  if (state == State::Failed && !component.whole) {
+    component.bodies = start;
+    const auto conditions = component.conditions;
+    if (TouchOnOneSide(component)) state = newton.Go(Freedom::All);
+    if (state == State::Failed) component.conditions = conditions;
+  }
+  if (state == State::Failed && !component.whole) {
+    component.bodies = start;
+    if (newton.LeaveDeadCentre(Freedom::All)) state = newton.Go(Freedom::All);
+  }
+  return state;
+}
+
+}  // namespace
+
+State Solve(Component& component, const GoOn& goOn) {
+  component.hasGoneAway = false;
+  if (component.Evaluate().hold) return State::Solved;
+  component.off = component.FindOff();
+  auto& bodies = component.bodies;
+  const auto before = bodies;
+  const bool haveSizes = StartSizes(component);
+  StartRings(component);
+  State state = goOn() ? State::Failed : State::Aborted;
+  if (state == State::Failed && haveSizes) {
+    const auto start = bodies;
+    state = Move(component, goOn);
+    Newton newton(component, goOn);
+    if (state == State::Failed) {
+      state = PutThroughPoints(component, newton, start, [&] { return Move(component, goOn); });
+    }
+  }
+  for (size_t i = 0; i < bodies.size(); ++i) {
+    std::ranges::copy(before[i].isHeld, bodies[i].isHeld);
+    bodies[i].isStill = before[i].isStill;
+    bodies[i].onlyShifts = before[i].onlyShifts;
+    bodies[i].axes = before[i].axes;
+  }
+  if (state == State::Failed) {
+    const auto infos = component.Linearise(Freedom::All).infos;
+    const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };
+    component.worst = std::ranges::max_element(infos, {}, error)->condition;
+  }
+  for (auto& body : bodies) {
+    if (state != State::Solved) body.Rest();
+    if (!body.isGiven) body.Round();
+  }
+  return state;
+}
+
+// Each time the body sets out for its place, and the others hold it back no more than they must. Where it is to shift
+// it turns only if it cannot get nearer otherwise.
+State Approach(Component& component, int body, const Body& wanted, const GoOn& goOn) {
+  constexpr int kMostSteps = 50, kMostHalvings = 5;
+  constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
+  Newton newton(component, goOn);
+  const double cost = component.CostOf(component.bodies[body]);
+  bool canTurn = wanted.rotation != component.bodies[body].rotation;
+  for (int step = 0; step < kMostSteps; ++step) {
+    const auto reached = component.bodies;
+    const auto way = component.bodies[body].WayTo(wanted, component.radius);
+    std::vector<double> motion(component.Columns());
+    const std::span own(motion.begin() + body * Body::kUnknowns, Body::kUnknowns);
+    std::ranges::transform(way, own.begin(), [=](double part) { return part * cost; });
+    Rows rows = component.Linearise(Freedom::All).rows;
+    for (int i = Body::kTurns; i < Body::kSizes && !canTurn; ++i) {
+      rows.Add(body * Body::kUnknowns + i, 1);
+      rows.End();
+    }
+    std::ranges::copy(LeftFree(motion, rows, component.Costs()), motion.begin());
+    if (LengthOf(own) < kLinearTolerance * cost) {
+      if (step > 0 || canTurn) break;
+      canTurn = true;
+      continue;
+    }
+
+    bool isNearer = false;
+    double part = 1;
+    for (int i = 0; i <= kMostHalvings && !isNearer; ++i, part /= 2) {
+      component.Advance(reached, motion, part);
+      const State state = newton.Go(Freedom::All);
+      if (state == State::Aborted) return state;
+      isNearer =
+          state == State::Solved && std::ranges::all_of(component.bodies, &Body::IsSound) &&
+          LengthOf(component.bodies[body].WayTo(wanted, component.radius)) < LengthOf(way) + kAlike * component.radius;
+    }
+    if (isNearer) continue;
+    component.bodies = reached;
+    break;
+  }
+  return State::Solved;
+}
+
+}  // namespace QS3X160000

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "constraints/component.h"
+
+// Where edges of a drawing run smoothly into each other.
+namespace QS3X160000 {
+
+// That they go on doing so, though no relation says it: a condition for each two, with the point where they meet last.
+std::vector<Condition> FindSmoothJoints(const Component& component);
+// How far the edges at each corner are from that now, the one that is dragged among them.
+std::vector<double> FindKinks(const Component& component);
+// Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
+bool HasJumped(const Component& component);
+
+}  // namespace QS3X160000

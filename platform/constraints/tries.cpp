@@ -1,0 +1,127 @@
+#include "constraints/tries.h"
+
+#include <algorithm>
+
+#include "constraints/answer.h"
+#include "constraints/figures.h"
+#include "constraints/fornow.h"
+
+namespace QS3X160000 {
+namespace {
+
+using State = Component::State;
+using Freedom = Component::Freedom;
+
+// A drawn edge that gets longer need not move for that.
+State SlideCorners(Component& component, Newton& newton) {
+  if (std::ranges::none_of(component.bodies, [](const Body& body) { return body.rank == Rank::Corner; }))
+    return State::Failed;
+  const ForNow areStill(component.bodies, &Body::isStill);
+  for (Body& body : component.bodies) body.isStill = body.isStill || body.rank >= Rank::Edge;
+  return newton.Go(Freedom::Shifts);
+}
+
+// What got another size finds its place among all others, once those have theirs. The edges of a face go with it, as
+// does the axis of a bend.
+State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
+  if (std::ranges::none_of(component.bodies, IsResized)) return State::Failed;
+  const bool isFace = std::ranges::any_of(component.bodies,
+                                          [](const Body& body) { return IsResized(body) && body.rank == Rank::Face; });
+  std::vector<bool> areFree;
+  for (const Body& body : component.bodies) {
+    const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
+    areFree.push_back(body.CanMove() && (isFree || (isFace && body.rank <= Rank::Frame)));
+  }
+  const auto isFree = [&](const End& end) { return end.body != End::kStill && areFree[end.body]; };
+  const auto touchesFree = [&](const Condition& condition) {
+    return std::ranges::any_of(condition.ends, isFree) || std::ranges::any_of(condition.terms, [&](const auto& term) {
+             return std::ranges::any_of(term.measure.ends, isFree);
+           });
+  };
+  const auto shift = [&](bool isLater) {
+    const ForNow areStill(component.bodies, &Body::isStill);
+    const ForNow areHeld(component.conditions, &Condition::isHeld);
+    for (size_t i = 0; i < component.bodies.size(); ++i)
+      component.bodies[i].isStill = component.bodies[i].isStill || areFree[i] != isLater;
+    for (Condition& condition : component.conditions) {
+      condition.isHeld = condition.isHeld && (isLater || !touchesFree(condition));
+    }
+    const bool isInPlace = !isLater && component.Evaluate(Freedom::Shifts).hold;
+    return isInPlace ? State::Solved : newton.Go(Freedom::Shifts);
+  };
+  const State state = shift(false);
+  return state == State::Solved ? shift(true) : state;
+}
+
+State TurnThenShift(Component& component, Newton& newton) {
+  if (component.Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
+  const State state = newton.Go(Freedom::Turns);
+  return state == State::Solved ? newton.Go(Freedom::Shifts) : state;
+}
+
+// Directions along which or across which all others lie: none in a model that has no level.
+std::vector<Vec> FindLevels(const Component& component) {
+  const Component& all = component.whole ? *component.whole : component;
+  std::vector<Vec> directions;
+  auto add = [&](const Measure& measure) {
+    if (all.IsOfImages(measure)) return;
+    const Shape* const place = Component::PlaceOf(measure);
+    for (const End& end : measure.ends) {
+      if (!HasDirection(end.start.type)) continue;
+      const Vec& z = end.start.z;
+      directions.push_back(place ? Vec{Dot(place->x, z), Dot(place->y, z), Dot(place->z, z)} : z);
+    }
+  };
+  for (const auto& condition : all.conditions) {
+    if (!condition.isHeld) continue;
+    add(condition);
+    for (const auto& term : condition.terms) add(term.measure);
+  }
+  if (directions.empty()) return {};
+  std::vector<Vec> levels = {directions.front()};
+  const auto areParallel = [](const Vec& a, const Vec& b) { return Length(Cross(a, b)) < kAlike; };
+  const auto other = std::ranges::find_if(directions, [&](const Vec& a) { return !areParallel(a, levels.front()); });
+  if (other != directions.end()) levels.insert(levels.end(), {*other, Unit(Cross(levels.front(), *other))});
+  std::erase_if(levels, [&](const Vec& level) {
+    return !std::ranges::all_of(
+        directions, [&](const Vec& a) { return areParallel(a, level) || std::abs(Dot(a, level)) < kAlike; });
+  });
+  return levels;
+}
+
+// Shifts and turns at once, as in linkages, but all about one axis.
+State MoveInLevel(Component& component, Newton& newton) {
+  for (const Vec& level : FindLevels(component)) {
+    const auto from = component.bodies;
+    for (Body& body : component.bodies) {
+      const Rotation& turned = body.rotation;
+      body.axes = FrameOf({Dot(turned.x, level), Dot(turned.y, level), Dot(turned.z, level)});
+    }
+    const State state = newton.Go(Freedom::InLevel);
+    if (state != State::Failed) return state;
+    component.bodies = from;
+  }
+  return State::Failed;
+}
+
+}  // namespace
+
+State Move(Component& component, Newton& newton, Motion motion) {
+  switch (motion) {
+    case Motion::SlideCorners:
+      return SlideCorners(component, newton);
+    case Motion::ShiftResized:
+    case Motion::ShiftRound:
+      return ShiftResized(component, newton, motion == Motion::ShiftRound);
+    case Motion::Shift:
+      return newton.Go(Freedom::Shifts);
+    case Motion::TurnThenShift:
+      return TurnThenShift(component, newton);
+    case Motion::InLevel:
+      return MoveInLevel(component, newton);
+    default:
+      return newton.Go(Freedom::All);
+  }
+}
+
+}  // namespace QS3X160000
