@@ -77,6 +77,7 @@ void ReplacementLookup::ProcessFacesForReplacementLimitations(Interaction& inter
   for (const int entity : replacedEntities_) {
     ReleaseDependents(interaction, entity);
     ReleaseDesignObjects(interaction, entity);
+    ReleaseRims(interaction, entity);
     ReleaseSections(interaction, entity);
   }
 }
@@ -122,6 +123,28 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face)
       const bool isRigid = pattern->GetRigidOccurrences() && !isThicknessEdited;
       if (!isRigid && GetReplacement(face)) continue;  // the others follow, or the unlike ones leave later
       for (const Reference* const member : occurrence) release(pattern, member);
+    }
+  }
+  Release(interaction, released);
+}
+
+// A rim that the new surface leaves behind gets another size. Were that said, the face across would have to give way.
+void ReplacementLookup::ReleaseRims(Interaction& interaction, int face) {
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
+  const int surface = kernel.EntityGetGeometry(GetReplacement(face));
+  if (!surface) return;
+  Uses released;
+  for (const int edge : kernel.FaceGetEdges(face)) {
+    Vec start, middle, end;
+    const auto isOnSurface = [&](const Vec& position) { return kernel.SurfaceParameteriseVector(surface, position); };
+    if (!kernel.EdgeGetStartMidEndPoints(edge, start, middle, end)) continue;
+    if (isOnSurface(start) && isOnSurface(middle) && isOnSurface(end)) continue;
+    for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
+      for (const Object* const object : reference->GetUsingObjects()) {
+        const auto* const relation = dynamic_cast<const Relation*>(object);
+        const bool isSize = relation && relation->GetReferences().size() == 1 && Relation::IsValueType(relation->GetRelationType());
+        if (isSize) released.emplace_back(object->GetTag(), reference->GetTag());
+      }
     }
   }
   Release(interaction, released);

@@ -49,6 +49,7 @@ class ReplacementLookup {
   bool AddFace(int face, const Replacement& replacement);
   void ReleaseDependents(Interaction& interaction, int face);
   void ReleaseDesignObjects(Interaction& interaction, int face);
+  void ReleaseRims(Interaction& interaction, int face);
   void ReleaseSections(Interaction& interaction, int face);
 
   OperationsManager& operations_;

@@ -339,6 +339,22 @@ TEST(ReplaceFaces, TapersSidesBetweenFillets) {
   }
 }
 
+// The plate is not made thinner for it.
+TEST(ReplaceFaces, TapersAHoleWhoseRimHasARadius) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.holes = {{30, 30, 5}}, .roundBosses = {{70, 30, 8, 10}}});
+  const int rim = part.Call(slot::CreateReference, EdgeAt(plate, {35, 30, 20}), 0);
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{rim});
+  const double up[] = {0, 0, 1}, angle = 0.05, wider = 5 + 20 * std::tan(angle), before = Volume(plate);
+  part.Call(slot::OperationSetTaper, Array<int>{FaceAt(plate, {35, 30, 10})},
+            Array<Array<int>>{{EdgeAt(plate, {35, 30, 0})}}, Array<double>{angle}, up,
+            part.Call(slot::CreateTaperOptions));
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
+  EXPECT_NEAR(before - kernel::kPi * 20 * ((25 + 5 * wider + wider * wider) / 3 - 25), Volume(plate), 1e-5);
+  EXPECT_EQ(0, part.Call(slot::RelationGetReferenceCount, radius));
+}
+
 TEST(ReplaceFaces, KeepsTheWallsOfShells) {
   Hosted hosted;
   const int block = MakeBlock();
