@@ -30,6 +30,14 @@ bool AreSurfacesCoincident(BXUtils& kernel, int face, int other) {
   return kernel.GeometryIsCoincident(kernel.TopolGetGeometry(face), kernel.TopolGetGeometry(other));
 }
 
+// Whether nothing lies across a face from one of its edges, to hold it there.
+bool EndsOpen(BXUtils& kernel, int face, int edge) {
+  const std::vector<int> corners = kernel.EdgeGetVertices(edge);
+  return std::ranges::any_of(kernel.FaceGetEdgesOfType3701(face), [&](int open) {
+    return open != edge && std::ranges::none_of(corners, [&](int corner) { return kernel.EdgeHasVertex(corner, open); });
+  });
+}
+
 }  // namespace
 
 QOR::ResultType RelationFinder::FindTangentAtEdgeRelations(RelationFinderInfo& info, FoundRelationDataArray& found) {
@@ -193,6 +201,7 @@ QOR::ResultType RelationFinder::FixPivotVertex(const TangentFaces& faces, FoundR
                                                RelationFinderInfo& info) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const int edge = kernel.FacesGetCommonEdge(faces.face, faces.next);
+  if (EndsOpen(kernel, faces.next, edge)) return QOR::ResultTypeSuccess;
   VirtualVertexFoundation::Pivots pivots;
   const bool isFound = VirtualVertexFoundation::s_findPivotPoints(interaction_, edge, faces.next, pivots);
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionPivotVertex)) return QOR::ResultTypeAborted;

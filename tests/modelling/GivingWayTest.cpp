@@ -1077,21 +1077,51 @@ TEST(GivingWay, WidensABlockWithRoundEdges) {
   }
 }
 
-// The fillets have lost the face beneath them, and the balls between them keep their height.
+// The fillets around the bottom have lost it, and go along with their sides.
 TEST(GivingWay, WidensARoundBoxWithoutABottom) {
-  const double near = 3 - std::sqrt(3);  // of a ball's middle to the sides
-  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    PlacedPart box([] { return MakeRoundBlock(3); });
-    const int options = box.part.Call(slot::CreateDeleteFacesOptions);
-    box.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
-    box.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
-    box.part.Call(slot::DeleteFaces, Array<int>{box.At({50, 30, 0})}, options);
-    const int ball = box.At({near, 60 - near, near});
-    box.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    LookForAllRelations(box.part);
-    ASSERT_NO_FATAL_FAILURE(box.Drag({50, 60, 10}, {0, 4, 0}));
-    EXPECT_EQ(UpdateStatusModelChanged, box.part.Call(slot::OperationUpdate)) << box.part.Result();
-    EXPECT_EQ(ball, box.At({near, 64 - near, near})) << algorithm;
+  const auto makeSharp = [] {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{50, 0, 0}, {50, 60, 0}, {0, 30, 0}, {100, 30, 0}}, 3));
+    return block;
+  };
+  const double aside = 3 - 3 * std::sqrt(0.5);  // of a fillet's middle
+  for (const bool areLookedFor : {false, true}) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      for (const bool isSharp : {false, true}) {
+        SCOPED_TRACE(testing::Message() << algorithm << isSharp << areLookedFor);
+        PlacedPart box(isSharp ? +makeSharp : [] { return MakeRoundBlock(3); });
+        const int options = box.part.Call(slot::CreateDeleteFacesOptions);
+        box.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
+        box.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
+        box.part.Call(slot::DeleteFaces, Array<int>{box.At({50, 30, 0})}, options);
+        const int fillet = box.At({50, 60 - aside, aside});
+        box.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        if (areLookedFor) LookForAllRelations(box.part);
+        ASSERT_NO_FATAL_FAILURE(box.Drag({50, 60, 10}, {0, 4, 0}));
+        EXPECT_EQ(UpdateStatusModelChanged, box.part.Call(slot::OperationUpdate)) << box.part.Result();
+        EXPECT_EQ(fillet, box.At({50, 64 - aside, aside}));
+        EXPECT_NE(0, EdgeAt(box.body, {3, 30, 0}));
+        EXPECT_NE(0, EdgeAt(box.body, {50, 61, 0}));
+      }
+    }
+  }
+}
+
+TEST(GivingWay, WidensARoundCupWithoutABottom) {
+  for (const double by : {2, -1}) {
+    PlacedPart cup([] {
+      const int rod = MakeCylinder(20, 30);
+      EXPECT_TRUE(RoundEdges(rod, {{20, 0, 0}}, 3));
+      return rod;
+    });
+    const int options = cup.part.Call(slot::CreateDeleteFacesOptions);
+    cup.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
+    cup.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
+    cup.part.Call(slot::DeleteFaces, Array<int>{cup.At({0, 0, 0})}, options);
+    EXPECT_EQ(UpdateStatusModelChanged,
+              cup.part.Call(slot::OffsetFaces, Array<int>{cup.At({20, 0, 15})}, Array<double>{by}, 0));
+    EXPECT_NE(0, EdgeAt(cup.body, {17 + by, 0, 0}));
+    EXPECT_NE(0, EdgeAt(cup.body, {20 + by, 0, 3}));
   }
 }
 

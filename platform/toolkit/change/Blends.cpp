@@ -316,11 +316,28 @@ void Blends::TakeAlong() {
   }
 }
 
+namespace {
+
+// A ring at the end of a round wall that gets wider or narrower; null when it has no such place.
+SurfacePtr RingAbout(const SurfacePtr& ring, const SurfacePtr& wall, const SurfacePtr& widened) {
+  const auto* torus = As<Torus>(ring);
+  const auto *from = As<Cylinder>(wall), *to = As<Cylinder>(widened);
+  if (!torus || !from || !to || !SamePoint(from->frame.origin, to->frame.origin)) return nullptr;
+  const double major = torus->major + to->radius - from->radius;
+  return major > torus->minor ? MakeTorus(torus->frame, major, torus->minor) : nullptr;
+}
+
+}  // namespace
+
 void Blends::GoAlong(int face, int under) {
   const int beneath[] = {under};
   const auto motion = MotionWith(motions_, before_, beneath);
-  Require(motion || net_.faces[under].surface == before_.faces[under].surface, KYM::Error::BlendDoesNotFit);
-  if (!motion) return;
+  const SurfacePtr &was = before_.faces[under].surface, &is = net_.faces[under].surface;
+  if (!motion) {
+    if (is == was) return;
+    net_.faces[face].surface = RingAbout(before_.faces[face].surface, was, is);
+    return Require(net_.faces[face].surface != nullptr, KYM::Error::BlendDoesNotFit);
+  }
   net_.faces[face].surface = before_.faces[face].surface->Transformed(*motion);
   motions_[face] = Motion(static_cast<const Transform&>(*motion));
 }

@@ -6,6 +6,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Motion.h"
+#include "toolkit/identify.h"
 
 namespace toolkit {
 
@@ -80,11 +81,34 @@ class Companions {
   const Transform motion_;
 };
 
+// Round faces that run smoothly from a face to an open edge, as a fillet whose other side has gone, and do not end at
+// open ones: those of a strip that lies in the open are told what becomes of them.
+std::vector<int> StripsBeside(int face) {
+  const Model& model = TheModel();
+  std::vector<int> strips;
+  for (const auto& [other, edge] : FacesAcross(face)) {
+    const std::vector<Rail> rails = RailsOf(other);
+    const auto own = std::ranges::find(rails, edge, &Rail::edge);
+    if (own == rails.end() || !AreSmooth(OutwardAt(face, own->point), OutwardAt(other, own->point))) continue;
+    const auto isOpen = [](const Rail& rail) { return rail.face == 0; };
+    const auto isSide = [&](const Rail& rail) { return rail.face == face || isOpen(rail); };
+    if (!std::ranges::any_of(rails, isOpen) || !std::ranges::all_of(rails, isSide)) continue;
+    std::ptrdiff_t openEdges = -std::ssize(FacesAcross(other));
+    for (const int loop : Items(model, kLoops, model.Get<Face>(other)))
+      for ([[maybe_unused]] const int fin : FinsIn(model, model.Get<Loop>(loop))) ++openEdges;
+    if (openEdges == std::ranges::count_if(rails, isOpen)) strips.push_back(other);
+  }
+  return strips;
+}
+
 }  // namespace
 
 void AddCompanions(Wishes& wishes) {
+  static const KYM_FACE_change_s kFollow{.token = KYM::Change::Blend};
   Wishes more;
   for (const auto& [face, wish] : wishes) {
+    if (wish->token == KYM::Change::Transform || wish->token == KYM::Change::Offset)
+      for (const int strip : StripsBeside(face)) more.emplace(strip, &kFollow);
     if (wish->token != KYM::Change::Transform || As<Plane>(AsItIs(face).surface)) continue;
     for (const int other : Companions(wishes, *wish).Of(face)) more.emplace(other, wish);
   }

@@ -14,6 +14,17 @@ using namespace kernel;
 
 namespace {
 
+// A circle around a ring that is wider now, and as thick; null for anything else.
+CurvePtr OnWiderRing(const CurvePtr& curve, const Surface& before, const Surface& after) {
+  const auto* circle = As<Circle>(curve);
+  const auto *was = As<Torus>(before), *is = As<Torus>(after);
+  if (!circle || !was || !is || std::abs(was->minor - is->minor) > kLinear) return nullptr;
+  const Vec3 aside = circle->frame.origin - was->frame.origin;
+  const bool goesRound = Length(Cross(aside, was->frame.z)) < kLinear && Parallel(circle->frame.z, was->frame.z) &&
+                         SamePoint(was->frame.origin, is->frame.origin);
+  return goesRound ? MakeCircle(circle->frame, circle->radius + is->major - was->major) : nullptr;
+}
+
 // Where a surface ends along a curve, from one of its corners to the next: it holds no more of the curve.
 std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) {
   const auto [u, v] = surface.Parameters();
@@ -267,6 +278,12 @@ void Placement::PlaceCurve(int index) {
       if (const Branch branch = MeetingNear(index, PlacesOf(index), plane); branch.curve)
         return TakeBranch(index, branch);
     if (isLone) {
+      const Surface& ring = *net_.faces[leader].surface;
+      if (const CurvePtr curve = OnWiderRing(edge.curve, *before_.faces[leader].surface, ring)) {
+        edge.curve = curve;
+        hasNewCurve_[index] = true;
+        return;
+      }
       const auto projected = ProjectCurve(edge.curve, IntervalOf(edge), net_.faces[leader].surface);
       if (!projected) return lostEdges.push_back(index);
       if (projected->curve == edge.curve) return;
