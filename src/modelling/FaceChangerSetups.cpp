@@ -2,6 +2,7 @@
 
 #include "features/blends/BlendDataUnit.h"
 #include "features/chamfers/ChamferDataUnit.h"
+#include "features/chamfers/ChamferFinder.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -50,14 +51,19 @@ void FaceChanger::AddOffsetsOfFaces(const std::vector<int>& faces) {
   for (const int face : faces) AddOffsetDataOperations(face, nullptr);
 }
 
-// Blends and chamfers that the host wants to be made again.
+// Blends and chamfers that the host wants to be made again, as large as they are.
 void FaceChanger::AddFinishes(const std::vector<int>& reblendFaces, const std::vector<int>& rechamferFaces) {
   for (const int face : reblendFaces) AddReblendChainOperations(face, GeometryChangeForUpdate());
+  ChamferFinder finder(*interaction_);
   for (const int face : rechamferFaces) {
     AddOffsetDataOperations(face, nullptr);
-    ChamferDataUnit chamfer;
-    chamfer.chamferEntity = face;
-    AddDependentChamferOperation(chamfer);
+    std::optional<ChamferDataUnit> chamfer = finder.FaceIsChamfer(face, QOR::ChamferTypeEdgeOffset);
+    if (chamfer) {
+      chamfer->CreateTemporaryChamferLabelData(*interaction_);
+    } else {
+      chamfer.emplace().chamferEntity = face;
+    }
+    AddDependentChamferOperation(*chamfer);
   }
 }
 

@@ -339,6 +339,18 @@ TEST(ReplaceFaces, TapersSidesBetweenFillets) {
   }
 }
 
+TEST(ReplaceFaces, LeavesAChamferItsSizeBesideATaper) {
+  Hosted hosted;
+  const int body = MakeChamferBlock(5), options = hosted.part.Call(slot::CreateTaperOptions);
+  hosted.part.Call(slot::TaperOptionsSetRechamferFaces, options, Array<int>{FaceAt(body, {97.5, 30, 17.5})});
+  const double up[] = {0, 0, 1}, angle = 0.2, rim = 100 - 20 * std::tan(angle);
+  hosted.part.Call(slot::Taper, Array<int>{FaceAt(body, {100, 30, 5})}, up, angle,
+                   Array<Array<int>>{{EdgeAt(body, {100, 30, 0})}}, options);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NE(0, EdgeAt(body, {rim - 5, 30, 20}));
+  EXPECT_NE(0, EdgeAt(body, {rim + 5 * std::sin(angle), 30, 20 - 5 * std::cos(angle)}));
+}
+
 // The plate is not made thinner for it.
 TEST(ReplaceFaces, TapersAHoleWhoseRimHasARadius) {
   Hosted hosted;
