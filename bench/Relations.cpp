@@ -1,10 +1,15 @@
 // Relations cost only the edits that they reach.
 
+#include <cstdlib>
+#include <string>
+
 #include "Bench.h"
+#include "Configuring.h"
 #include "host/Array.h"
 #include "host/Enums.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
@@ -75,7 +80,53 @@ double TimeParting(bool isFixed) {
   });
 }
 
+// Holes in rows, each dimensioned to the one before it. One is dragged: getting ready for that, and each step.
+struct RowTimes {
+  double configure, step;
+};
+RowTimes TimeRows(int side, double countersink, QOR::ConfigureAlgorithm algorithm) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
+  part.Call(QOR::slot::SetFindGeometricChamfers, true);
+  PlateShape shape{.x = 10.0 * side + 10, .y = 10.0 * side + 10, .z = 10};
+  for (int i = 0; i < side * side; ++i) {
+    shape.holes.push_back({10.0 * (i % side) + 10, 10.0 * (i / side) + 10, 2, countersink});
+  }
+  const int plate = MakePlate(shape);
+  Array<int> holes;
+  for (const PlateShape::Hole& hole : shape.holes) {
+    holes.Add(part.Call(QOR::slot::CreateReference, FaceAt(plate, {hole.x + 2, hole.y, 4}), 0));
+  }
+  for (int i = 1; i < holes.GetSize(); ++i) {
+    part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{holes[i - 1], holes[i]});
+  }
+  part.Call(QOR::slot::AddSelectedReference, holes[0]);
+  RowTimes times{bench::TimeConfiguringDrag(part, {1, 0, 0}), 0};
+  part.Call(QOR::slot::OperationStart);
+  double place[] = {0, 0, 0};
+  times.step = bench::Seconds([&] {
+    place[0] += 0.05;
+    part.Call(QOR::slot::OperationStepDragLinear, place);
+    if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
+  });
+  return times;
+}
+
+void ReportRows(const std::string& what, int side, double countersink, double wantedToConfigure) {
+  for (const auto algorithm : {QOR::ConfigureAlgorithm1, QOR::ConfigureAlgorithm2}) {
+    const RowTimes large = TimeRows(side, countersink, algorithm), small = TimeRows(side / 2, countersink, algorithm);
+    const std::string of = what + (algorithm == QOR::ConfigureAlgorithm1 ? ", algorithm 1" : ", algorithm 2");
+    bench::ReportGrowth(("configure a drag of one of " + of).c_str(), large.configure, small.configure,
+                        wantedToConfigure);
+    bench::ReportGrowth(("a step of one of " + of).c_str(), large.step, small.step, 25);
+  }
+}
+
 void Run() {
+  ReportRows("900 dimensioned holes", 30, 0, 70);
+  ReportRows("400 dimensioned countersunk holes", 20, 0.5, 150);
   bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10));
   bench::Report("a step of faces tied to most others: one Fixed / none", TimeParting(true) / TimeParting(false));
 }
