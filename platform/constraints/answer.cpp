@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "constraints/component.h"
 #include "constraints/figures.h"
 #include "constraints/joints.h"
 
@@ -73,6 +74,34 @@ bool LeavesModel(const Component& component, const Body& body) {
   return !body.canInvert && WayOf(component, body) > component.off + component.radius;
 }
 
+// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
+// each other.
+bool HasChangedSides(const Component& component) {
+  const auto sideOf = [](const Shape& line, const Shape& circle) {
+    return Dot(Cross(line.z, circle.point - line.point), circle.z);
+  };
+  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) return false;
+    const int line = ends[0].start.type == G::Line ? 0 : 1;
+    if (ends[line].start.type != G::Line || ends[1 - line].start.type != G::Circle) return false;
+    return sideOf(ends[line].start, ends[1 - line].start) *
+               sideOf(component.Now(ends[line]), component.Now(ends[1 - line])) <
+           0;
+  });
+}
+
+int CountWithered(const Component& component) {
+  int withered = 0;
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    const Body& body = component.bodies[i];
+    const bool isRound =
+        body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !body.canInvert && !StandsForOthers(body.rank);
+    withered += isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(component, i);
+  }
+  return withered;
+}
+
 }  // namespace
 
 bool IsResized(const Body& body) {
@@ -127,25 +156,6 @@ bool IsBetweenSides(const Component& component, size_t round) {
   return sides.size() > 1 && !haveTurned;
 }
 
-std::vector<size_t> ListWithered(const Component& component) {
-  std::vector<size_t> withered;
-  for (size_t i = 0; i < component.bodies.size(); ++i) {
-    const Body& body = component.bodies[i];
-    const bool isRound =
-        body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !body.canInvert && !StandsForOthers(body.rank);
-    if (isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(component, i))
-      withered.push_back(i);
-  }
-  return withered;
-}
-
-// So far that rules give way before that. A corner slides along its edges however far that takes it.
-bool GoesAway(const Component& component, const Body& body) {
-  if (!body.CanMove()) return false;
-  if (IsPoint(body.rank)) return LeavesModel(component, body) || WayOf(component, body) > kRunsAway * component.off;
-  return LeavesModel(component, body) && WayOf(component, body) > kAway * component.radius;
-}
-
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool HasLostPiece(const Component& component) {
@@ -171,23 +181,6 @@ bool HasLostPiece(const Component& component) {
          }) != touches.end();
 }
 
-// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
-// each other.
-bool HasChangedSides(const Component& component) {
-  const auto sideOf = [](const Shape& line, const Shape& circle) {
-    return Dot(Cross(line.z, circle.point - line.point), circle.z);
-  };
-  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
-    const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) return false;
-    const int line = ends[0].start.type == G::Line ? 0 : 1;
-    if (ends[line].start.type != G::Line || ends[1 - line].start.type != G::Circle) return false;
-    return sideOf(ends[line].start, ends[1 - line].start) *
-               sideOf(component.Now(ends[line]), component.Now(ends[1 - line])) <
-           0;
-  });
-}
-
 // Whether something has left the model or changed sides, or nothing is left of it.
 bool LosesSomething(const Component& component) {
   return HasChangedSides(component) || HasJumped(component) ||
@@ -198,6 +191,18 @@ bool LosesSomething(const Component& component) {
            }
            return LeavesModel(component, body);
          });
+}
+
+int PowersOf(double way, double measure) {
+  int powers = 0;
+  for (double near = kFarther * measure; measure > 0 && way > near; near *= kFarther) ++powers;
+  return powers;
+}
+
+Cost CostOf(const Component& component) {
+  return {.isLossy = LosesSomething(component),
+          .far = PowersOf(LongestWay(component), component.off),
+          .withered = CountWithered(component)};
 }
 
 }  // namespace QS3X160000

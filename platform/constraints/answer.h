@@ -1,36 +1,55 @@
 #pragma once
 
+#include <compare>
 #include <vector>
 
-#include "constraints/component.h"
+#include "constraints/shape.h"
 
 // What an answer is like: the motion of a component since the start.
 namespace QS3X160000 {
+
+class Component;
+
+// What an answer costs, told in the order in which a designer minds. All of it is counted, and nothing is measured by
+// another answer: so neither how many there are nor their sequence changes which one is the best.
+struct Cost {
+  int missed = 0;         // of what is driven, in steps of kSmallShare
+  bool isLossy = false;   // something has left the model or changed sides, or nothing is left of it
+  bool isChance = false;  // rounding had to choose its side
+  int far = 0;            // how far the farthest strays, in whole powers of kFarther, from what was off
+  int withered = 0;       // of how many little is left, by a radius that nothing wants so small
+  int letGo = 0;          // rules
+  int kinks = 0;          // joints of a drawing that open: the one that is dragged, then all
+  int edges = 0;          // that move
+  int corners = 0;        // likewise
+
+  bool operator==(const Cost&) const = default;
+  auto operator<=>(const Cost&) const = default;
+};
+inline bool IsBetter(const Cost& one, const Cost& other) { return one < other; }
+
+// How often something has to be multiplied by kFarther, and once more, to be as large as another. 0 when it is near, or
+// when there is nothing to measure by.
+int PowersOf(double way, double measure);
+
+// Of the answer where the component stands now.
+Cost CostOf(const Component& component);
 
 double TurnOf(const Component& component, const Body& body);  // as a length
 // How far it goes, and how much it grows.
 double WayOf(const Component& component, const Body& body);
 // Of the one that goes farthest.
 double LongestWay(const Component& component);
-// Whether that is much farther than something was from its place.
-inline bool GoesFar(const Component& component) { return LongestWay(component) > kFarther * component.off; }
 
 bool IsResized(const Body& body);
 // Of those that keep their size.
 double LongestWayOfOthers(const Component& component, const std::vector<Body>& start);
 
-// The bodies of which little is left, by a radius that nothing wants so small.
-std::vector<size_t> ListWithered(const Component& component);
 // Whether something round touches two flat sides that only shift.
 bool IsBetweenSides(const Component& component, size_t round);
-// So far that rules give way before that. A corner slides along its edges however far that takes it.
-bool GoesAway(const Component& component, const Body& body);
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool HasLostPiece(const Component& component);
-// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
-// each other.
-bool HasChangedSides(const Component& component);
 // Whether something has left the model or changed sides, or nothing is left of it.
 bool LosesSomething(const Component& component);
 

@@ -20,15 +20,10 @@ using State = Component::State;
 using Freedom = Component::Freedom;
 
 struct Answer {
+  Cost cost;
   Motion motion;
   bool areAlike;
   std::vector<Body> from, bodies;
-  double way;  // the longest
-};
-
-struct Answers {
-  std::optional<Answer> best, chancy, lossy;
-  bool haveFailed = false;
 };
 
 // False when there is none that could change.
@@ -56,78 +51,59 @@ bool IsStuck(const Component& component) {
   return false;
 }
 
-// Tries one motion after the other, until an answer is as near as any can be. Failed when no motion changes anything.
-State TryMotions(Component& component, const std::vector<Body>& start, const GoOn& goOn, Answers& answers) {
-  for (const auto& [motion, keepsSizes] : kTries) {
-    if (component.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
-    component.bodies = start;
-    if (keepsSizes && !KeepSizes(component.bodies) && !component.onlyShifts) continue;
-    auto from = component.bodies;
-    Newton newton(component, goOn);
-    const State state = Move(component, newton, motion);
-    if (state == State::Aborted) return state;
-    if (state == State::Failed) {
-      component.bodies = start;
-      if (!std::exchange(answers.haveFailed, true) && IsStuck(component)) return state;
-      continue;
-    }
-    if (HasLostPiece(component)) continue;
-    double way = LongestWay(component);
-    const bool isLossy = LosesSomething(component);
-    auto& best = isLossy ? answers.lossy : newton.hasChosenSide ? answers.chancy : answers.best;
-    // What only gets another size will stay where it can, and its way does not count then.
-    if (best && !isLossy && kFarther * way >= best->way &&
-        kFarther * LongestWayOfOthers(component, start) < best->way) {
-      if (HoldWhoNeedNotMove(component, from, [&] { return Move(component, newton, motion); }) == State::Aborted)
-        return State::Aborted;
-      way = LongestWay(component);
-    }
-    if (!best || (!isLossy && kFarther * way < best->way)) {
-      best = {motion, component.areAlike, std::move(from), std::move(component.bodies), way};
-    }
-    if (answers.best && answers.best->way < kFarther * component.off) return State::Solved;
-  }
-  return State::Pending;
+// What an answer leaves open; preference.h says why in this order.
+State Settle(Component& component, const std::vector<Body>& start, const std::vector<Body>& from, Motion motion,
+             const GoOn& goOn) {
+  Newton newton(component, goOn);
+  const auto move = [&] { return Move(component, newton, motion); };
+  const bool isDrawing = motion > Motion::ShiftRound && IsDrawing(component);
+  State state = isDrawing ? GoStraight(component, newton, motion) : State::Solved;
+  if (state == State::Solved) state = HoldWhoNeedNotMove(component, from, move);
+  if (state == State::Solved && isDrawing) state = KeepDirections(component, from, move);
+  if (state == State::Solved && isDrawing) state = GoStraight(component, newton, motion);
+  return state == State::Solved ? GoHome(component, newton, start) : state;
 }
 
-// Of all motions that serve the first counts, unless another one goes far less. What it leaves open is settled by the
-// steps from GoStraight to GoHome; preference.h says why in this order.
+// Of all ways to begin the best answer counts. One that costs nothing but what was asked ends the search.
 State MoveSimply(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
-  Answers answers;
-  State state = TryMotions(component, start, goOn, answers);
-  if (state == State::Pending && !component.whole && !AreAllAlike(component)) {
-    component.areAlike = true;
-    state = TryMotions(component, start, goOn, answers);
-  }
-  if (state == State::Aborted) return state;
-  if (auto& best = answers.best || component.whole ? answers.best : answers.chancy;
-      best && (state == State::Solved || !component.onlyShifts)) {
-    Newton newton(component, goOn);
-    component.areAlike = best->areAlike;
-    component.bodies = std::move(best->bodies);
-    const bool isDrawing = best->motion > Motion::ShiftRound && IsDrawing(component);
-    state = isDrawing ? GoStraight(component, newton, best->motion) : State::Solved;
-    if (state == State::Solved)
-      state = HoldWhoNeedNotMove(component, best->from, [&] { return Move(component, newton, best->motion); });
-    if (state == State::Solved && isDrawing) {
-      state = KeepDirections(component, best->from, [&] { return Move(component, newton, best->motion); });
-      if (state == State::Solved) state = GoStraight(component, newton, best->motion);
+  std::optional<Answer> best;
+  bool haveFailed = false;
+  for (const bool areAlike : {false, true}) {
+    if (areAlike && (component.whole || AreAllAlike(component))) break;
+    component.areAlike = areAlike;
+    for (const auto& [motion, keepsSizes] : kTries) {
+      if (component.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
+      component.bodies = start;
+      if (keepsSizes && !KeepSizes(component.bodies) && !component.onlyShifts) continue;
+      auto from = component.bodies;
+      Newton newton(component, goOn);
+      const State state = Move(component, newton, motion);
+      if (state == State::Aborted) return state;
+      if (state == State::Failed) {
+        component.bodies = start;
+        if (!std::exchange(haveFailed, true) && IsStuck(component)) return state;
+        continue;
+      }
+      if (HasLostPiece(component)) continue;
+      Cost cost = CostOf(component);
+      cost.isChance = newton.hasChosenSide;
+if (!best || IsBetter(cost, best->cost)) {
+        best = {cost, motion, areAlike, std::move(from), std::move(component.bodies)};
+      }
+      if (best->cost == Cost()) break;
     }
-    if (state == State::Solved) state = GoHome(component, newton, start);
-    if (state == State::Aborted) return state;
-    component.hasGoneAway =
-        std::ranges::any_of(component.bodies, [&component](const Body& body) { return GoesAway(component, body); });
-    return component.whole && component.hasGoneAway ? State::Failed : State::Solved;
+    if (best && best->cost == Cost()) break;
   }
-  if (!answers.lossy || component.whole) {
+  if (!best || (component.whole && best->cost != Cost())) {
     component.bodies = start;
     return State::Failed;
   }
-  component.bodies = std::move(answers.lossy->bodies);
-  component.hasGoneAway =
-      HasChangedSides(component) ||
-      std::ranges::any_of(component.bodies, [&component](const Body& body) { return GoesAway(component, body); });
-  return State::Solved;
+  component.areAlike = best->areAlike;
+  component.bodies = std::move(best->bodies);
+  const State state = Settle(component, start, best->from, best->motion, goOn);
+  component.cost = CostOf(component);
+  component.cost.isChance = best->cost.isChance;
+  return state;
 }
 
 // Sets out from where the bodies stand now.
@@ -152,7 +128,7 @@ State Move(Component& component, const GoOn& goOn) {
 }  // namespace
 
 State Solve(Component& component, const GoOn& goOn) {
-  component.hasGoneAway = false;
+  component.cost = {};
   if (component.Evaluate().hold) return State::Solved;
   component.off = component.FindOff();
   auto& bodies = component.bodies;

@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "constraints/answer.h"
 #include "constraints/linear.h"
 #include "constraints/residual.h"
 
@@ -88,7 +89,7 @@ class Component {
   bool areAlike = false;             // nobody gives way before others
   const Component* whole = nullptr;  // of which this is the part that can move
   bool onlyShifts = false;           // the part does not hold what is not about places
-  bool hasGoneAway = false;          // after a success: something left the model for little, as no answer was better
+  Cost cost;                         // after a success
   double off = 0;                    // how far something was from its place when the solve began
   int worst = 0;                     // after a failure: the condition that stayed furthest from holding
 

@@ -25,12 +25,6 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn
-// about its end.
-struct Fastest {
-  double shift = 0, edge = 0, turn = 0;
-  double Any() const { return std::max(shift, turn); }
-};
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
@@ -42,6 +36,16 @@ Fastest FastestIn(const Group& group) {
     if (body.rank >= Rank::Placed) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
   }
   return fastest;
+}
+
+// What it costs that a group moves as it does, measured by how fast it would do so without rules. A turn begins to
+// count where it is as fast as anything then.
+Cost CostOf(const Group& group) {
+  const Fastest fastest = FastestIn(group), &free = group.free;
+  const double most = std::max(free.shift, free.turn), turn = std::max(free.turn, most / kFarther);
+  return {.missed = static_cast<int>(std::round(group.speeds->missed / kSmallShare)),
+          .far = std::max(PowersOf(fastest.shift, most), PowersOf(fastest.turn, turn)),
+          .edges = fastest.edge > kSmallShare * most};
 }
 
 // Adds how fast each body goes.
@@ -206,7 +210,7 @@ void System::FindSpeeds(Group& group) {
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
   Read(group, true);
   FindSpeedsAnew(group);
-  group.fastest = FastestIn(group).Any();
+  group.free = FastestIn(group);
   for (auto* rule : rules) AssessAlone(*rule);
 }
 
@@ -337,21 +341,17 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
   const auto speeds = group.speeds;
-  const Fastest before = FastestIn(group);
+  const Cost before = CostOf(group);
   auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
-  // Others may have to move now in its place, if they can: but not much farther than without it, or without any rule,
-  // nor turn where they could shift. For a corner they may turn, but no edge moves that could stay.
+  // Others may have to move now in its place, if they can. Who holds a corner takes no edge along for it.
+  Cost without = before;
+  (std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); }) ? without.corners
+                                                                                             : without.letGo) = 1;
   FindSpeedsAnew(group);
-  const Fastest after = FastestIn(group);
-  const bool isOfCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
-  const bool takesAlong = isOfCorner ? before.edge < kSmallShare * after.edge
-                                     : after.turn > before.Any() && after.turn > kFarther * before.turn;
-  const double least = before.Any() > kStandstill ? std::min(before.Any(), group.fastest) : group.fastest;
-  const bool isMissed = group.speeds->missed > speeds->missed + kSmallShare;
-  if (group.fastest == 0 || (after.Any() < kFarther * least && !takesAlong && !isMissed)) return;
+  if (!IsBetter(without, CostOf(group))) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

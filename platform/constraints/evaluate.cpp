@@ -150,12 +150,8 @@ Component::State System::SolveFromStart(Group& group) {
   Component& component = group.component;
   const auto start = component.bodies;
   const auto state = SolveReached(component, [this] { return GoOn(); });
-  const auto rules = RulesOf(group);
-  if (state == Component::State::Failed ||
-      (!rules.empty() && (GoesFar(component) || !ListWithered(component).empty()))) {
-    return SolveWithRules(group, start, false);
-  }
-  for (auto* rule : rules) rule->isLetGo = false;
+  if (state == Component::State::Failed) return SolveWithRules(group, start, false);
+  for (auto* rule : RulesOf(group)) rule->isLetGo = false;
   return state;
 }
 

@@ -8,9 +8,8 @@
 //    goes far for that which need not. Rules give way to it.
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
-// 5. Near: the first answer serves, unless a later one goes less than a third as far. When rounding had to choose its
-//    side, a corner has jumped to the other side of an arc, or something has left the model or fallen to nothing, it
-//    serves only when there is no other; and not at all when nothing is left of what runs between two others.
+// 5. What it costs: each try proposes an answer, and Cost (answer.h) tells the best. One that costs nothing but what was
+//    asked ends the search. An answer in which nothing is left of what runs between two others is none.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
 //    - The motion of a drawing loses its detours: they would hide who went least.
@@ -27,7 +26,7 @@
 //    the plane that faces have in common, the centre of a circle, the corner that an arc rounds, the transform that
 //    says where a part stands. An arc that is bent goes as far as the points on it, wherever that takes its centre.
 //
-// It only ever chooses among answers: when none is near, all is tried again with all ranks alike.
+// It only ever chooses among answers: when each costs something, all is tried again with all ranks alike.
 namespace QS3X160000 {
 
 struct QS3X_g_node;
@@ -78,17 +77,10 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
                           {Motion::InLevel, true},       {Motion::InLevel, false},
                           {Motion::Any, true},           {Motion::Any, false}};
 
-// Who goes that many times as far as needs be gives way: an answer to another one, and a rule when others would have to
-// go so far for what it holds, or would keep so small a part of their size.
-constexpr double kFarther = 3;
+constexpr double kFarther = 3;        // what goes so many times as far as needs be strays
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
 constexpr double kNeedless = 0.15;    // of what was off: a face that goes no farther need not move
 constexpr double kSmallShare = 0.05;  // so much more of a way counts for nothing
-
-// Rules also give way before something goes away in a solve: as many times as far as the model is large, since what
-// stands in a pattern may have to go all the way round it; a corner, which runs easily, that many times what was off.
-constexpr double kAway = 3;
-constexpr double kRunsAway = 5;
 
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
 // not be reached.

@@ -158,6 +158,7 @@ State SolveParts(Component& component, const GoOn& goOn) {
         condition.terms.empty() ? !condition.isBroken : std::abs(component.Sum(condition)) <= kLinearTolerance;
     if (!holds) broken.push_back(static_cast<int>(i));
   }
+  component.cost = {};
   if (broken.empty()) return State::Solved;
   // Who can shift does not turn. So what only compares directions or sizes need not be looked at first.
   State state = State::Failed;

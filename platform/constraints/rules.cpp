@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <functional>
-#include <limits>
 #include <optional>
 #include <set>
 
@@ -206,17 +205,24 @@ void System::Prove(Group& group) {
   }
 }
 
-// When the group cannot be solved with its rules, or something would leave the model, go much farther than without
-// them or wither, as many of them are held as can be, by their order. What must not move can only give way when a
-// configure has asked for what hangs on it, or when this is a proof: else there is no answer where others wither for
-// it. A face gives way to no turn: that would only take it along.
+// When the group cannot be solved with its rules, or only at a cost that it need not have without them, as many of them
+// are held as can be, by their order. What must not move can only give way when a configure has asked for what hangs on
+// it, or when this is a proof: else there is no answer where others wither for it. A face gives way to no turn: that
+// would only take it along.
 State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
   Component& component = group.component;
   const auto goOn = [this] { return GoOn(); };
-  auto solve = [&] {
+  auto rules = RulesOf(group);
+  for (auto* rule : rules) rule->isLetGo = false;
+  const auto solve = [&] {
     component.bodies = start;
     return SolveSoundly(component, goOn);
   };
+  State state = solve();
+  Cost withAll = component.cost;
+  if (state == State::Aborted || (state == State::Solved && withAll == Cost{.kinks = withAll.kinks})) return state;
+  const bool isSolved = state == State::Solved;
+
   const bool isTurn = AsksForTurn(component, start);
   auto yields = [&](const QS3X_rule_node* rule) {
     auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
@@ -224,25 +230,10 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     const bool canMove = isConfigured_ && !(isTurn && std::ranges::any_of(rule->joined, isFace));
     return isProof || canMove || std::ranges::none_of(rule->records, isFirm);
   };
-  auto rules = RulesOf(group);
-  for (auto* rule : rules) rule->isLetGo = false;
-  State state = solve();
-  double most = std::numeric_limits<double>::infinity();
-  std::optional<std::vector<size_t>> mayWither;  // known once all is solved without rules
-  const auto isAnswer = [&] {
-    return state == State::Solved && !component.hasGoneAway && LongestWay(component) <= most &&
-           (!mayWither || std::ranges::includes(*mayWither, ListWithered(component)));
-  };
-  const double way = LongestWay(component);
-  const bool isSolved = isAnswer();
-  const auto withered = isSolved ? ListWithered(component) : std::vector<size_t>();
-  if (state == State::Aborted || (isSolved && !GoesFar(component) && withered.empty())) return state;
   std::erase_if(rules, [](auto* rule) { return !rule->IsImposed(); });
   const bool canYield = std::ranges::any_of(rules, yields);
   if (canYield) std::erase_if(rules, std::not_fn(yields));
-  if (rules.empty() || (!canYield && withered.empty())) return state;
-  const State withAll = state;
-  const auto far = component.bodies;
+  if (rules.empty() || (!canYield && withAll.withered == 0)) return state;
 
   using Part = std::span<QS3X_rule_node* const>;
   auto hold = [&](Part part, bool isHeld) {
@@ -251,28 +242,42 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
       if (condition.rule) condition.isHeld = !condition.rule->isLetGo;
     }
   };
+  // What goes far without rules, too, does not so for them.
+  auto best = component.bodies;
+  const double way = LongestWay(component);
   hold(rules, false);
   state = solve();
-  most = kFarther * std::max(LongestWay(component), component.off);
-  mayWither = ListWithered(component);
-  const bool areSpared = !std::ranges::includes(*mayWither, withered);
-  if (!isAnswer() || (!areSpared && isSolved && (way <= most || !canYield))) {
+  const double free = std::max(LongestWay(component), component.off);
+  const auto cost = [&] {
+    Cost cost = component.cost;
+    cost.far = PowersOf(LongestWay(component), free);
+    cost.letGo = static_cast<int>(std::ranges::count(rules, true, &QS3X_rule_node::isLetGo));
+    return cost;
+  };
+  withAll.far = PowersOf(way, free);
+  Cost least = cost();
+  if (state != State::Solved || (isSolved && !IsBetter(least, withAll))) {
     hold(rules, true);
-    component.bodies = far;
-    return state == State::Aborted ? state : withAll;
+    component.bodies = best;
+    component.cost = withAll;
+    return state == State::Aborted ? state : isSolved ? State::Solved : State::Failed;
   }
   if (!canYield) {
     hold(rules, true);
     for (Body& body : component.bodies) body.Rest();
     return State::Failed;
   }
-  auto best = component.bodies;
+  best = component.bodies;
+  const auto isNoWorse = [&] {
+    if (state != State::Solved || IsBetter(least, cost())) return false;
+    least = cost();
+    best = component.bodies;
+    return true;
+  };
   auto add = [&](auto&& self, Part part) -> void {
     hold(part, true);
-    if (state = solve(); isAnswer()) {
-      best = component.bodies;
-      return;
-    }
+    state = solve();
+    if (isNoWorse()) return;
     hold(part, false);
     if (state == State::Aborted || part.size() == 1) return;
     self(self, part.first(part.size() / 2));
@@ -300,13 +305,10 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     std::ranges::move(conditions, std::back_inserter(further));
     state = SolveWith(component, further, solve);
     if (state == State::Aborted) return state;
-    if (isAnswer()) {
-      best = component.bodies;
-    } else {
-      further.resize(known);
-    }
+    if (!isNoWorse()) further.resize(known);
   }
   component.bodies = best;
+  component.cost = least;
   return State::Solved;
 }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "constraints/answer.h"
@@ -96,27 +97,39 @@ State SolveSizes(Component& component, const GoOn& goOn) {
   return state;
 }
 
-// Joints stay smooth, unless there is no such answer, or only one that is far away while another one is near. The one
-// that is dragged opens first.
+// Joints stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
 State SolveSmoothly(Component& component, std::vector<Condition> joints, const std::function<State()>& solve) {
-  if (joints.empty()) return solve();
+  struct Answer {
+    Cost cost;
+    std::vector<Body> bodies;
+    std::vector<Condition> conditions;
+  };
+  std::optional<Answer> best;
   const auto start = component.bodies;
   const auto conditions = component.conditions;
-  const State state = SolveWith(component, joints, solve);
-  const bool serves = state == State::Solved && !component.hasGoneAway;
-  if (state == State::Aborted || (serves && !GoesFar(component))) return state;
-  const auto smoothBodies = std::exchange(component.bodies, start);
-  const auto smoothConditions = std::exchange(component.conditions, conditions);
   const auto isDragged = [&component](const Condition& joint) {
     return component.bodies[joint.ends.back().body].rank != Rank::Corner;
   };
-  if (std::erase_if(joints, isDragged) == 0) joints.clear();
-  const State other = SolveSmoothly(component, std::move(joints), solve);
-  if (!serves || other == State::Aborted || (other == State::Solved && !GoesFar(component))) return other;
-  component.bodies = smoothBodies;
-  component.conditions = smoothConditions;
-  component.hasGoneAway = false;
-  return state;
+  State state = State::Failed;
+  for (int kinks = 0;; ++kinks) {
+    state = SolveWith(component, joints, solve);
+    if (state == State::Aborted) return state;
+    component.cost.kinks = kinks;
+    const bool isPlain = component.cost == Cost{.kinks = kinks};
+    if (state == State::Solved && !best && (isPlain || joints.empty())) return state;
+    if (state == State::Solved && (!best || IsBetter(component.cost, best->cost))) {
+      best = {component.cost, component.bodies, component.conditions};
+    }
+    if (joints.empty() || (state == State::Solved && isPlain)) break;
+    if (std::erase_if(joints, isDragged) == 0) joints.clear();
+    component.bodies = start;
+    component.conditions = conditions;
+  }
+  if (!best) return state;
+  component.cost = best->cost;
+  component.bodies = std::move(best->bodies);
+  component.conditions = std::move(best->conditions);
+  return State::Solved;
 }
 
 }  // namespace

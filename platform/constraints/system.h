@@ -38,6 +38,12 @@ struct Speeds {
   double missed = 0;           // by how much it falls short of that
 };
 
+// How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn about
+// its end.
+struct Fastest {
+  double shift = 0, edge = 0, turn = 0;
+};
+
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
@@ -51,7 +57,7 @@ struct Group {
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
   std::optional<Speeds> speeds;
-  double fastest = 0;            // of them without rules
+  Fastest free;                  // of them without rules
   bool isSpread = false;         // what moves so has been reached
   bool isSpreadFurther = false;  // and what moves later
 
