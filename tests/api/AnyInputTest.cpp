@@ -16,6 +16,7 @@
 #include "host/slots/CutPaste.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Part.h"
+#include "support/Files.h"
 
 // Whatever a host hands in, an entry refuses it or does its work: entries are called with tags of every kind where they
 // expect another, with empty and missing arrays, odd numbers and unknown enumerators.
@@ -35,11 +36,11 @@ struct SheetMetalTags : BentPlate {
 
 // In a process of its own. Answers how that ended: 0 when all calls came back.
 template <class Calls>
-int RunApart(const std::string& log, const Calls& calls) {
+int RunApart(const TestFolder& folder, const std::string& log, const Calls& calls) {
   std::fflush(nullptr);
   const pid_t child = fork();
   if (child == 0) {
-    std::filesystem::current_path(testing::TempDir());
+    std::filesystem::current_path(folder.GetPath());
     static_cast<void>(!std::freopen(log.c_str(), "w", stderr));
     static_cast<void>(!std::freopen("/dev/null", "w", stdout));
     LimitProcessorTime(60);
@@ -75,7 +76,8 @@ TEST(Entries, TakeWhateverTheHostHandsIn) {
 
   void** const words = hosted.host.Record().words.data();
   Interface& part = *InterfaceManager::FindInterface(hosted.part.Tag());
-  const std::string log = testing::TempDir() + "any_input.txt";
+  const TestFolder folder("any_input");
+  const std::string log = folder.File("log.txt");
   // What the calls come to is seen from outside.
   auto* const called = static_cast<const AnyEntry**>(
       mmap(nullptr, sizeof(AnyEntry*), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
@@ -85,7 +87,7 @@ TEST(Entries, TakeWhateverTheHostHandsIn) {
   };
 
   const auto run = [&](const char* calls, const auto& makeCalls) {
-    EXPECT_EQ(RunApart(log, makeCalls), 0) << calls << ": " << (*called)->name << "\n" << ReadText(log);
+    EXPECT_EQ(RunApart(folder, log, makeCalls), 0) << calls << ": " << (*called)->name << "\n" << ReadText(log);
   };
   run("each in turn", [&] {
     for (const AnyEntry& entry : AnyEntries()) {

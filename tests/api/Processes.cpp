@@ -28,15 +28,16 @@ void LimitProcessorTime(int seconds) {
 
 void InProcesses(const std::function<void(int share, int shares)>& work) {
   const int shares = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
+  const TestFolder folder("processes");
   std::vector<std::pair<pid_t, std::string>> processes;
   std::fflush(nullptr);
   for (int share = 0; share < shares; ++share) {
-    const std::string log = TestFilePath("share" + std::to_string(share) + ".txt");
+    const std::string log = folder.File("share" + std::to_string(share) + ".txt");
     const pid_t process = fork();
     if (process == 0) {
       static_cast<void>(!std::freopen(log.c_str(), "w", stdout));
       dup2(STDOUT_FILENO, STDERR_FILENO);
-      std::filesystem::current_path(testing::TempDir());  // where a call may write a file
+      std::filesystem::current_path(folder.GetPath());  // where a call may write a file
       LimitProcessorTime(300);
       work(share, shares);
       std::fflush(nullptr);
@@ -50,7 +51,6 @@ void InProcesses(const std::function<void(int share, int shares)>& work) {
     std::stringstream text;
     text << std::ifstream(log).rdbuf();
     EXPECT_EQ(0, status) << text.str();
-    std::filesystem::remove(log);
   }
 }
 

@@ -9,6 +9,7 @@
 
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "api/Hosted.h"
 #include "api/HostedEdit.h"
 #include "api/HostedFind.h"
@@ -271,13 +272,14 @@ TEST(HoldingRelations, DriveTheThicknessOfAWall) {
   }
 }
 
-// The library passes over a dimension whose ends cannot move.
+// The library passes over a dimension whose ends cannot move. The second algorithm does not configure it.
 TEST(HoldingRelations, AreNotDrivenWhereNothingCanMove) {
   HeldEdit edit;
   const int thickness = edit.Relate({RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}});
   for (const double z : {0.0, 20.0}) edit.Relate({RelationTypeFixed, {{50, 30, z}}});
   edit.part.Call(slot::OperationSetDragRelationValue, thickness);
-  ASSERT_TRUE(edit.Configure());
+  ASSERT_EQ(!IsSecondAlgorithmTested(), edit.Configure());
+  if (IsSecondAlgorithmTested()) return;
   edit.part.Call(slot::OperationStepDragRelationValue, thickness, 21.0);
   EXPECT_EQ(UpdateStatusNotSolved, edit.part.Call(slot::OperationUpdate));
   edit.part.Call(slot::OperationStepDragRelationValue, thickness, 20.0);
@@ -293,6 +295,7 @@ TEST(HoldingRelations, AreDrivenOnlyByAValue) {
 
 TEST(HoldingRelations, RefuseOffsetsWithTheFirstAlgorithm) {
   HeldEdit edit;
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
   const int offset = edit.Relate({RelationTypeOffset, {{50, 30, 20}, {50, 30, 0}}});
   EXPECT_NEAR(20, edit.part.Call(slot::RelationGetValue, offset), 1e-9);
   const std::string before = Dump(edit.body);

@@ -151,7 +151,8 @@ TEST_F(SolverTest, CopiesAreMovedAndStayInTheirInstance) {
 }
 
 TEST_F(SolverTest, EachSolverWritesItsOwnJournal) {
-  const std::string prefix = TestFilePath("solver_");
+  const TestFolder folder("journals");
+  const std::string prefix = folder.File("solver_");
   QOR::StaticData::Reset();
   QOR::StaticData::SetQuaSenJournalling(true);
   QOR::StaticData::SetIsJournalling(true);

@@ -9,3 +9,20 @@
 inline std::string TestFilePath(const std::string& name) {
   return (std::filesystem::temp_directory_path() / (std::to_string(::getpid()) + "_" + name)).string();
 }
+
+// A folder of its own for what a test, or a call that it makes, may write. It goes with this.
+class TestFolder {
+ public:
+  explicit TestFolder(const std::string& name) : path_(TestFilePath(name)) {
+    std::filesystem::create_directories(path_);
+  }
+  ~TestFolder() { std::filesystem::remove_all(path_); }
+  TestFolder(const TestFolder&) = delete;
+  TestFolder& operator=(const TestFolder&) = delete;
+
+  const std::filesystem::path& GetPath() const { return path_; }
+  std::string File(const std::string& name) const { return (path_ / name).string(); }
+
+ private:
+  const std::filesystem::path path_;
+};
