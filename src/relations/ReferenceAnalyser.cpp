@@ -212,8 +212,8 @@ bool ReferenceAnalyser::AreRelationGeometriesValid(QOR::RelationType type) const
   return type != QOR::RelationTypeOffset || IsOffsetValid(classes);
 }
 
-// Between two entities, or between loops that hang together: all as objects, or all by their edges. Surfaces without a
-// class are judged by their shape when the offset is measured.
+// Between two entities, or between rows of edges, of which some may have gone: all as objects, or all by their edges.
+// Surfaces without a class are judged by their shape when the offset is measured.
 bool ReferenceAnalyser::IsOffsetValid(const std::vector<EntityClass>& classes) const {
   const auto objectCount = std::ranges::count_if(records_, &ReferenceRecord::referencedObject);
   const auto loopEdgeCount = std::ranges::count_if(records_, IsLoopEdge);
@@ -223,10 +223,10 @@ bool ReferenceAnalyser::IsOffsetValid(const std::vector<EntityClass>& classes) c
     const auto* const loop = dynamic_cast<const Loop*>(record.referencedObject);
     loops.insert(loop ? loop : GetOwningLoop(record));
   }
-  const auto hangsTogether = [this](const Loop* loop) {
-    return !loop || !interaction_->GetProfileModelUtils().ComputeLoopTopology(*loop).result;
+  const auto isRow = [this](const Loop* loop) {
+    return !loop || !interaction_->GetProfileModelUtils().ComputeLoopTopology(*loop).edges.empty();
   };
-  if (!std::ranges::all_of(loops, hangsTogether)) return false;
+  if (!std::ranges::all_of(loops, isRow)) return false;
   if (loopEdgeCount > 0) return loopEdgeCount == count;
   if (objectCount > 0) return objectCount == count && count <= 3;
   if (count != 2) return false;

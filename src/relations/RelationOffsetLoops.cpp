@@ -109,9 +109,8 @@ std::vector<Relation::EdgePair> Relation::GetAllOffsetLoopEdgePairs(std::vector<
   std::set<int> forward;  // edges that run with their loop; of circles, those that go around what lies to its left
   for (const Loop* const loop : loops) {
     if (!senses) break;
-    const LoopTopology topology = BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop);
-    if (topology.result) return {};  // what is torn has no sides
-    for (const LoopTopology::Edge& edge : topology.edges) {
+    for (const LoopTopology::Edge& edge :
+         BaseOf(GetInteraction())->GetProfileModelUtils().ComputeLoopTopology(*loop).edges) {
       if (edge.sense != IsTurnedCircle(*BaseOf(GetInteraction()), edge.edge)) forward.insert(edge.edge);
     }
   }

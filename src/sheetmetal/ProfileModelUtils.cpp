@@ -58,27 +58,50 @@ LoopTopology MakeLoopOfOne(int edge) {
   return topology;
 }
 
-// Each edge begins where the one before it ends. The first one runs towards the second, forward if it touches it with
-// both ends.
+double Distance(int vertex, int other) {
+  return (BXUtils().VertexGetPosition(vertex) - BXUtils().VertexGetPosition(other)).Length();
+}
+
+bool IsNearer(int vertex, int other, const ListedEdge& edge) {
+  const auto distanceOf = [&](int end) {
+    return std::min(Distance(end, edge.vertices[0]), Distance(end, edge.vertices[1]));
+  };
+  return distanceOf(vertex) <= distanceOf(other);
+}
+
+// Each edge begins where the one before it ends, and the first one runs towards the second, forward if it touches it
+// with both ends. A row that is torn is none, but its edges still have their order: it goes on at the nearer end.
 LoopTopology Chain(const std::vector<ListedEdge>& listed) {
   LoopTopology topology;
-  topology.result = QOR::ResultTypeLoopNotChained;
   std::set<int> seen;
+  const auto isPiece = [&](const ListedEdge& each) {
+    return seen.insert(each.edge).second && each.vertices.size() >= 2;
+  };
+  if (!std::ranges::all_of(listed, isPiece)) return {.result = QOR::ResultTypeLoopNotChained};
+
   for (std::size_t i = 0; i < listed.size(); ++i) {
-    const ListedEdge &own = listed[i], &other = listed[i ? i - 1 : 1];
-    if (!seen.insert(own.edge).second || own.vertices.size() < 2 || other.vertices.size() < 2) return topology;
-    const bool mustBeSame = own.hasNoLength || other.hasNoLength;
-    const auto isAtOther = [&](int vertex) {
-      if (i) return Meet(vertex, topology.edges.back().endVertex, mustBeSame);
-      return Meet(vertex, other.vertices[0], mustBeSame) || Meet(vertex, other.vertices[1], mustBeSame);
+    const ListedEdge& own = listed[i];
+    const int start = own.vertices[0], end = own.vertices[1], last = i ? topology.edges.back().endVertex : 0;
+    const auto meetsLast = [&](int vertex) {
+      return i && Meet(vertex, last, own.hasNoLength || listed[i - 1].hasNoLength);
     };
-    const bool isForward = isAtOther(own.vertices[i ? 0 : 1]);
-    if (!isForward && !isAtOther(own.vertices[i ? 1 : 0])) return topology;
+    const auto meetsNext = [&](int vertex) {
+      if (i + 1 == listed.size()) return false;
+      const ListedEdge& next = listed[i + 1];
+      const auto isThere = [&](int other) { return Meet(vertex, other, own.hasNoLength || next.hasNoLength); };
+      return isThere(next.vertices[0]) || isThere(next.vertices[1]);
+    };
+    bool isForward = meetsLast(start);
+    if (!isForward && !meetsLast(end)) {
+      isForward = meetsNext(end);
+      const bool isAlone = !isForward && !meetsNext(start);
+      if (isAlone) isForward = i ? Distance(start, last) <= Distance(end, last) : IsNearer(end, start, listed[1]);
+      if (i || isAlone) topology.result = QOR::ResultTypeLoopNotChained;
+    }
     topology.edges.push_back(MakeEdge(own, isForward));
   }
-  topology.isClosed = Meet(topology.edges.front().startVertex, topology.edges.back().endVertex,
-                           listed.front().hasNoLength || listed.back().hasNoLength);
-  topology.result = QOR::ResultTypeSuccess;
+  topology.isClosed = !topology.result && Meet(topology.edges.front().startVertex, topology.edges.back().endVertex,
+                                               listed.front().hasNoLength || listed.back().hasNoLength);
   return topology;
 }
 
@@ -119,8 +142,11 @@ LoopTopology ProfileModelUtils::ComputeLoopTopology(const std::vector<Reference*
 LoopTopology ProfileModelUtils::ComputeLoopTopology(const Loop& loop) {
   std::vector<Reference*> references = loop.GetReferences();
   LoopTopology topology = ComputeLoopTopology(references);
-  if (topology.result && !references.empty()) {
-    std::ranges::rotate(references, references.begin() + std::max<std::ptrdiff_t>(std::ssize(topology.edges), 1));
+  const auto gap = std::ranges::adjacent_find(topology.edges, [](const auto& edge, const auto& next) {
+    return !Meet(edge.endVertex, next.startVertex, false);
+  });
+  if (topology.result && gap != topology.edges.end()) {
+    std::ranges::rotate(references, references.begin() + (gap - topology.edges.begin()) + 1);
     topology = ComputeLoopTopology(references);
   }
   for (std::size_t i = 0; i < topology.edges.size(); ++i) {

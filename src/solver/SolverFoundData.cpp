@@ -22,6 +22,7 @@
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Loop.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
@@ -259,8 +260,9 @@ bool Solver::AddEntityGeometry(int entity, bool isFixed) {
   return true;
 }
 
-// The library has none: the edges are held one by one.
+// The library has none: the edges are held one by one, as are those that are left of a torn one.
 bool Solver::AddLoop(Loop* loop) {
+  if (BaseOf(interaction_)->GetProfileModelUtils().ComputeLoopTopology(*loop).result) return true;
   LoopNode* const node = GetOrMakeLoopNode(loop);
   if (node) node->AddToQuaSen();
   return node;

@@ -1133,15 +1133,12 @@ TEST(DimensionedDrawings, LetAFreeOffsetFollow) {
   }
 }
 
-// It holds for the sides that are left, as long as they hang together.
+// It holds for the sides that are left, also apart from each other.
 TEST(DimensionedDrawings, KeepTheOffsetOfALoopThatLosesSides) {
-  const struct {
-    std::vector<Vec3> deleted;
-    double inner;  // height of its lower side after the drag
-  } cases[] = {{{{95, 30, 0}}, 1}, {{{95, 30, 0}, {100, 30, 0}}, 1}, {{{95, 30, 0}, {5, 30, 0}}, 5}};
+  const std::vector<Vec3> cases[] = {{{95, 30, 0}}, {{95, 30, 0}, {100, 30, 0}}, {{95, 30, 0}, {5, 30, 0}}};
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const auto& c : cases) {
-      SCOPED_TRACE(testing::Message() << algorithm << ' ' << c.deleted.size() << c.inner);
+    for (const auto& deleted : cases) {
+      SCOPED_TRACE(testing::Message() << algorithm << ' ' << deleted.size() << deleted.back().x);
       DimensionedEdit edit(MakeFrames);
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       OffsetLoops(edit, SidesOfFrame(0), SidesOfFrame(5));
@@ -1149,10 +1146,10 @@ TEST(DimensionedDrawings, KeepTheOffsetOfALoopThatLosesSides) {
       edit.part.Call(slot::DeleteProfileEdgesOptionsSetHealAction, options,
                      int(DeleteProfileEdgesOptionsHealActionDoNotHeal));
       Array<int> edges;
-      for (const Vec3& place : c.deleted) edges.Add(edit.At(place));
+      for (const Vec3& place : deleted) edges.Add(edit.At(place));
       edit.part.Call(slot::DeleteProfileEdges, edges, options);
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({50, 0, 0}), {0, -4, 0})) << edit.part.Result();
-      EXPECT_NO_THROW(VertexAt(edit.wire, {5, c.inner, 0})) << Dump(edit.wire);
+      EXPECT_NO_THROW(VertexAt(edit.wire, {5, 1, 0})) << Dump(edit.wire);
     }
   }
 }

@@ -185,7 +185,7 @@ BehaviourGraphConnectingObject* BehaviourGraph::FindSlotdogObject(int index) con
 // Loops.
 
 void BehaviourGraph::AddLoop(Loop& loop) {
-  const LoopTopology topology = GetInteraction().GetProfileModelUtils().ComputeLoopTopology(loop.GetReferences());
+  const LoopTopology topology = GetInteraction().GetProfileModelUtils().ComputeLoopTopology(loop);
   if (topology.result) return;
   const auto nodeOf = [this](int entity) { return entity ? &FindOrCreateBehaviourNode({entity, nullptr}) : nullptr; };
   std::vector<BehaviourGraphLoop::Edge> edges;
