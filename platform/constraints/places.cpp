@@ -145,8 +145,8 @@ void System::AddPlaces(const Dimension& dimension, Measure& measure) {
   if (relation.form == Form::DistanceAt && ValueAtStart(measure) < -kLinearTolerance) relation.side = -1;
 }
 
-// The same where it holds, if only the places slide: from where they are, and from where a curve comes nearest to the
-// other end.
+// The same with the places where they come to rest: from where they are, and from where a curve comes nearest to the
+// other end. A value has no say in that, since what is a little off would then rest nowhere.
 std::vector<Measure> System::FindPlaces(const Dimension& dimension, const Measure& measure) {
   Condition condition;
   static_cast<Measure&>(condition) = measure;
@@ -163,7 +163,9 @@ std::vector<Measure> System::FindPlaces(const Dimension& dimension, const Measur
   std::vector<Measure> found;
   const auto settle = [&] {
     Component component;
-    component.Begin(places, {condition});
+    Condition sliding = condition;
+    sliding.relation.imposesValue = false;
+    component.Begin(places, {sliding});
     if (QS3X160000::Solve(component, [] { return true; }) != Component::State::Solved) return;
     found.push_back(condition);
     for (End& end : found.back().ends) end.start = component.Now(end);

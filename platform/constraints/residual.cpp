@@ -1,6 +1,7 @@
 #include "constraints/residual.h"
 
 #include <numbers>
+#include <optional>
 
 #include "constraints/contact.h"
 #include "constraints/touch.h"
@@ -26,6 +27,7 @@ class Formulas {
     V position, u, uu;
   };
   Pulled PulledAt(S const* s, int end, double t) const;
+  std::optional<T> BeyondEnd(S const* s, int end, T const& lean) const;
 
   void Value(T const& measured, bool isAngle = false) {
     if (relation_.imposesValue) rows_.Add(measured - relation_.value, isAngle, true);
@@ -475,6 +477,20 @@ void Formulas<T>::TangentAt(S const* s) {
                                 : Parallel(Along(a.isSurface ? normal : a.u).z, there);
 }
 
+// How far the place on a curve is from the end beyond which the other one lies; nothing when it lies beyond none.
+template <class T>
+std::optional<T> Formulas<T>::BeyondEnd(S const* s, int end, T const& lean) const {
+  const auto& form = s[end].form;
+  if (!form || form->IsSurface() || form->RangeU().isPeriodic) return {};
+  const auto& [low, high, isPeriodic] = form->RangeU();
+  T const& place = s[relation_.parameters[end]].a;
+  const double along = QS3X160000::Value(lean), t = QS3X160000::Value(place);
+  const double near = kNearby * (high - low);
+  if (along > 0 && t > high - near) return (place - high) * Length(form->At(high, 0).u);
+  if (along < 0 && t < low + near) return (place - low) * Length(form->At(low, 0).u);
+  return {};
+}
+
 template <class T>
 void Formulas<T>::DistanceAt(S const* s) {
   const int first = relation_.parameters[0] != 0 ? 0 : 1;
@@ -485,20 +501,21 @@ void Formulas<T>::DistanceAt(S const* s) {
     if (a.isSurface) Perpendicular(Along(a.v).z, other);
     return Value(HeightOver(a.position, other) * relation_.side);
   }
-  // The shortest way stands upright on both.
+  // The shortest way stands upright on both, or begins where a curve ends.
   V gap = other.point - a.position;
-  auto upright = [&](const ContactOf<T>& contact) {
-    rows_.Add(Dot(gap, Along(contact.u).z));
+  auto upright = [&](const ContactOf<T>& contact, int end) {
+    T const lean = Dot(gap, Along(contact.u).z);
+    rows_.Add(BeyondEnd(s, end, end == first ? lean : -lean).value_or(lean));
     if (contact.isSurface) rows_.Add(Dot(gap, Along(contact.v).z));
   };
   if (relation_.parameters[1 - first] != 0) {
     const auto b = Contact(s, 1 - first);
     gap = b.position - a.position;
-    upright(b);
+    upright(b, 1 - first);
   } else if (other.type == Line) {
     gap = gap - other.z * Dot(gap, other.z);
   }
-  upright(a);
+  upright(a, first);
   if (a.isSurface) return Value(Dot(gap, Along(NormalOf(a)).z) * relation_.side);
   if (other.type != Circle) return Value(LengthOr(gap, Along(a.u).x));
   OnPlane(a.position, other);

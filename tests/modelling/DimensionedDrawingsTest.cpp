@@ -1432,7 +1432,8 @@ TEST(DimensionedDrawings, KeepAnEllipseOnItsLine) {
   }
 }
 
-// A ring, a free curve 17 above it, an ellipse 24 beside it, and another one on that.
+// A ring, a free curve 17 above it, an ellipse 24 beside it, and another one on that; far off a curve that ends 20 from
+// the ring.
 TEST(DimensionedDrawings, HoldBetweenCurvesWhereTheyComeNearest) {
   const auto draw = [] {
     NetBuilder builder(BX::BodyType::Wire);
@@ -1442,11 +1443,12 @@ TEST(DimensionedDrawings, HoldBetweenCurvesWhereTheyComeNearest) {
       const kernel::Frame frame({40, y, 0}, {0, 0, 1}, {1, 0, 0});
       builder.Along(kernel::MakeEllipse(frame, 9, height), {0, 2 * std::numbers::pi});
     }
+    DrawFreeCurve(builder, {{{0, -27, 0}, {0, -40, 0}, {10, -50, 0}, {30, -50, 0}}});
     return builder.Commit();
   };
-  const Vec3 ring{-7, 0, 0}, curve{0, 24, 0}, ellipse{31, 0, 0}, upper{40, 11, 0};
+  const Vec3 ring{-7, 0, 0}, curve{0, 24, 0}, ellipse{31, 0, 0}, upper{40, 11, 0}, below{7.5, -43.375, 0};
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const auto& [other, gap] : {std::pair(curve, 17.0), {ellipse, 24.0}}) {
+    for (const auto& [other, gap] : {std::pair(curve, 17.0), {ellipse, 24.0}, {below, 20.0}}) {
       DimensionedEdit edit(draw);
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       const int distance = edit.Relate({RelationTypeDistance, {ring, other}});
@@ -1459,6 +1461,24 @@ TEST(DimensionedDrawings, HoldBetweenCurvesWhereTheyComeNearest) {
     const int contact = edit.Relate({RelationTypeTangent, {ellipse, upper}});
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(upper, {5, 4, 0})) << algorithm;
     EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, contact)) << algorithm;
+  }
+}
+
+// Where they come nearest says little of how near that is: the distance counts.
+TEST(DimensionedDrawings, DriveEllipsesApart) {
+  const Vec3 left{-9, 0, 0}, right{36, 0, 0};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const auto& [x, width, height] : {std::tuple(0.0, 9.0, 5.0), {30.0, 6.0, 3.0}}) {
+        const kernel::Frame frame({x, 0, 0}, {0, 0, 1}, {1, 0, 0});
+        builder.Along(kernel::MakeEllipse(frame, width, height), {0, 2 * std::numbers::pi});
+      }
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int distance = edit.Relate({RelationTypeDistance, {left, right}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(distance, 15.5)) << algorithm;
   }
 }
 
@@ -1560,7 +1580,9 @@ TEST(DimensionedDrawings, StaySmoothBesideAHeldSide) {
       }
       kernel.EntityGetGeometryDefinition(side, after);
       EXPECT_TRUE(AreDirsParallel(before.axis, after.axis)) << Dump(edit.wire);
-      if (c.step == stays) EXPECT_NEAR(0, DistancePointToLine(after.position, before.position, before.axis), 1e-6);
+      if (c.step == stays) {
+        EXPECT_NEAR(0, DistancePointToLine(after.position, before.position, before.axis), 1e-6);
+      }
       for (const int corner : VOVERAD019::QORBody::FromTag(edit.wire).GetVertices(Version{})) {
         EXPECT_TRUE(edit.IsSmoothAt(corner)) << Dump(edit.wire);
       }
