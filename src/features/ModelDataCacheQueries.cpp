@@ -14,6 +14,7 @@
 #include "features/OffsetDataObject.h"
 #include "features/blends/BlendDataUnit.h"
 #include "interaction/InteractionBase.h"
+#include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Slotdog.h"
 
 // Questions about single entities. Each asks the entity's own answers; but a configure, which asks about thousands,
@@ -96,6 +97,7 @@ bool ModelDataCache::FaceGetCoiControlFaces(int face, Tags& faces) {
     }
   }
   faces = *data.GetCoiControlFaces();
+  if (interaction.GetOperationsManager()->FlattensAnyOf(faces) && !isKept()) faces.clear();
   return !faces.empty();
 }
 

@@ -1257,8 +1257,8 @@ TEST(GivingWay, TakesAllOfABoreByAHalf) {
   }
 }
 
-// Whoever parts a face may mean to edit the parts: half of a top folds, and where the host wants steps, half of a bore
-// goes alone.
+// Whoever parts a face may mean to edit the parts: half of a top folds, and half of a bore goes alone where the host
+// wants steps, or lays it on a plane.
 TEST(GivingWay, LeavesPiecesApartThatCanPart) {
   const struct {
     int (*make)();
@@ -1281,6 +1281,14 @@ TEST(GivingWay, LeavesPiecesApartThatCanPart) {
          p.Drag({50, 35, 10}, {0, 2, 0});
        },
        -2 * 10 * 20},
+      {MakeHoles,
+       {0, 30, 0},
+       [](PlacedPart& p) {
+         const int flat = VOVERAD019::BXUtils().PlaneCreate({50, 33, 0}, {0, -1, 0});
+         p.part.Call(slot::OperationSetReplace, Array<int>{p.At({50, 35, 10})}, Array<int>{flat}, Array<int>{1}, 0);
+         p.Start();
+       },
+       20 * (25 * std::acos(0.6) - 3 * 4)},
   };
   for (const auto& c : cases) {
     for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

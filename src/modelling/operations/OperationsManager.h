@@ -147,6 +147,8 @@ class OperationsManager : public OperationsData {
   void GetFixedEntities(std::vector<int>& entities) const;
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) const;
+  // Whether one of some faces gets a plane or a sheet, on which there is no place for the others.
+  bool FlattensAnyOf(const std::vector<int>& faces) const;
   int GenerateReplacementSurfaceForFace(int face) const;
   bool Repeat(const RepeatedFace& repeated) const;
   int GetChangeableRhoConics(RefDefPairSet& conics) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "host/Result.h"
@@ -101,6 +102,18 @@ bool OperationsManager::GetReplacementData(std::vector<int>& rigidFeatures, std:
   return std::ranges::all_of(GetOperations(), [&](const auto& operation) {
     return operation->GetReplacementData(rigidFeatures, faces, surfaces);
   });
+}
+
+bool OperationsManager::FlattensAnyOf(const std::vector<int>& faces) const {
+  std::vector<int> features, replaced;
+  std::vector<std::pair<int, QORBody>> surfaces;
+  GetReplacementData(features, replaced, surfaces);
+  for (std::size_t i = 0; i < surfaces.size(); ++i) {
+    const auto& [surface, sheet] = surfaces[i];
+    const bool isFlat = sheet.IsNotNull() || BXUtils().EntityGetGeometryClass(surface) == EntityClass::Plane;
+    if (isFlat && Contains(faces, replaced[i])) return true;
+  }
+  return false;
 }
 
 int OperationsManager::GenerateReplacementSurfaceForFace(int face) const {
