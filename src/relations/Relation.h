@@ -155,12 +155,14 @@ class Relation : public RelationBindableObject {
 
   // Whether it makes sense and holds. [RelationSatisfaction.cpp]
   bool IsValidAndSatisfied(std::vector<int>* entities, std::vector<QOR::InvalidityType>* types);  // both appended to
-  // Of what it names, other parts count where the surfaces cannot hold, or have no distance: centres or axes, unless the
+  // Of what it names, other parts count where the surfaces cannot hold or have no distance: centres or axes, unless the
   // host chooses itself afterwards. False for what no model can fulfil, whichever parts count.
   bool FindPartsThatHold();
   // Whether it asks for flat faces of one part to lie side by side that stand rather across each other. Their part
   // would be another one.
   bool AlignsWhatStandsAcross() const;
+  // Whether it asks edges of one drawing to turn towards each other, though one is round: its axis stands on the plane.
+  bool TurnsEdgesOutOfDrawing() const;
   bool IsSatisfied(bool& isSatisfied);                  // false when that cannot be told
   bool IsSatisfiedAt(double value, bool& isSatisfied);  // by itself, whatever holds of the classes that it names
   bool MeasureRelationValueAndValidate(double& value, bool& isValid);

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -46,6 +47,39 @@ bool HasPart(int entity, QOR::RelationSubtype part) {
   const bool isRound = shape == EntityClass::Circle || shape == EntityClass::Torus;
   if (part == QOR::RelationSubtypeCentre) return isRound || shape == EntityClass::Sphere;
   return part == QOR::RelationSubtypeAxis && (isRound || shape == EntityClass::Cylinder || shape == EntityClass::Cone);
+}
+
+bool IsRound(const ReferenceBase* reference) {
+  return IsOneOf(
+      BXUtils().EntityGetGeometryClass(reference->GetEntityTag()),
+      {EntityClass::Circle, EntityClass::Cylinder, EntityClass::Cone, EntityClass::Sphere, EntityClass::Torus});
+}
+
+// A plane face with its normal, or a line or axis, which another body may turn.
+struct Straight {
+  bool isPlane;
+  Dir axis;
+  int body;
+};
+std::optional<Straight> ReadStraight(int entity) {
+  BXUtils kernel;
+  if (!kernel.EntityIsFaceEdgeOrVertex(entity)) return {};
+  GeometryDefinition definition;
+  const EntityClass shape = kernel.EntityGetGeometryDefinition(entity, definition);
+  const bool isPlane = shape == EntityClass::Plane;
+  if (!isPlane && shape != EntityClass::Line && shape != EntityClass::Cylinder) return {};
+  return Straight{isPlane, definition.axis, QORBody::BodyTagOfEntity(entity)};
+}
+bool AreAcross(const Straight& a, const Straight& b) {
+  const double along = std::abs(DotProduct(a.axis, b.axis)) - std::numbers::sqrt2 / 2;
+  if (a.isPlane && b.isPlane) return IsNegativeAngular(along);
+  return (a.isPlane || b.isPlane) && a.body == b.body && IsPositiveAngular(along);
+}
+
+bool IsInOnePart(const std::vector<ReferenceBase*>& references) {
+  return std::ranges::all_of(references, [&](const ReferenceBase* reference) {
+    return reference->GetInstance() == references.front()->GetInstance();
+  });
 }
 
 // The host says afterwards where on a curve a relation is to hold.
@@ -97,8 +131,13 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
 bool Relation::FindPartsThatHold() {
   const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident ||
                             fields_.type == QOR::RelationTypeOffset;
-  if (isOneSurface && AlignsWhatStandsAcross()) return false;
-  if (fields_.type == QOR::RelationTypeOffset) return true;  // which edges belong together is said afterwards
+  if (TurnsEdgesOutOfDrawing() || (isOneSurface && AlignsWhatStandsAcross())) return false;
+  if (fields_.type == QOR::RelationTypeOffset) {
+    // Which edges of loops belong together is said afterwards. What is round is offset from others about its axis.
+    bool isSatisfied = false;
+    return IsLoopOffsetRelation() || std::ranges::none_of(fields_.references, IsRound) ||
+           (IsSatisfied(isSatisfied) && isSatisfied);
+  }
   // Where the boundaries have no distance, points have one.
   const auto subtypes = fields_.subtypes;
   std::optional<ByReference<QOR::RelationSubtype>> built;
@@ -127,18 +166,43 @@ bool Relation::FindPartsThatHold() {
 
 bool Relation::AlignsWhatStandsAcross() const {
   using enum QOR::RelationType;
-  constexpr QOR::RelationType kAligning[] = {RelationTypeDistance, RelationTypeParallel, RelationTypeCoincident,
-                                             RelationTypeCoPlanar, RelationTypeOffset};
-  if (std::ranges::count(kAligning, fields_.type) == 0 || fields_.references.size() != 2) return false;
-  GeometryDefinition planes[2];
-  for (int i = 0; i < 2; ++i) {
-    const int face = fields_.references[i]->GetEntityTag();
-    if (!BXUtils().EntityIsFace(face) || BXUtils().EntityGetGeometryDefinition(face, planes[i]) != EntityClass::Plane) {
-      return false;
+  const bool isAligning =
+      IsOneOf(fields_.type, {RelationTypeDistance, RelationTypeDirectedDistance, RelationTypeParallel,
+                             RelationTypeCoincident, RelationTypeCoPlanar, RelationTypeOffset});
+  if (!isAligning || !IsInOnePart(fields_.references)) return false;
+  std::vector<Straight> ends;
+  for (const ReferenceBase* const reference : fields_.references) {
+    if (const auto end = ReadStraight(reference->GetEntityTag())) ends.push_back(*end);
+  }
+  // A direction stands on the planes between which it leads.
+  if (fields_.type == RelationTypeDirectedDistance && ends.size() == 3) ends[2].isPlane = true;
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    for (std::size_t j = 0; j < i; ++j) {
+      if (AreAcross(ends[i], ends[j])) return true;
     }
   }
-  return fields_.references[0]->GetInstance() == fields_.references[1]->GetInstance() &&
-         IsNegativeAngular(std::abs(DotProduct(planes[0].axis, planes[1].axis)) - std::numbers::sqrt2 / 2);
+  return false;
+}
+
+bool Relation::TurnsEdgesOutOfDrawing() const {
+  using enum QOR::RelationType;
+  const bool isOfDirections =
+      IsOneOf(fields_.type, {RelationTypeParallel, RelationTypePerpendicular, RelationTypeConcentric});
+  if (!isOfDirections || fields_.references.size() != 2) return false;
+  InteractionBase& interaction = *BaseOf(GetInteraction());
+  GeometryDefinition edges[2];
+  Profile* drawings[2] = {};
+  bool isAnyRound = false;
+  for (int i = 0; i < 2; ++i) {
+    const int edge = fields_.references[i]->GetEntityTag();
+    if (!BXUtils().EntityIsEdge(edge) || !interaction.IsProfileEntity(edge, &drawings[i])) return false;
+    const EntityClass shape = BXUtils().EntityGetGeometryDefinition(edge, edges[i]);
+    const bool isRound = shape == EntityClass::Circle || shape == EntityClass::Ellipse;
+    if (!isRound && shape != EntityClass::Line) return false;
+    isAnyRound |= isRound;
+  }
+  const bool areParallel = AreDirsParallel(edges[0].axis, edges[1].axis);
+  return isAnyRound && drawings[0] == drawings[1] && areParallel == (fields_.type == RelationTypePerpendicular);
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {

@@ -21,7 +21,7 @@ class RelationsOfBlock : public testing::Test, protected Hosted {
 
   const int block = MakeBlock();
   const int top = ReferTo(TopFace(block)), bottom = ReferTo(FaceAt(block, {50, 30, 0}));
-  const int side = ReferTo(FaceAt(block, {0, 30, 10}));
+  const int side = ReferTo(FaceAt(block, {0, 30, 10})), lower = ReferTo(EdgeAt(block, {50, 0, 0}));
 };
 
 }  // namespace
@@ -157,6 +157,7 @@ TEST_F(RelationsOfBlock, AreRefusedWhereNothingCanFulfilThem) {
       {RelationTypeCoPlanar, {top, side}},
       {RelationTypeCoincident, {top, side}},
       {RelationTypeOffset, {top, side}},
+      {RelationTypeCoincident, {side, lower}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(0, part.Call(slot::CreateRelation, c.type, c.references)) << c.type;
@@ -172,12 +173,14 @@ TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
     builder.Straight({0, 0, 0}, {50, 0, 0});
     DrawHole(builder, {0, 20, 0}, 10);
     DrawFreeCurve(builder, {{{50, 0, 0}, {70, 5, 0}, {65, 30, 0}, {50, 40, 0}}});
+    DrawHole(builder, {0, 50, 0}, 5);
     return builder.Commit();
   });
   const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
   const int line = edit.part.Call(slot::CreateReference, edges[0], 0),
             circle = edit.part.Call(slot::CreateReference, edges[1], 0),
-            curve = edit.part.Call(slot::CreateReference, edges[2], 0);
+            curve = edit.part.Call(slot::CreateReference, edges[2], 0),
+            other = edit.part.Call(slot::CreateReference, edges[3], 0);
   const struct {
     RelationType type;
     Array<int> references;
@@ -186,6 +189,9 @@ TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
       {RelationTypeNormal, {line, curve}, false},          {RelationTypeNormal, {line, circle}, false},
       {RelationTypeEqualDirection, {line, curve}, true},   {RelationTypeEqualDirection, {line, circle}, false},
       {RelationTypeEqualCurvature, {circle, curve}, true}, {RelationTypeEqualCurvature, {line, curve}, false},
+      {RelationTypePerpendicular, {line, circle}, true},   {RelationTypePerpendicular, {circle, other}, false},
+      {RelationTypeParallel, {line, circle}, false},       {RelationTypeConcentric, {line, circle}, false},
+      {RelationTypeConcentric, {circle, other}, true},     {RelationTypeOffset, {circle, other}, false},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.isMade, edit.part.Call(slot::CreateRelation, c.type, c.references) != 0) << c.type;

@@ -1032,6 +1032,12 @@ TEST(HoldingRelations, AlignNothingThatStandsAcross) {
       ASSERT_TRUE(edit.StartDrag({50, 30, 0}, {0, 0, 1})) << type;
       EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, -5})) << type;
     }
+    HeldEdit edit;  // an edge that runs into the wall
+    const std::string before = Dump(edit.body);
+    const int edge = edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {50, 0, 0}), 0);
+    EXPECT_NE(0, edit.part.Call(slot::CreateRelation, type, Array<int>{edit.At({0, 30, 10}), edge}));
+    EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << type;
+    EXPECT_EQ(before, Dump(edit.body));
   }
 }
 

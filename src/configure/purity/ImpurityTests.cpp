@@ -234,7 +234,7 @@ bool ImpurityTests::IsHeldByRelation(int entity, Reference& reference, Relation&
          !IsRelationPureForPlateLayers(relation, terms.layer);
 }
 
-// Between two faces of one part that nothing but the distance ties together.
+// Between two faces of one part that nothing but the distance ties together. One that does not hold yet moves nothing.
 bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
@@ -244,7 +244,8 @@ bool ImpurityTests::IsPureOffsetRelation(Relation& relation) {
                       relation.GetIsValueConstrained() && !interaction.DefineOffsetRelationDistanceAsRules(&relation) &&
                       !manager.IsRelationRelaxed(&relation) && !relation.IsLoopOffsetRelation() &&
                       !manager.Relations().AutoRelaxIncludesRelation(&relation) && !IsHeldRigidly(relation);
-  if (!isOpen) return false;
+  bool isSatisfied = false;
+  if (!isOpen || !relation.IsSatisfied(isSatisfied) || !isSatisfied) return false;
   const ReferenceBase* const ends[] = {relation.GetReference(0), relation.GetReference(1)};
   const int entities[] = {ends[0]->GetEntityTag(), ends[1]->GetEntityTag()};
   if (ends[0]->GetInstance() != ends[1]->GetInstance()) return false;
