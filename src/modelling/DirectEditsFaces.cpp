@@ -84,7 +84,9 @@ QOR::ResultType DoCutFaces(Interaction* interaction, const std::vector<int>& fac
 QOR::ResultType DoCopyFaces(Interaction* interaction, const std::vector<int>& faces, int value, CopyOptions*,
                             Instance*& instance) {
   int body = 0;
-  const int error = Model::FaceCopy(interaction, faces, {.value = value}, body);
+  std::vector<int> all = faces;
+  KYMUtils::AddPieces(BaseOf(interaction)->GetInterfaceVersion(), all);
+  const int error = Model::FaceCopy(interaction, all, {.value = value}, body);
   return PlaceNewBody(interaction, error, body, instance);
 }
 

@@ -10,7 +10,9 @@
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "api/HostedFind.h"
+#include "api/Places.h"
 #include "host/slots/Connector.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
 #include "host/slots/Geometry.h"
@@ -1219,6 +1221,13 @@ TEST(GivingWay, TakesAllOfABoreByAHalf) {
        [](PlacedPart& p, int bore) {
          p.part.Call(slot::DeleteFaces, Array<int>{bore, p.At({50, 38, 17}), p.At({50, 36.5, 14})},
                      p.part.Call(slot::CreateDeleteFacesOptions));
+       }},
+      {"copied",
+       [](PlacedPart& p, int bore) {
+         const int copy = p.part.Call(slot::Copy, Array<int>{bore}, 0, p.part.Call(slot::CreateCopyOptions));
+         p.part.Call(slot::InstanceSetTransform, copy, MovedBy({20, 0, 0}));
+         p.part.Call(slot::PasteBody, copy, p.part.Call(slot::CreateInstance, p.body, Double4x4()),
+                     p.part.Call(slot::CreatePasteOptions));
        }},
       {"a feature that moves",
        [&](PlacedPart& p, int bore) {
