@@ -24,6 +24,15 @@ struct RigidFaces {
   int transform = 0;
 };
 
+// Whether a blend or chamfer rests on more than some faces, as one between two walls of a pocket does not.
+bool LeadsOut(Interaction& interaction, int finish, const std::set<int>& faces) {
+  std::vector<int> unders;
+  if (!BaseOf(interaction).Model()->EntityGetBlendUnders(finish, unders)) {
+    BaseOf(interaction).Model()->EntityGetChamferUnders(finish, &unders);
+  }
+  return !std::ranges::all_of(unders, [&faces](int under) { return faces.contains(under); });
+}
+
 class LumpFormer {
  public:
   LumpFormer(Interaction& interaction, const std::vector<int>& candidates, const CutAndPaster::EntityGroups& groups)
@@ -232,12 +241,12 @@ bool LumpFormer::IsOneLoop(const std::set<int>& edges) const {
   return met == edges.size();
 }
 
-// A lump on one plane would leave nothing to find its place by. Blends that bound it are counted with the faces beside
-// them, and do not count themselves.
+// A lump on one plane would leave nothing to find its place by. Blends that lead from it to the rest are counted with
+// the faces beside them, and do not count themselves.
 bool LumpFormer::AnalyseBoundaryFacesOfLump(const std::set<int>& faces, std::set<int> boundaryFaces) {
   std::set<int> besideBlends, blends;
   for (const int face : boundaryFaces) {
-    if (!finishes_.contains(face)) continue;
+    if (!finishes_.contains(face) || !LeadsOut(interaction_, face, faces)) continue;
     blends.insert(face);
     for (const int neighbour : kernel_.FaceGetAdjacentFaces(face)) {
       if (!faces.contains(neighbour) || finishes_.contains(neighbour)) continue;
@@ -282,13 +291,9 @@ bool HaveBlendsBeenRemade(Interaction& interaction, const std::map<int, int>& bl
   std::set<int> finishes(blends.begin(), blends.end());
   finishes.insert(chamfers.begin(), chamfers.end());
 
-  // Those that lead from the lump to the rest.
   std::set<int> joining;
-  std::ranges::copy_if(finishes, std::inserter(joining, joining.end()), [&](int finish) {
-    return std::ranges::any_of(kernel.FaceGetAdjacentFaces(finish), [&](int neighbour) {
-      return !pasted.contains(neighbour) && !finishes.contains(neighbour);
-    });
-  });
+  std::ranges::copy_if(finishes, std::inserter(joining, joining.end()),
+                       [&](int finish) { return LeadsOut(interaction, finish, pasted); });
   return std::ranges::all_of(blendNeighbourCounts, [&](const auto& entry) {
     const auto image = pastedEntities.find(entry.first);
     if (image == pastedEntities.end()) return true;

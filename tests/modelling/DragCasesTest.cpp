@@ -253,19 +253,25 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
   }
 }
 
-// Its corners are round: they come along, and lead nowhere else.
-TEST(DraggedFaces, TakeARoundBossOverTheRim) {
-  Hosted hosted;
-  const int plate = MakePlate({.bosses = {{40, 30, 20, 20, 10}}});
-  ASSERT_TRUE(RoundEdges(plate, {{30, 20, 25}, {50, 20, 25}, {50, 40, 25}, {30, 40, 25}}, 3));
-  Drag drag(hosted, plate);
-  drag.part.Call(slot::SetUpdateMethod, UpdateMethodAutomaticRecovery);
-  for (const Vec3& p : {Vec3{30, 30, 25}, {50, 30, 25}, {40, 20, 25}, {40, 40, 25}, {40, 30, 30}}) drag.Select(p);
-  const double before = Volume(plate);
-  ASSERT_TRUE(drag.Start({-1, 0, 0}));
-  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({-35, 0, 0}));
-  EXPECT_NEAR(before, Volume(plate), 1e-5);
-  EXPECT_NE(0, FaceAt(plate, {-5, 30, 25}));
+// Their corners are round: they come along, as far as they lie on the plate, and lead nowhere else.
+TEST(DraggedFaces, TakeRoundBossesAndPocketsOverTheRim) {
+  for (const double way : {10, -10}) {
+    const bool isBoss = way > 0;
+    const PlateShape::Step step{40, 30, 20, 20, 10};
+    Hosted hosted;
+    const int plate = MakePlate(isBoss ? PlateShape{.bosses = {step}} : PlateShape{.pockets = {step}});
+    const double middle = 20 + way / 2, corner = 9 - 9 * std::numbers::pi / 4;
+    ASSERT_TRUE(RoundEdges(plate, {{30, 20, middle}, {50, 20, middle}, {50, 40, middle}, {30, 40, middle}}, 3));
+    Drag drag(hosted, plate);
+    drag.part.Call(slot::SetUpdateMethod, UpdateMethodAutomaticRecovery);
+    for (const Vec3& p : {Vec3{30, 30, middle}, {50, 30, middle}, {40, 20, middle}, {40, 40, middle}}) drag.Select(p);
+    drag.Select({40, 30, 20 + way});
+    ASSERT_TRUE(drag.Start({-1, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({-35, 0, 0}));
+    const double added = isBoss ? 4000 - 40 * corner : -(3000 - 20 * corner);
+    EXPECT_NEAR(120000 + added, Volume(plate), 1e-5);
+    EXPECT_NE(0, FaceAt(plate, {15, 30, middle}));
+  }
 }
 
 // The upper half of a step comes down below the lower one, or yields to that.
