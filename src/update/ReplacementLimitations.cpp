@@ -1,12 +1,16 @@
 // What the model must forget before faces get other surfaces.
 
 #include <algorithm>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -30,21 +34,49 @@ void Release(Interaction& interaction, const Uses& uses) {
   }
 }
 
-// Wherever a blend goes, it keeps its radius.
-void ReleaseBlend(Interaction& interaction, int blend) {
-  Uses released;
-  for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, blend)) {
-    for (const Object* const object : reference->GetUsingObjects()) {
-      const auto* const relation = dynamic_cast<const Relation*>(object);
-      const bool isRadius = relation && relation->GetRelationType() == QOR::RelationTypeRadius;
-      if (!isRadius) released.emplace_back(object->GetTag(), reference->GetTag());
-    }
+// The relation that holds the radius of a blend, when the blend stays a cylinder or a ring beside the new surface of a
+// face on which it rests. None otherwise: what is measured on another shape means something else.
+std::optional<QOR::RelationType> GetKeptRadius(Interaction& interaction, int blend, int surface) {
+  BXUtils kernel;
+  GeometryDefinition rounded, under;
+  const EntityClass shape = kernel.EntityGetGeometryDefinition(blend, rounded);
+  const EntityClass underShape = kernel.EntityGetGeometryDefinition(surface, under);
+  if (shape == EntityClass::Cylinder) {
+    std::vector<int> unders;
+    const auto isPlane = [&](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; };
+    const bool isBetweenPlanes = underShape == EntityClass::Plane &&
+                                 BaseOf(interaction).Model()->EntityGetBlendUnders(blend, unders) &&
+                                 std::ranges::all_of(unders, isPlane);
+    if (isBetweenPlanes) return QOR::RelationTypeRadius;
+  } else if (shape == EntityClass::Torus && AreDirsParallel(rounded.axis, under.axis)) {
+    const Vec aside = under.position - rounded.position;
+    const bool isRoundAbout = IsOneOf(underShape, {EntityClass::Cylinder, EntityClass::Cone}) &&
+                              IsZeroLengthVec(aside - rounded.axis * DotProduct(aside, rounded.axis));
+    if (isRoundAbout || underShape == EntityClass::Plane) return QOR::RelationTypeMinorRadius;
   }
-  Release(interaction, released);
+  return std::nullopt;
 }
 
 void DestroyReferences(Interaction& interaction, int entity) {
   for (Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) reference->Destroy();
+}
+
+// It keeps its radius where it can, and nothing else.
+void ReleaseBlend(Interaction& interaction, int blend, int surface) {
+  const std::optional<QOR::RelationType> kept = GetKeptRadius(interaction, blend, surface);
+  for (Reference* const reference : Reference::FindInteractionReferences(&interaction, blend)) {
+    Uses released;
+    for (const Object* const object : reference->GetUsingObjects()) {
+      const auto* const relation = dynamic_cast<const Relation*>(object);
+      const bool isKept = relation && relation->GetRelationType() == kept;
+      if (!isKept) released.emplace_back(object->GetTag(), reference->GetTag());
+    }
+    if (released.size() < reference->GetUsingObjects().size()) {
+      Release(interaction, released);
+    } else {
+      reference->Destroy();
+    }
+  }
 }
 
 // The features stay, without the under. A label that several unders share stays, too.
@@ -96,7 +128,7 @@ void ReplacementLookup::ReleaseDependents(Interaction& interaction, int face) {
       LeaveRigidFeatures(interaction, dependent);
     }
   };
-  leave(blends, ReleaseBlend);
+  leave(blends, [this, face](Interaction& all, int blend) { ReleaseBlend(all, blend, GetReplacement(face)); });
   leave(ownSide, DestroyReferences);
   leave(otherSide, DestroyReferences);
 }
@@ -132,7 +164,8 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face)
 void ReplacementLookup::ReleaseRims(Interaction& interaction, int face) {
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const int surface = kernel.EntityGetGeometry(GetReplacement(face));
-  if (!surface) return;
+  const bool isFlat = kernel.EntityGetGeometryClass(face) == EntityClass::Plane;  // its holes have sizes of their own
+  if (!surface || isFlat) return;
   Uses released;
   for (const int edge : kernel.FaceGetEdges(face)) {
     Vec start, middle, end;
@@ -142,7 +175,8 @@ void ReplacementLookup::ReleaseRims(Interaction& interaction, int face) {
     for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
       for (const Object* const object : reference->GetUsingObjects()) {
         const auto* const relation = dynamic_cast<const Relation*>(object);
-        const bool isSize = relation && relation->GetReferences().size() == 1 && Relation::IsValueType(relation->GetRelationType());
+        const bool isSize =
+            relation && relation->GetReferences().size() == 1 && Relation::IsValueType(relation->GetRelationType());
         if (isSize) released.emplace_back(object->GetTag(), reference->GetTag());
       }
     }

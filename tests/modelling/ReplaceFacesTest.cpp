@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
@@ -23,6 +24,7 @@
 #include "modelling/Bodies.h"
 #include "modelling/OpenShell.h"
 #include "modelling/PatchFaces.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 using VOVERAD019::BXUtils;
@@ -312,6 +314,46 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
   }
 }
 
+// Of a ring that is the small one. What has to change lets its dimension go, and nothing else gives way for it.
+TEST(ReplaceFaces, KeepsTheRadiiThatATaperLeaves) {
+  const Workpiece plate = Block({}, {100, 60, 20});
+  const Workpiece bossed = Workpiece(plate).Add(Rod({50, 30, 15}, {50, 30, 35}, 10)).Round({{60, 30, 20}}, 3);
+  const Workpiece drilled = Workpiece(plate).Add(Rod({80, 30, 15}, {80, 30, 35}, 8)).Drill({{50, 30, -1}}, 22, 5);
+  const double aside = 3 * std::sqrt(0.5);
+  const Vec3 onRing{63 - aside, 30, 23 - aside};
+  const struct {
+    const char* what;
+    const Workpiece& workpiece;
+    Vec3 wall, pivot;
+    int (*find)(int body, const Vec3& place);
+    Vec3 place;
+    RelationType type;
+    int ends;
+  } cases[] = {
+      {"ring", bossed, {60, 30, 30}, {60, 30, 35}, FaceAt, onRing, RelationTypeMinorRadius, 1},
+      {"size of a ring", bossed, {60, 30, 30}, {60, 30, 35}, FaceAt, onRing, RelationTypeRadius, 0},
+      {"rim that stays", drilled, {55, 30, 10}, {55, 30, 0}, EdgeAt, {55, 30, 0}, RelationTypeRadius, 1},
+  };
+  for (const auto& c : cases) {
+    std::optional<double> free;
+    for (const bool isTold : {false, true}) {
+      SCOPED_TRACE(testing::Message() << c.what << ", told " << isTold);
+      Hosted hosted;
+      InteractionHandle& part = hosted.part;
+      const int body = c.workpiece.Make(part), end = part.Call(slot::CreateReference, c.find(body, c.place), 0);
+      const int radius = isTold ? part.Call(slot::CreateRelation, c.type, Array<int>{end}) : 0;
+      const double up[] = {0, 0, 1};
+      part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, c.wall)}, Array<Array<int>>{{EdgeAt(body, c.pivot)}},
+                Array<double>{0.05}, up, part.Call(slot::CreateTaperOptions));
+      EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
+      if (!free) free = Volume(body);
+      EXPECT_NEAR(*free, Volume(body), 1e-5);
+      if (!isTold) continue;
+      EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, radius));
+    }
+  }
+}
+
 TEST(ReplaceFaces, KeepsAnglesWhicheverWayTheNewPlaneRuns) {
   for (const double way : {1, -1}) {
     Hosted hosted;
@@ -349,6 +391,15 @@ TEST(ReplaceFaces, LeavesAChamferItsSizeBesideATaper) {
   EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
   EXPECT_NE(0, EdgeAt(body, {rim - 5, 30, 20}));
   EXPECT_NE(0, EdgeAt(body, {rim + 5 * std::sin(angle), 30, 20 - 5 * std::cos(angle)}));
+}
+
+TEST(ReplaceFaces, KeepsTheRadiusOfAHoleInANewTop) {
+  HostedEdit edit(MakeHoledAside);
+  const int rim = edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {35, 30, 20}), 0);
+  const int radius = edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{rim});
+  StageTop<25, 0>(edit.part, edit.body);
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(edit.part));
+  EXPECT_EQ(1, edit.part.Call(slot::RelationGetReferenceCount, radius));
 }
 
 // The plate is not made thinner for it.
