@@ -488,6 +488,38 @@ TEST(StagedEdits, ReshapeABodyWithACoordinateSystem) {
   }
 }
 
+TEST(StagedEdits, DriveSizesOfABodyWithACoordinateSystem) {
+  const double aside = 3 * std::sqrt(0.5);
+  const struct {
+    const char* what;
+    RelationType type;
+    std::vector<Vec3> faces;
+    double value;
+  } cases[] = {
+      {"thickness", RelationTypeDistance, {{50, 30, 20}, {50, 30, 0}}, 25},
+      {"fillet", RelationTypeRadius, {{97 + aside, 30, 17 + aside}}, 4},
+  };
+  for (const auto& c : cases) {
+    std::optional<double> free;
+    for (const bool hasFrame : {false, true}) {
+      SCOPED_TRACE(testing::Message() << c.what << ", frame " << hasFrame);
+      HostedEdit edit([] { return MakeFilletBlock(3); });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+      if (hasFrame) part.Call(slot::CreateCoordinateSystem, edit.body);
+      Array<int> ends;
+      for (const Vec3& place : c.faces) ends.Add(part.Call(slot::CreateReference, FaceAt(edit.body, place), 0));
+      const int size = part.Call(slot::CreateRelation, c.type, ends);
+      part.Call(slot::OperationSetDragRelationValue, size);
+      ASSERT_TRUE(Start(part)) << part.Result();
+      part.Call(slot::OperationStepDragRelationValue, size, c.value);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      if (!free) free = Volume(edit.body);
+      EXPECT_NEAR(*free, Volume(edit.body), 1e-5);
+    }
+  }
+}
+
 TEST(StagedEdits, LeaveAFilletItsRadiusBesideAFaceThatIsTapered) {
   HostedEdit edit([] { return MakeFilletBlock(3); });
   InteractionHandle& part = edit.part;

@@ -3,6 +3,8 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
@@ -32,9 +34,11 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -69,11 +73,19 @@ ConfigureManager2::ConfigureManager2(Interaction* interaction, UpdateManager* up
 
 ConfigureManager2::~ConfigureManager2() = default;
 
-// A coordinate system holds its body together, unless the edit is to give that another shape.
+// A coordinate system holds its body together, unless the edit is to give that another shape: new surfaces, or a
+// relation between places of its own.
 void ConfigureManager2::ReleaseReshapedBodies() {
   if (bodyCoordinateSystems_.empty() || !operationsManager_) return;
   std::vector<int> reshaped;
   operationsManager_->GetNonBlendFaces(reshaped);
+  for (const Relation* const relation : operationsManager_->GetRelationsAdded()) {
+    std::set<std::pair<QORBody, const Instance*>> owners;
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      owners.emplace(interaction_->EntityGetParentBody(end->GetEntityTag()), end->GetInstance());
+    }
+    if (owners.size() == 1) reshaped.push_back(relation->GetReferences().front()->GetEntityTag());
+  }
   for (const int face : reshaped) bodyCoordinateSystems_.erase(interaction_->EntityGetParentBody(face));
 }
 
