@@ -22,7 +22,6 @@
 namespace VOVERAD019 {
 namespace {
 
-// The last is 0: what is tangent at an edge is found as a tangency.
 QOR::RelationType TypeOf(JXMRelationshipType found) {
   switch (found) {
     case JXMRelationshipTypeCoplanar:
@@ -36,14 +35,14 @@ QOR::RelationType TypeOf(JXMRelationshipType found) {
     case JXMRelationshipTypeCoplaxis:
       return QOR::RelationTypeCoPlaxis;
     case JXMRelationshipTypeTangent:
+    case JXMRelationshipTypeTangentAtEdge:
       return QOR::RelationTypeTangent;
     case JXMRelationshipTypeSymmetric:
       return QOR::RelationTypeSymmetric;
     case JXMRelationshipTypeSimilar:
       return QOR::RelationTypeSimilar;
-    default:
-      return {};
   }
+  return kNoRelationType;
 }
 
 // A symmetry that was found without regard to sizes ties only where its ends are.

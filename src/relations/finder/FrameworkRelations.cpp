@@ -13,6 +13,7 @@
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/finder/RelationshipFinder.h"
+#include "relations/records/RelationTraits.h"
 
 // Relations between the heads of classes, with what tells the solver where on a curve they hold.
 
@@ -31,9 +32,26 @@ QOR::RelationType RelationTypeOf(Type type) {
       return QOR::RelationTypeTangent;
     case QOR::GeometricFindRelationshipTypeOffset:
       return QOR::RelationTypeOffset;
-    default:
-      return QOR::RelationTypeCoincident;  // lies on a plane, an axis, an edge or a curve
+    case QOR::GeometricFindRelationshipTypeLiesOnPlane:
+    case QOR::GeometricFindRelationshipTypeLiesOnAxis:
+    case QOR::GeometricFindRelationshipTypeLiesOnEdge:
+    case QOR::GeometricFindRelationshipTypeLiesOnCurve:
+      return QOR::RelationTypeCoincident;
+    case QOR::GeometricFindRelationshipTypeSymmetric:
+      return QOR::RelationTypeSymmetric;
+    case QOR::GeometricFindRelationshipTypeCoplaxis:
+      return QOR::RelationTypeCoPlaxis;
+    case QOR::GeometricFindRelationshipTypeIdentical:  // classes
+    case QOR::GeometricFindRelationshipTypeSamePlane:
+    case QOR::GeometricFindRelationshipTypeSameAxis:
+    case QOR::GeometricFindRelationshipTypeSameCentre:
+    case QOR::GeometricFindRelationshipTypeSameDirection:
+    case QOR::GeometricFindRelationshipTypeSameShape:
+    case QOR::GeometricFindRelationshipTypeSameProjection:
+    case QOR::GeometricFindRelationshipTypeMax:
+      break;
   }
+  return kNoRelationType;
 }
 
 RelationDefData Define(Interaction* interaction, QOR::RelationType type, double value,

@@ -131,8 +131,7 @@ static_assert(HasRowForEachType(), "a relation type has no row, or not in its pl
 }  // namespace
 
 const RelationTraits& TraitsOf(QOR::RelationType type) {
-  static constexpr RelationTraits kNone{.type = QOR::RelationType(-1),
-                                        .references = std::numeric_limits<std::size_t>::max()};
+  static constexpr RelationTraits kNone{.type = kNoRelationType, .references = std::numeric_limits<std::size_t>::max()};
   return type >= 0 && type < std::ssize(kRelationTraits) ? kRelationTraits[type] : kNone;
 }
 

@@ -40,7 +40,9 @@ struct RelationTraits {
   bool CanHoldForSomeMembers() const { return softRank > 0; }
 };
 
-// What is no type is true of nothing, whatever the references.
+// Nothing is true of it, whatever the references, and no relation is made of it.
+inline constexpr QOR::RelationType kNoRelationType{-1};
+
 const RelationTraits& TraitsOf(QOR::RelationType type);
 
 }  // namespace VOVERAD019
