@@ -39,6 +39,7 @@ void InfoCollector::Reset() {
   function_ = InfocollectorMainFunctions::Configure;
   isCollecting_ = false;
   startTime_ = totalTime_ = 0;
+  refusal_ = callRefusal_ = {};
   diagnostics_.reset();
   timers_.fill({});
 }
@@ -55,6 +56,7 @@ bool InfoCollector::StartInfoCollectionForFunction(InfocollectorMainFunctions fu
 bool InfoCollector::StopInfoCollectionForFunction(InfocollectorMainFunctions function, double seconds) {
   if (!isCollecting_ || function != function_) return false;
   totalTime_ = seconds;
+  callRefusal_ = refusal_;
   isCollecting_ = false;
   return true;
 }

@@ -4,6 +4,9 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
+
+#include "common/Refusal.h"
 
 namespace VOVERAD019 {
 
@@ -247,6 +250,10 @@ class InfoCollector {
   void GetQORDiagnosticsXML(std::string& text) const;
   void ExportQORDiagnostics();  // to a file, when the environment asks for it
 
+  // Why the last edit was refused. The report shows it when that was the call that it tells of.
+  void SetRefusal(Refusal refusal) { refusal_ = std::move(refusal); }
+  const Refusal& GetRefusal() const { return refusal_; }
+
   // Stages that may call themselves: each scope counts itself in before and out after, and only the outermost one adds
   // its time.
   void IncrementNestedCallCount(InfoCollectorType stage);
@@ -411,12 +418,15 @@ class InfoCollector {
   const InfoCollectorTimer& Timer(int stage) const { return timers_[stage]; }
   bool AddTime(int stage, double seconds) { return isCollecting_ && (Timer(stage).seconds += seconds, true); }
   void WriteStages(SnapshotXMLIO& io) const;
+  void WriteRefusal(SnapshotXMLIO& io) const;
 
   std::string functionName_;
   InfocollectorMainFunctions function_ = InfocollectorMainFunctions::Configure;
   bool isCollecting_ = false;
   double startTime_ = 0;
   double totalTime_ = 0;
+  Refusal refusal_;                             // of the last edit, without words when it was done
+  Refusal callRefusal_;                         // of the call measured last
   std::unique_ptr<SnapshotXMLIO> diagnostics_;  // of the call measured last
   std::array<InfoCollectorTimer, static_cast<int>(InfoCollectorType::Count)> timers_;
 };

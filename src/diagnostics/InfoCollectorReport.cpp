@@ -459,6 +459,7 @@ bool InfoCollector::GenerateQORDiagnosticsXML(Interaction* interaction) {
   io.DoIO("dateTime", GetDateTimeString().c_str());
   if (function_ == InfocollectorMainFunctions::Configure) ComputeDerivedTimers();
   WriteStages(io);
+  if (!callRefusal_.reason.empty()) WriteRefusal(io);
 
   if (interaction) {
     Interaction::RefDefPairSet sets[3];
@@ -506,6 +507,16 @@ void InfoCollector::WriteStages(SnapshotXMLIO& io) const {
       io.EndElement(true, false);
     }
   }
+}
+
+void InfoCollector::WriteRefusal(SnapshotXMLIO& io) const {
+  std::string entities;
+  for (const int entity : callRefusal_.entities) entities += (entities.empty() ? "" : " ") + std::to_string(entity);
+  io.BeginElement("Refusal");
+  io.DoIO("by", callRefusal_.by.c_str());
+  io.DoIO("reason", callRefusal_.reason.c_str());
+  io.DoIO("entities", entities);
+  io.EndElement();
 }
 
 void InfoCollector::GetQORDiagnosticsXML(std::string& text) const {

@@ -28,6 +28,7 @@ struct FeatureBodyId;
 struct FeatureRemoval;
 struct KYMEntityTrackInfo;
 struct KYMHoleRecord;
+struct Refusal;
 struct TrackRecord;
 struct Vec;
 
@@ -38,6 +39,8 @@ class Model {
   static constexpr int kTrackingFailed = 18018;
   static constexpr int kCutFailed = 18024;  // the lumps that are still active can be tried again
   static constexpr int kPasteFailed = 18026;
+  static constexpr int kNotRecreated = 18030;  // rigid features that the host has taken out
+  static Refusal WhyRefused(int error);        // in words, right after it
   static int FaceChange(Interaction& interaction, const FaceChangeRequest& request, KYMEntityTrackInfo& tracking);
 
   // Faces. Errors are those above. The new body lies in the partition of the faces. [ModelFaces.cpp]

@@ -5,6 +5,8 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "common/Refusal.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -41,24 +43,46 @@ std::set<QORBody> ModelChange::GetBodiesOf(const std::vector<int>& entities) {
   return bodies;
 }
 
+// An update has more to say in the end; an edit at once has only this.
 int ModelChange::Run(Interaction& interaction, const Plan& plan) {
   ModelChange change(interaction, plan);
-  if (!change.MarkPartitions() || !change.SetUpReferenceTracking()) return Model::kTrackingFailed;
-  if (plan.isHosts) change.marks_.Keep();
-  const int error = plan.step();
-  if (error && !plan.isHosts) return error;
-  if (!change.GatherPartitionChanges() || !change.FindEvents() || !change.CanStand()) {
-    return error ? error : Model::kTrackingFailed;
+  const int error = change.Run();
+  if (change.IsOutermost() && !plan.isHosts) {
+    BaseOf(interaction).GetInfoCollector().SetRefusal(error ? Model::WhyRefused(error) : Refusal());
   }
+  return error;
+}
+
+int ModelChange::Run() {
+  if (!MarkPartitions() || !SetUpReferenceTracking()) return Model::kTrackingFailed;
+  if (plan_.isHosts) marks_.Keep();
+  const int error = plan_.step();
+  if (error && !plan_.isHosts) return error;
+  if (!GatherPartitionChanges() || !FindEvents() || !CanStand()) return error ? error : Model::kTrackingFailed;
 
   // Nothing can go wrong any more.
-  change.marks_.Keep();
-  change.RecordPartitionChanges();
-  if (plan.addRecords) plan.addRecords(change);
-  change.GenerateMapTrackingData();
-  change.UpdateReferences();
-  change.BringObjectsAlong();
+  marks_.Keep();
+  RecordPartitionChanges();
+  if (plan_.addRecords) plan_.addRecords(*this);
+  GenerateMapTrackingData();
+  UpdateReferences();
+  BringObjectsAlong();
   return error;
+}
+
+Refusal Model::WhyRefused(int error) {
+  switch (error) {
+    case kTrackingFailed:
+      return {"references", "what the host has named cannot be followed through the change", {}};
+    case kCutFailed:
+      return {"face change", "what keeps its shape cannot be cut out", {}};
+    case kPasteFailed:
+      return {"face change", "what keeps its shape does not fit where it moves", {}};
+    case kNotRecreated:
+      return {"feature", "the host has taken it out, and it does not come back", {}};
+    default:
+      return KYMUtils::GetRefusal(error);
+  }
 }
 
 int ModelChange::RunByMarks(Interaction* interaction, const std::set<QORBody>& bodies, const Step& step,

@@ -91,6 +91,8 @@ class ModelChange {
   static Shared shared_;
   bool IsOutermost() const { return shared_.changes.size() == 1; }
 
+  int Run();
+
   // Before the change. Where one answers false, the model is not to be changed.
   bool MarkPartitions();
   bool SetUpReferenceTracking();

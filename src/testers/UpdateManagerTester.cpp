@@ -44,8 +44,10 @@ QOR::ResultType UpdateManagerTester::TestFindAllDependentDataRecursivelyFromFace
 
 bool UpdateManagerTester::TestPrepareProfilesForUpdate(Manager& manager, const std::set<int>& edges, bool isSweptAnew,
                                                        QOR::ResultType& result) {
-  result = manager.EnsureProfileSweepManager().PrepareProfilesForUpdate(edges, isSweptAnew, *manager.GetSolver());
-  return !result;
+  const StepOutcome outcome =
+      manager.EnsureProfileSweepManager().PrepareProfilesForUpdate(edges, isSweptAnew, *manager.GetSolver());
+  result = outcome.code;
+  return !outcome;
 }
 
 void UpdateManagerTester::TestSetWrapCutBendPartnerData(Manager& manager,
@@ -79,8 +81,10 @@ void UpdateManagerTester::TestDeterminePostSolveContourFlangeThicknessFaceTransf
       .DetermineThicknessFaceTransforms(seen, changes);
 }
 
-QOR::ResultType UpdateManagerTester::TestCornerGetTransforms(Manager& manager, SolvedChanges& changes) {
-  return SheetMetalUpdate(manager, manager.EnsureEdit()).CornerGetTransforms(changes);
+bool UpdateManagerTester::TestCornerGetTransforms(Manager& manager, SolvedChanges& changes, QOR::ResultType& result) {
+  const StepOutcome outcome = SheetMetalUpdate(manager, manager.EnsureEdit()).CornerGetTransforms(changes);
+  result = outcome.code;
+  return !outcome;
 }
 
 bool UpdateManagerTester::TestSurfaceExtensionCheckReport(SurfaceExtensions& extensions) {

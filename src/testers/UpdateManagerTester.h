@@ -61,8 +61,11 @@ class UpdateManagerTester {
   // From a solution to the model.
   static bool TestPrepareProfilesForUpdate(Manager& manager, const std::set<int>& edges, bool isSweptAnew,
                                            QOR::ResultType& result);
-  static QOR::ResultType TestPostSolverOperation(Manager& manager, OperationsManager& operations, bool isStaged) {
-    return manager.PostSolverOperation(operations, isStaged, false);
+  static bool TestPostSolverOperation(Manager& manager, OperationsManager& operations, bool isStaged,
+                                      QOR::ResultType& result) {
+    const StepOutcome outcome = manager.PostSolverOperation(operations, isStaged, false);
+    result = outcome.code;
+    return !outcome;
   }
   static void TestAddGeometryChangeForKYM(Manager& manager, int entity, const GeometryChangeForUpdate& change) {
     manager.edit_->update.pass.appliedFaceChanges.insert_or_assign(entity, change);
@@ -92,7 +95,7 @@ class UpdateManagerTester {
   static void TestDeterminePostSolveContourFlangeThicknessFaceTransforms(Manager& manager, ContourFlange& flange,
                                                                          std::set<int>& seen,
                                                                          EntityChangesForUpdate& changes);
-  static QOR::ResultType TestCornerGetTransforms(Manager& manager, SolvedChanges& changes);
+  static bool TestCornerGetTransforms(Manager& manager, SolvedChanges& changes, QOR::ResultType& result);
   static double TestDetermineGapSizeForCorner(const Manager& manager, Corner& corner,
                                               const EntityChangesForUpdate& changes) {
     return manager.DetermineGapSizeForCorner(corner, changes);

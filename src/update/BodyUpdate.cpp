@@ -54,7 +54,7 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 }  // namespace
 
 // Group by group; the first that fails ends it.
-QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
+StepOutcome BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyFaceTransforms);
   std::set<QORBody> editedBodies;
   if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
@@ -63,7 +63,7 @@ QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, S
   ConfigureConnectionArray connections = edit_.connections;
   connections.DuplicateSweptConfigureConnections(update_);
   if (edit_.profileSweep) edit_.profileSweep->MapToSweptEntities(changes.entities);
-  QOR::ResultType result = QOR::ResultTypeSuccess;
+  StepOutcome result;
   changes.faceCounts = {};
   for (auto& group : changes.entities.SplitBodyEntityChangesInCompatibleGroups(*interaction_, editedBodies)) {
     result = ChangeGroup(group.bodies, group.changes, connections, operations, changes);
@@ -80,9 +80,9 @@ QOR::ResultType BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, S
   return result;
 }
 
-QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
-                                        ConfigureConnectionArray& connections, OperationsManager& operations,
-                                        SolvedChanges& changes) {
+StepOutcome BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
+                                    ConfigureConnectionArray& connections, OperationsManager& operations,
+                                    SolvedChanges& changes) {
   UpdatePass& pass = edit_.update.pass;
   pass.appliedFaceChanges.insert(group.begin(), group.end());
   const bool isPreviewed = interaction_->GetPreviewMode() != QOR::PreviewModeOff;
@@ -93,8 +93,10 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
                        connections, edit_.configured->laminarEdgeControls, operations.GetStepFaceType(),
                        interaction_->GetStepFaceType());
   }();
-  QOR::ResultType result =
-      SetUpFaceChanger(changer, group, operations, changes) ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+  StepOutcome result;
+  if (!SetUpFaceChanger(changer, group, operations, changes)) {
+    result = {{"face change", "a face has no new surface"}, QOR::ResultTypeFailed};
+  }
   changer.SetFeatureBodyIds(&pass.discoveredFeatures);
   if (result && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return result;
 
@@ -122,7 +124,11 @@ QOR::ResultType BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::ma
   if (pass.smallChanges) pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   CountFaces(changer, changes.faceCounts);
   RecordFinishes(changer);
-  return result ? result : OutcomeOf(pass.discoveredFeatures.empty());
+  if (!result && !pass.discoveredFeatures.empty()) {
+    result = Refusal{
+        "feature", "the faces run into a feature that the host makes", {pass.discoveredFeatures.front().feature}};
+  }
+  return result;
 }
 
 bool BodyUpdate::SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
@@ -201,8 +207,8 @@ std::set<int> BodyUpdate::CollectRigidFeaturesAffectedByFaceChange(const std::se
 }
 
 // Construction bodies go with their body.
-QOR::ResultType BodyUpdate::ApplyBodyTransforms(SolvedChanges& changes) {
-  if (changes.wholeBodies.empty()) return QOR::ResultTypeSuccess;
+StepOutcome BodyUpdate::ApplyBodyTransforms(SolvedChanges& changes) {
+  if (changes.wholeBodies.empty()) return {};
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyBodyTransforms);
   const QOR::Version version = interaction_->GetInterfaceVersion();
   std::vector<QORBody> bodies;
@@ -223,8 +229,10 @@ QOR::ResultType BodyUpdate::ApplyBodyTransforms(SolvedChanges& changes) {
       for (const int face : each.GetOwnFaces()) changes.solution.AddEntityTransform(face, move.ToKernelTransform());
     }
   }
-  return OutcomeOf(interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
-                   Model::BodyTransform(interaction_, bodies, transforms, interaction_->GetModellingTolerance()));
+  const bool isMoved = interaction_->GetPreviewMode() == QOR::PreviewModeAlways ||
+                       Model::BodyTransform(interaction_, bodies, transforms, interaction_->GetModellingTolerance());
+  if (!isMoved) return Refusal{"kernel", "a body cannot move as a whole", {bodies.front().tag()}};
+  return {};
 }
 
 }  // namespace VOVERAD019

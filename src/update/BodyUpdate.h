@@ -14,13 +14,12 @@ class BodyUpdate : public UpdatePart {
  public:
   BodyUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  QOR::ResultType ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes);
-  QOR::ResultType ApplyBodyTransforms(SolvedChanges& changes);
+  StepOutcome ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes);
+  StepOutcome ApplyBodyTransforms(SolvedChanges& changes);
 
  private:
-  QOR::ResultType ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
-                              ConfigureConnectionArray& connections, OperationsManager& operations,
-                              SolvedChanges& changes);
+  StepOutcome ChangeGroup(const std::set<QORBody>& bodies, std::map<int, GeometryChangeForUpdate>& group,
+                          ConfigureConnectionArray& connections, OperationsManager& operations, SolvedChanges& changes);
   bool SetUpFaceChanger(FaceChanger& changer, std::map<int, GeometryChangeForUpdate>& group,
                         OperationsManager& operations, const SolvedChanges& changes);
   std::vector<HelpPoint> LocateDraggedEdges(const OperationsManager& operations) const;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "update/StepOutcome.h"
 #include "update/UpdatePart.h"
 
@@ -21,7 +23,7 @@ class ComplexFeatures : public UpdatePart {
 
   // What a change of faces has left undone: features that were in its way, surfaces that could not be extended.
   // [ComplexFeaturesRepair.cpp]
-  QOR::ResultType PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar);
+  std::optional<StepOutcome> PostUpdateModelRepair(OperationsManager& operations, const StepOutcome& soFar);
 
  private:
   QOR::ResultType RemoveComplexProceduralFeaturesRepeatedly(bool isJournalled, FeatureRemoval& removal);

@@ -30,9 +30,10 @@ bool HasFeature(const std::vector<FeatureBodyId>& features, const FeatureBodyId&
 
 }  // namespace
 
-QOR::ResultType ComplexFeatures::PostUpdateModelRepair(OperationsManager& operations, QOR::ResultType soFar) {
+std::optional<StepOutcome> ComplexFeatures::PostUpdateModelRepair(OperationsManager& operations,
+                                                                  const StepOutcome& soFar) {
   const bool hasFeatures = !edit_.update.pass.discoveredFeatures.empty();
-  if (soFar == QOR::ResultTypeAborted ||
+  if (soFar.code == QOR::ResultTypeAborted ||
       (!hasFeatures && (soFar || !BaseOf(interaction_)->GetSurfaceExtensionCallback()))) {
     return soFar;
   }
@@ -55,7 +56,7 @@ QOR::ResultType ComplexFeatures::PostUpdateModelRepair(OperationsManager& operat
   }
   const std::vector<FeatureBodyId> known = edit_.recreateFeatures;
   const QOR::ResultType result = RepairModel(surfaces, operations);
-  if (!result || result == QOR::ResultTypeWarning) return kRepaired;
+  if (!result || result == QOR::ResultTypeWarning) return std::nullopt;
   edit_.recreateFeatures = known;
   return result;
 }

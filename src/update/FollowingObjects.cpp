@@ -163,8 +163,8 @@ void FollowingObjects::DeleteControlPointsOfChangedCurves(const SolvedChanges& c
 // Sections are cut again where what they cut has changed, or their plane has moved.
 
 // One that cannot be cut keeps what it has, and the others go on.
-QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
-                                                     QOR::ResultType soFar) {
+StepOutcome FollowingObjects::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
+                                                 StepOutcome soFar) {
   if (interaction_->GetSections().empty()) return soFar;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RegenerateSections);
   std::set<QORBody> bodies = changes.entities.GetBodies();
@@ -174,7 +174,6 @@ QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& change
   std::vector<QORPart> parts;
   for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);
 
-  QOR::ResultType result = soFar;
   for (Section* const section : interaction_->GetSections()) {
     const Reference* const reference = section->GetSectionPlane();
     const int plane = reference ? reference->GetEntityTag() : 0;
@@ -183,11 +182,13 @@ QOR::ResultType FollowingObjects::RegenerateSections(const SolvedChanges& change
       if (isPlaneMoved || section->IsCutByOtherPlane(instance) || HasMoved(*solver_, instance) ||
           std::ranges::find(parts, instance->GetQORPart()) != parts.end()) {
         const Section::Outcome outcome = section->GenerateSectionGeometry(instance);
-        if (outcome == Section::Outcome::Failed && !result) result = QOR::ResultTypeFailed;
+        if (outcome == Section::Outcome::Failed && !soFar) {
+          soFar = {{"section", "a part cannot be cut anew"}, QOR::ResultTypeFailed};
+        }
       }
     }
   }
-  return result;
+  return soFar;
 }
 
 // Placed parts.

@@ -20,8 +20,7 @@ class FollowingObjects : public UpdatePart {
   void TellOfFeatures();
   void DeleteControlPointsOfChangedCurves(const SolvedChanges& changes);
   // Also after a failure, as what they cut may have changed.
-  QOR::ResultType RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
-                                     QOR::ResultType soFar);
+  StepOutcome RegenerateSections(const SolvedChanges& changes, OperationsManager& operations, StepOutcome soFar);
 
  private:
   void NotifyHostOfFeatureTransforms();

@@ -29,6 +29,7 @@
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "update/OverdefiningRelationsAndECs.h"
+#include "update/Refusals.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdateManager.h"
 
@@ -208,7 +209,7 @@ void HeldIntent::LetComeOff(const Solver& solver) {
   });
 }
 
-bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
+StepOutcome HeldIntent::Check(const OperationsManager& operations, Solver& solver) {
   const bool isDetaching = operations.GetFirstOperation() &&
                            BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn &&
                            solver.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
@@ -242,7 +243,13 @@ bool HeldIntent::IsKept(const OperationsManager& operations, Solver& solver) {
     }
   }
   canForgive_ = std::ranges::none_of(broken_, [&](int tag) { return broughtAbout.contains(tag); });
-  return broken_.empty();
+  return broken_.empty() ? StepOutcome() : RefuseForBroken();
+}
+
+StepOutcome HeldIntent::RefuseForBroken() const {
+  std::vector<const Object*> broken;
+  for (const int tag : broken_) broken.push_back(Find<Object>(interaction_, tag));
+  return RefusedFor(broken, "it would no longer hold");
 }
 
 bool HeldIntent::WasBrokenBefore() {

@@ -4,6 +4,8 @@
 #include <set>
 #include <vector>
 
+#include "update/StepOutcome.h"
+
 namespace VOVERAD019 {
 
 class EquivalenceClass;
@@ -38,8 +40,8 @@ class HeldIntent {
   // Meanwhile: the ends of a relation have come into one surface, and are one face now.
   void AddMerged(const Relation& relation);
 
-  // Afterwards.
-  bool IsKept(const OperationsManager& operations, Solver& solver);
+  // Afterwards. What does not hold refuses the update.
+  StepOutcome Check(const OperationsManager& operations, Solver& solver);
   // With the model as it was: whether all that is broken now was so then. It is not asked again.
   bool WasBrokenBefore();
 
@@ -52,6 +54,7 @@ class HeldIntent {
   void AddClass(EquivalenceClass& shared, const ReferenceBase& moved);
 
   void LetComeOff(const Solver& solver);
+  StepOutcome RefuseForBroken() const;
   bool IsKept(Relation& relation, double value) const;
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 

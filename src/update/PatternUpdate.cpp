@@ -180,13 +180,13 @@ void PatternUpdate::GetTransforms(SolvedChanges& changes) {
 }
 
 // Kept unless a spacing or a place has come about that a pattern does not allow.
-QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& changes) {
+StepOutcome PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& changes) {
   OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
   Pattern* const edited = operations.GetEditedPattern();
   const auto* const edit = As<EditPatternOperation>(operations.GetFirstOperation());
   if (edit && !(CanFollowActions(*edited, FindLeadingStar(*solver_, *edited), edit->GetActions()) &&
                 ApplyActionsToAll(*edited, edit->GetActions()))) {
-    return kUnchanged;
+    return Refusal{"pattern", "its occurrences may not come, go or make room as asked"};
   }
   const SharedList<Pattern*> patterns = BaseOf(interaction_)->GetPatterns();
   for (Pattern* const pattern : patterns) {
@@ -195,10 +195,12 @@ QOR::ResultType PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& cha
     auto* const userDefined = dynamic_cast<UserDefinedPattern*>(pattern);
     bool isAllowed = userDefined ? UpdateTransforms(*userDefined, *star) : UpdateSpacing(*pattern, *star, true, edited);
     if (pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures) isAllowed = true;
-    if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) return kUnchanged;
+    if (!isAllowed || !UpdateSpacingOfRepetitions(*solver_, *pattern, *star, edited)) {
+      return Refusal{"pattern", "its occurrences would move where only their shape may change"};
+    }
   }
   PatternSetOccurrenceTransforms(changes);
-  return QOR::ResultTypeSuccess;
+  return {};
 }
 
 void PatternUpdate::PatternSetOccurrenceTransforms(const SolvedChanges& changes) {

@@ -11,7 +11,7 @@ class PatternUpdate : public UpdatePart {
   PatternUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
   void GetTransforms(SolvedChanges& changes);
-  QOR::ResultType UpdatePatternsFromSolver(const SolvedChanges& changes);  // after the model has changed
+  StepOutcome UpdatePatternsFromSolver(const SolvedChanges& changes);  // after the model has changed
 
  private:
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);  // that the host reads

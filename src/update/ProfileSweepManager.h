@@ -8,6 +8,7 @@
 #include "geometry/Dir.h"
 #include "host/Names.h"
 #include "update/ProfileMappingData.h"
+#include "update/StepOutcome.h"
 
 namespace VOVERAD019 {
 
@@ -29,7 +30,7 @@ class ProfileSweepManager {
 
   // Before and after the change of the model. The edges are those that the solve has changed. An update that sweeps the
   // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
-  QOR::ResultType PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver);
+  StepOutcome PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver);
   bool RevertSweptProfiles();  // true when all are wires again
   // Vertices where edges are to come off, as the last configure says, with these edges.
   using SplittingVertices = std::map<int, std::set<int>>;
@@ -90,7 +91,7 @@ class ProfileSweepManager {
   // Steps before the change.
   bool CanGoToSweptState(const std::set<int>& changedEdges) const;
   bool GoToSweptState();
-  QOR::ResultType SweepAnew(const std::set<int>& changedEdges, Solver& solver);
+  StepOutcome SweepAnew(const std::set<int>& changedEdges, Solver& solver);
   void RecordShape(const std::vector<int>& edges);
   bool SweepWirebodyEdges(const QORBody& body, const std::vector<int>& edges);
   bool SplitWireBodyAtNonManifoldVertices(const QORBody& body, std::vector<std::pair<int, int>>& separated);

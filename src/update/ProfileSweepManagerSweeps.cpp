@@ -17,7 +17,6 @@
 #include "sheetmetal/Profile.h"
 #include "update/EdgesToSweep.h"
 #include "update/ProfileSweepManager.h"
-#include "update/StepOutcome.h"
 #include "update/TrackingData.h"
 
 namespace VOVERAD019 {
@@ -37,12 +36,13 @@ ProfileSweepManager::Sweep::~Sweep() {
 
 // Before the change.
 
-QOR::ResultType ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew,
-                                                              Solver& solver) {
-  if (interaction_.GetProfiles().empty()) return QOR::ResultTypeSuccess;
-  if (!isSweptAnew && CanGoToSweptState(changedEdges)) return OutcomeOf(GoToSweptState());
-  if (const QOR::ResultType result = SweepAnew(changedEdges, solver)) return result;
-  return OutcomeOf(isSweptAnew || MarkSweptState());
+StepOutcome ProfileSweepManager::PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew,
+                                                          Solver& solver) {
+  const Refusal noMark{"kernel", "the faces of the edges cannot be kept between steps"};
+  if (interaction_.GetProfiles().empty()) return {};
+  if (!isSweptAnew && CanGoToSweptState(changedEdges)) return GoToSweptState() ? StepOutcome() : noMark;
+  if (const StepOutcome outcome = SweepAnew(changedEdges, solver)) return outcome;
+  return isSweptAnew || MarkSweptState() ? StepOutcome() : noMark;
 }
 
 bool ProfileSweepManager::CanGoToSweptState(const std::set<int>& changedEdges) const {
@@ -68,7 +68,7 @@ bool ProfileSweepManager::MarkSweptState() {
   return true;
 }
 
-QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver) {
+StepOutcome ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, Solver& solver) {
   sweep_ = std::make_unique<Sweep>(interaction_, changedEdges);
   areSwept_ = true;
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
@@ -78,7 +78,9 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   for (const auto& [vertex, edges] : splittingVertices_) {
     if (IsDragged(vertex)) leaving.insert(edges.begin(), edges.end());
   }
-  if (isDetaching && !SplitWhereEdgesComeOff(leaving, detached)) return QOR::ResultTypeFailed;
+  if (isDetaching && !SplitWhereEdgesComeOff(leaving, detached)) {
+    return {{"drawing", "edges do not come off their neighbours"}, QOR::ResultTypeFailed};
+  }
   const std::set<int> entities = isDetaching ? CollectEdgesToDetach(interaction_, solver, leaving)
                                              : CollectEdgesToSweep(interaction_, solver, changedEdges);
   std::map<QORBody, std::vector<int>> edgesOfBodies;
@@ -87,7 +89,9 @@ QOR::ResultType ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges
   }
   for (const auto& [body, edges] : edgesOfBodies) {
     RecordShape(edges);
-    if (!SweepWirebodyEdges(body, edges)) return QOR::ResultTypeFailed;
+    if (!SweepWirebodyEdges(body, edges)) {
+      return {{"drawing", "its edges cannot be changed as faces", {edges.begin(), edges.end()}}, QOR::ResultTypeFailed};
+    }
     sweep_->mapping.sweptBodies.back().detached = detached[body];
   }
   return QOR::ResultTypeSuccess;

@@ -9,6 +9,7 @@
 #include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/MappingData.h"
+#include "modelling/Model.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "solver/Solver.h"
 #include "update/GeometryChangeForUpdate.h"
@@ -34,8 +35,8 @@ RigidFeatureChange::~RigidFeatureChange() {
 }
 
 // After a failure no feature leaves the model any more.
-QOR::ResultType RigidFeatureChange::ChangeFaces(const std::set<int>& features, QOR::ResultType soFar) {
-  QOR::ResultType result = soFar;
+StepOutcome RigidFeatureChange::ChangeFaces(const std::set<int>& features, StepOutcome soFar) {
+  QOR::ResultType result = soFar.code;
   const StageTimer timer(interaction_.GetInfoCollector(), InfoCollectorType::UpdateRigidKYMFeats);
   bool isSetUp = true;
   for (const int feature : features) {
@@ -56,10 +57,14 @@ QOR::ResultType RigidFeatureChange::ChangeFaces(const std::set<int>& features, Q
   } else if (interaction_.RPFRemoveRecreateCallbacksAreSet()) {
     error = RemoveFeaturesAndChangeFaces(0, result);
   } else {
-    return result ? result : kUnchanged;
+    if (soFar) return soFar;
+    return Refusal{"feature", "the host is to take it out and make it anew, but gives no callbacks for that",
+                   GetFeaturesThatMustGo()};
   }
   if (error == KYMUtils::kAborted) return QOR::ResultTypeAborted;
-  if (result || !isSetUp || error) return result ? result : kUnchanged;
+  if (result) return result == soFar.code ? soFar : result;
+  if (error) return Model::WhyRefused(error);
+  if (!isSetUp) return Refusal{"feature", "its tool does not fit into the body", {features.begin(), features.end()}};
   if (!toolBodies_.empty() && interaction_.GetFeatureRemakeCallback()) CallRemakeCallbacks();
   return QOR::ResultTypeSuccess;
 }

@@ -7,6 +7,7 @@
 
 #include "adaptors/kernel/QORBody.h"
 #include "host/Names.h"
+#include "update/StepOutcome.h"
 
 namespace VOVERAD019 {
 
@@ -30,7 +31,7 @@ class RigidFeatureChange {
   RigidFeatureChange& operator=(const RigidFeatureChange&) = delete;
 
   // False when the model is not as the solver wants it.
-  QOR::ResultType ChangeFaces(const std::set<int>& features, QOR::ResultType soFar);
+  StepOutcome ChangeFaces(const std::set<int>& features, StepOutcome soFar);
   // By their old tags, what has left the body and come back as something new.
   const std::map<int, int>& GetReplacedEntities() const { return replacedEntities_; }
 

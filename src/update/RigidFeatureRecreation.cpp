@@ -30,8 +30,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr int kNotRecreated = 18030;
-
 bool IsRigid(const Interaction& interaction, int feature) {
   return KYMUtils::IsFeatureOfType(interaction.GetInterfaceVersion(), feature, KYM::FeatureType::Rigid);
 }
@@ -41,7 +39,7 @@ bool IsRigid(const Interaction& interaction, int feature) {
 // Every try takes out more, until the change succeeds or nothing is left to take out.
 int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::ResultType& result) {
   if (!interaction_.RPFRemoveRecreateCallbacksAreSet() || toolBodies_.empty()) return previousError;
-  const int failure = previousError ? previousError : kNotRecreated;
+  const int failure = previousError ? previousError : Model::kNotRecreated;
   Model::FeatureGroups allRemoved;
   std::set<int> removed;
   int error = previousError;
@@ -49,7 +47,7 @@ int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::Res
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionRigidFeatures)) result = QOR::ResultTypeAborted;
     std::vector<int> features;
     if (!result) features = ChooseFeaturesToRemove(isFirstTry, removed);
-    if (features.empty()) return error ? error : kNotRecreated;
+    if (features.empty()) return error ? error : Model::kNotRecreated;
 
     std::vector<std::vector<int>> groups;
     if (!FindFeaturesByIdentifier(features)) {
@@ -87,7 +85,7 @@ int RigidFeatureChange::RemoveFeaturesAndChangeFaces(int previousError, QOR::Res
   }
   result = Model::RecreateRigidFeatures(&interaction_, *update_.GetSolver(), allRemoved,
                                         edit_.update.pass.recreatedFeatures);
-  return result ? kNotRecreated : 0;
+  return result ? Model::kNotRecreated : 0;
 }
 
 std::vector<int> RigidFeatureChange::GetFeaturesThatMustGo() const {

@@ -39,15 +39,15 @@ int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
 
 }  // namespace
 
-QOR::ResultType SheetMetalUpdate::GetTransforms(SolvedChanges& changes) {
+StepOutcome SheetMetalUpdate::GetTransforms(SolvedChanges& changes) {
   if (!interaction_->GetContourFlanges().empty()) ContourFlangeGetTransforms(changes);
-  if (const QOR::ResultType result = CornerGetTransforms(changes)) return result;
-  MoveEndsOfBends(*interaction_, changes);
-  return QOR::ResultTypeSuccess;
+  StepOutcome outcome = CornerGetTransforms(changes);
+  if (!outcome) MoveEndsOfBends(*interaction_, changes);
+  return outcome;
 }
 
 // The first corner that fails ends the update.
-QOR::ResultType SheetMetalUpdate::CornerGetTransforms(SolvedChanges& changes) {
+StepOutcome SheetMetalUpdate::CornerGetTransforms(SolvedChanges& changes) {
   std::set<Corner*, TaggedEntityPtrLessThan> edited;
   BaseOf(interaction_)->GetOperationsManager()->GetEditedCorners(edited);
   for (Corner* const corner : BaseOf(interaction_)->GetCorners()) {
@@ -57,9 +57,10 @@ QOR::ResultType SheetMetalUpdate::CornerGetTransforms(SolvedChanges& changes) {
     GeneralCornerUpdateHelper helper(*corner, update_, edited.contains(corner), level->second, changes.entities);
     QOR::ResultType result = QOR::ResultTypeSuccess;
     const bool isUpdated = helper.UpdateThicknessFacePositions(changes.entities, changes.seen, gap, result);
-    if (result || !isUpdated) return result ? result : kUnchanged;
+    if (result) return result;
+    if (!isUpdated) return Refusal{"corner", "the ends of its plates have no place"};
   }
-  return QOR::ResultTypeSuccess;
+  return {};
 }
 
 void SheetMetalUpdate::ContourFlangeGetTransforms(SolvedChanges& changes) {
@@ -81,17 +82,19 @@ void SheetMetalUpdate::ContourFlangeGetTransforms(SolvedChanges& changes) {
 }
 
 // Whether the ends that corners have placed are still there: none may be pushed beyond its plate.
-bool SheetMetalUpdate::AreCornerEndsKept(const SolvedChanges& changes) const {
+StepOutcome SheetMetalUpdate::CheckCornerEnds(const SolvedChanges& changes) const {
   const SheetMetalRecords& records = edit_.configured->sheetMetal;
   for (const QORBody& body : changes.entities.GetBodies()) {
     for (const auto& [face, change] : *changes.entities.GetBodyChanges(body)) {
       const auto label = records.faceCornerLabels.find(face);
       if (label == records.faceCornerLabels.end() || !change.UseReplacementForTransform()) continue;
       const auto& [corner, number] = label->second;
-      if (!corner->GetFacesByLabel().contains(number)) return false;
+      if (!corner->GetFacesByLabel().contains(number)) {
+        return Refusal{"corner", "an end of its plates would be pushed beyond its plate", {face}};
+      }
     }
   }
-  return true;
+  return {};
 }
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
@@ -107,7 +110,7 @@ void SheetMetalUpdate::CollectJoints(OperationsManager& operations, SolvedChange
   }
 }
 
-QOR::ResultType SheetMetalUpdate::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes) {
+StepOutcome SheetMetalUpdate::UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes) {
   const QOR::Version version = interaction_->GetInterfaceVersion();
   for (const auto& [joint, face] : changes.joints) {
     const Connector* const connector = solver_->Sheetmetal().FindConnector(joint);
@@ -131,7 +134,7 @@ QOR::ResultType SheetMetalUpdate::UpdateConnectors(OperationsManager& operations
   return QOR::ResultTypeSuccess;
 }
 
-QOR::ResultType SheetMetalUpdate::CheckWrapCuts() const {
+StepOutcome SheetMetalUpdate::CheckWrapCuts() const {
   const auto& partners = edit_.configured->sheetMetal.wrapCutBendPartners;
   return partners.empty() ? QOR::ResultTypeSuccess : WrapCut::CheckIsContinuousAcrossBend(*interaction_, partners);
 }

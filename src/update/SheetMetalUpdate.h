@@ -12,19 +12,19 @@ class SheetMetalUpdate : public UpdatePart {
  public:
   SheetMetalUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  QOR::ResultType GetTransforms(SolvedChanges& changes);
+  StepOutcome GetTransforms(SolvedChanges& changes);
   void CollectJoints(OperationsManager& operations, SolvedChanges& changes) const;  // before the model changes
 
   // After it has.
-  bool AreCornerEndsKept(const SolvedChanges& changes) const;
-  QOR::ResultType UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes);
-  QOR::ResultType CheckWrapCuts() const;
+  StepOutcome CheckCornerEnds(const SolvedChanges& changes) const;
+  StepOutcome UpdateConnectors(OperationsManager& operations, const SolvedChanges& changes);
+  StepOutcome CheckWrapCuts() const;
 
  private:
   friend class UpdateManagerTester;
 
   void ContourFlangeGetTransforms(SolvedChanges& changes);
-  QOR::ResultType CornerGetTransforms(SolvedChanges& changes);
+  StepOutcome CornerGetTransforms(SolvedChanges& changes);
 };
 
 }  // namespace VOVERAD019

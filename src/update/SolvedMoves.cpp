@@ -43,7 +43,7 @@ bool KeepDisplacement(int vertex, GeometryChangeForUpdate& change) {
 }  // namespace
 
 // Who asks first decides about an entity: faces, edges, vertices, free geometry, then what moves in a group.
-QOR::ResultType SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& changes) {
+StepOutcome SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& changes) {
   std::list<Geometry*> faces, edges, vertices, others;
   std::map<GeometryBase*, int> tippingVertices;
   solver_->GetQSNDrivenGeometries(faces, edges, vertices, others, tippingVertices, onlyDriven);
@@ -52,9 +52,9 @@ QOR::ResultType SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& chang
   EdgeGetTransforms(edges, changes);
   VertexGetTransforms(vertices, tippingVertices, changes);
   VirtualGeometryGetTransforms(others, changes);
-  const QOR::ResultType result = EntityGroupGetTransforms(changes);
+  const StepOutcome outcome = EntityGroupGetTransforms(changes);
   TakeOffsetCurvesAlong(changes);
-  return result;
+  return outcome;
 }
 
 // Whether anything changes; the identity is no change.
@@ -224,14 +224,16 @@ void SolvedMoves::VirtualGeometryGetTransforms(const std::list<Geometry*>& other
 }
 
 // The dragged faces, above all: they move as their group's set does. Fails when the kernel does not tell of a member.
-QOR::ResultType SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
+StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   const std::map<EntityGroup*, Relation*> relations = solver_->GetEntityGroupRelations();
   std::set<const EntityGroup*> reported;
   for (const auto& [pair, groups] : solver_->GetEntityGroups()) {
     const int entity = pair.entity;
     const EntityClass kind = kernel.EntityGetClass(entity);
-    if (kind == EntityClass::None && !IsGone(entity)) return QOR::ResultTypeFailed;
+    if (kind == EntityClass::None && !IsGone(entity)) {
+      return {{"kernel", "it does not tell what moves", {entity}}, QOR::ResultTypeFailed};
+    }
     if (groups.empty() || kind == EntityClass::None) continue;
     const EntityGroup& group = *groups.front();
     GeometryChangeForUpdate change;
@@ -255,7 +257,9 @@ QOR::ResultType SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
       const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
                                    kernel.EdgeOrVertexGetFaces(entity).empty() &&
                                    !interaction_->IsASectionEntity(entity);
-      if (isOfUnknownWire && !change.IsBXTransformIdentity(&update_)) return kUnchanged;
+      if (isOfUnknownWire && !change.IsBXTransformIdentity(&update_)) {
+        return Refusal{"drawing", "an edge is to move whose body is no profile and no sketch", {entity}};
+      }
       changes.movesEdgesOfFaces |= IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) &&
                                    !UpdateManager::IsTransformWithinSymmetry(entity, change);
       continue;
@@ -273,7 +277,7 @@ QOR::ResultType SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
       }
     }
   }
-  return QOR::ResultTypeSuccess;
+  return {};
 }
 
 void SolvedMoves::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {

@@ -17,7 +17,7 @@ class SolvedMoves : public UpdatePart {
  public:
   SolvedMoves(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  QOR::ResultType GetTransforms(bool onlyDriven, SolvedChanges& changes);
+  StepOutcome GetTransforms(bool onlyDriven, SolvedChanges& changes);
   void ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes);  // after all that may change the curves
 
  private:
@@ -30,7 +30,7 @@ class SolvedMoves : public UpdatePart {
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
-  QOR::ResultType EntityGroupGetTransforms(SolvedChanges& changes);
+  StepOutcome EntityGroupGetTransforms(SolvedChanges& changes);
 };
 
 }  // namespace VOVERAD019

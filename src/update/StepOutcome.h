@@ -1,14 +1,23 @@
 #pragma once
 
+#include <utility>
+
+#include "common/Refusal.h"
 #include "host/Result.h"
 
 namespace VOVERAD019 {
 
-// A step has one outcome, which each part of it hands on: success, when all went well, a code for the host, or one of
-// these, which the host never sees.
-inline constexpr QOR::ResultType kUnchanged{-1};  // the model does not take the step: the status alone tells it
-inline constexpr QOR::ResultType kRepaired{-2};   // the solution is to be applied again
+// What has come of a step, handed on by each part of it. It reads like a code of the host: false when all went well.
+struct StepOutcome {
+  StepOutcome() = default;
+  StepOutcome(QOR::ResultType code) : isRefused(code != QOR::ResultTypeSuccess), code(code) {}
+  StepOutcome(Refusal why, QOR::ResultType code = QOR::ResultTypeSuccess)
+      : isRefused(true), code(code), why(std::move(why)) {}
+  explicit operator bool() const { return isRefused; }
 
-inline QOR::ResultType OutcomeOf(bool isDone) { return isDone ? QOR::ResultTypeSuccess : kUnchanged; }
+  bool isRefused = false;
+  QOR::ResultType code = QOR::ResultTypeSuccess;  // for the host, which may read a refusal from the status alone
+  Refusal why;                                    // without words the code says enough
+};
 
 }  // namespace VOVERAD019

@@ -285,17 +285,18 @@ class UpdateManager {
                                           QOR::ResultType& result);
 
   // One update. A change that the model does not take is taken back. [UpdateManagerLoop.cpp]
-  QOR::ResultType SolveStep(OperationsManager& operations);
-  QOR::ResultType SolveSnap(const Snap& snap);
-  QOR::ResultType ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap);
+  StepOutcome SolveStep(OperationsManager& operations);
+  StepOutcome SolveSnap(const Snap& snap);
+  StepOutcome ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap);
   bool RollBackForSnap();
   void KeepStep();
+  void TellOfRefusal(const StepOutcome& outcome);
   bool TakeBackStep(bool hadRemovedFeatures);
-  void TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before, QOR::ResultType& result);
+  StepOutcome TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before, StepOutcome outcome);
 
   // From a solution to the changed model. [UpdateManagerPostSolver.cpp]
-  QOR::ResultType PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap);
-  QOR::ResultType ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap);
+  StepOutcome PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap);
+  StepOutcome ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap);
 
   // Of the process; see the questions about them.
   struct Times {

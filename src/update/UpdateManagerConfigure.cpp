@@ -35,6 +35,7 @@
 #include "solver/Solver.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
+#include "update/Refusals.h"
 #include "update/RepeatedReplacements.h"
 #include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
@@ -59,11 +60,17 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   }
   times_.build = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
-  if (!isConfigured) return false;
+  if (!isConfigured) {
+    TellOfRefusal(result || !edit_ || !edit_->solver ? StepOutcome(result) : WhyNotConfigured(*edit_->solver));
+    return false;
+  }
 
   if (full && interaction_->GetConfigureSolveChecking()) {
     const CurrentModelDataCache cache(*interaction_);  // the solver asks of each face what lies beside it
-    if (edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) return false;
+    if (edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) {
+      TellOfRefusal(WhyNotSolved(*edit_->solver));
+      return false;
+    }
   }
   if (operations && !operations->IsAnyOperationDrivenByBonds()) edit_->solver->RemoveDrivingDimensionsFromQSN();
   return true;

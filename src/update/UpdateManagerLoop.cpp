@@ -1,11 +1,13 @@
 // One update: back to the start of the edit, a solve, and the model after it.
 
 #include <algorithm>
+#include <optional>
 
 #include "adaptors/kernel/AnswerScope.h"
+#include "diagnostics/InfoCollector.h"
 #include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
+#include "host/EnumNames.h"
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -17,6 +19,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "update/ComplexFeatures.h"
 #include "update/HeldIntent.h"
+#include "update/Refusals.h"
 #include "update/RollbackAction.h"
 #include "update/RunningEdit.h"
 #include "update/SmallChangeDetector.h"
@@ -29,6 +32,9 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr int kMaximumPasses = 20;
+
+const Refusal kNoWayBack{"kernel", "the model does not go back to a mark of the edit"};
+const Refusal kNoAnswer{"kernel", "a question behind the edit was not answered"};
 
 }  // namespace
 
@@ -77,59 +83,67 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
 
   QOR::UpdateStatus status = QOR::UpdateStatusFailed;  // unless the step gets farther
   std::unique_ptr<HeldIntent> brokenIntent;
+  StepOutcome outcome;
   try {
-    result = snap ? SolveSnap(*snap) : SolveStep(*operations);
-    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) result = QOR::ResultTypeAborted;
-    state_ = result ? State::NeedsUpdate : State::Solved;
-    if (!result && edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) {
+    outcome = snap ? SolveSnap(*snap) : SolveStep(*operations);
+    if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateSolved)) outcome = QOR::ResultTypeAborted;
+    state_ = outcome ? State::NeedsUpdate : State::Solved;
+    if (!outcome && edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) {
       status = QOR::UpdateStatusNotSolved;
-      result = kUnchanged;
-    } else if (!result && snap && !RollBackForSnap()) {
-      result = QOR::ResultTypeFailed;
-    } else if (!result) {
-      result = ApplySolution(*operations, isStaged, snap != nullptr);
-      if (result != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
-      const bool isModelChanged = !result && interaction_->GetPreviewMode() != QOR::PreviewModeAlways;
-      if (isModelChanged && !edit_->update.pass.intent->IsKept(*operations, *edit_->solver)) {
-        brokenIntent = std::move(edit_->update.pass.intent);
-        result = kUnchanged;
+      outcome = WhyNotSolved(*edit_->solver);
+    } else if (!outcome && snap && !RollBackForSnap()) {
+      outcome = {kNoWayBack, QOR::ResultTypeFailed};
+    } else if (!outcome) {
+      outcome = ApplySolution(*operations, isStaged, snap != nullptr);
+      if (outcome.code != QOR::ResultTypeAborted) status = QOR::UpdateStatusSolvedWithoutChange;
+      if (!outcome && interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
+        outcome = edit_->update.pass.intent->Check(*operations, *edit_->solver);
+        if (outcome) brokenIntent = std::move(edit_->update.pass.intent);
       }
     }
-    if ((!result || result == kUnchanged) && !answers.AreAllAnswered()) result = QOR::ResultTypeFailed;
-    if (!result) KeepStep();
-  } catch (...) {  // from a callback of the host, or for want of memory
+    if (!outcome.code && !answers.AreAllAnswered()) outcome = {kNoAnswer, QOR::ResultTypeFailed};
+    if (!outcome) KeepStep();
+  } catch (...) {
     state_ = State::NeedsUpdate;
     status = QOR::UpdateStatusFailed;
-    result = QOR::ResultTypeFailed;
+    outcome = {{"host", "a callback has thrown, or memory was short"}, QOR::ResultTypeFailed};
   }
-  if (result && result != kUnchanged) edit_->solver->GetDimSys().ReadAnew();  // what it has read may be wrong
+  if (outcome.code) edit_->solver->GetDimSys().ReadAnew();  // what it has read may be wrong
 
-  if (!result) {
+  if (!outcome) {
     status = QOR::UpdateStatusModelChanged;
     state_ = snap ? State::SnapUpdated : State::Updated;
   } else if (!brokenIntent && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (snap) {
-    TakeBackSnap(*operations, isStaged, std::move(before), result);
+    outcome = TakeBackSnap(*operations, isStaged, std::move(before), std::move(outcome));
   } else if (!TakeBackStep(hadRemovedFeatures)) {
-    result = QOR::ResultTypeFailed;
+    outcome = {kNoWayBack, QOR::ResultTypeFailed};
   }
-  if (snap && result) {  // without a solution they tell which one had none
+  if (snap && outcome) {  // without a solution they tell which one had none
     const bool isSolved = status != QOR::UpdateStatusNotSolved;
     const auto isTakenBack = [isSolved](auto told) { return isSolved || told == QOR::SnappingConditionStatusApplied; };
     std::ranges::replace_if(snap->statuses, isTakenBack, QOR::SnappingConditionStatusGivenUp);
   }
   marks_.EndSnap();
-  if (brokenIntent && result == kUnchanged && brokenIntent->WasBrokenBefore()) {
+  if (brokenIntent && !outcome.code && brokenIntent->WasBrokenBefore()) {
     return DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
   }
-  if (result == kUnchanged) result = QOR::ResultTypeSuccess;
+  result = outcome.code;
+  TellOfRefusal(outcome);
   if (hooks_.postUpdate) hooks_.postUpdate(this);
   return status;
 }
 
 void UpdateManager::TellOfMergedEnds(const Relation& relation) {
   if (edit_ && edit_->update.pass.intent) edit_->update.pass.intent->AddMerged(relation);
+}
+
+// Where the measures of the call stand, too.
+void UpdateManager::TellOfRefusal(const StepOutcome& outcome) {
+  Refusal why = outcome.why;
+  if (outcome && why.reason.empty()) why.reason = QOR::EnumToName(outcome.code);
+  interaction_->GetInfoCollector().SetRefusal(std::move(why));
 }
 
 void UpdateManager::KeepStep() {
@@ -151,45 +165,47 @@ bool UpdateManager::TakeBackStep(bool hadRemovedFeatures) {
 }
 
 // Every step counts from where the edit started.
-QOR::ResultType UpdateManager::SolveStep(OperationsManager& operations) {
+StepOutcome UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
-  if (!edit_->RollToSolveUndoMark(marks_, true)) return QOR::ResultTypeFailed;
+  if (!edit_->RollToSolveUndoMark(marks_, true)) return {kNoWayBack, QOR::ResultTypeFailed};
   const QOR::ResultType result = operations.DoOperations(*edit_->solver);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
   return result;
 }
 
-QOR::ResultType UpdateManager::SolveSnap(const Snap& snap) {
-  return marks_.BeginSnap() ? edit_->solver->DoSnappingConditions(snap.objects, &snap.statuses) : QOR::ResultTypeFailed;
+StepOutcome UpdateManager::SolveSnap(const Snap& snap) {
+  if (!marks_.BeginSnap()) return {kNoWayBack, QOR::ResultTypeFailed};
+  return edit_->solver->DoSnappingConditions(snap.objects, &snap.statuses);
 }
 
 // Again as long as the model needs repair.
-QOR::ResultType UpdateManager::ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap) {
+StepOutcome UpdateManager::ApplySolution(OperationsManager& operations, bool isStaged, bool isSnap) {
   const FilterCornerCPFs filter(*interaction_, true);
   for (int pass = 1; pass <= kMaximumPasses; ++pass) {
     if (!isSnap) edit_->solver->BackupDimSysNodeData();
-    QOR::ResultType result = PostSolverOperation(operations, isStaged, isSnap);
+    const StepOutcome applied = PostSolverOperation(operations, isStaged, isSnap);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateApplied)) return QOR::ResultTypeAborted;
-    result = ComplexFeatures(*this, *edit_, marks_).PostUpdateModelRepair(operations, result);
+    const std::optional<StepOutcome> outcome =
+        ComplexFeatures(*this, *edit_, marks_).PostUpdateModelRepair(operations, applied);
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) return QOR::ResultTypeAborted;
-    if (result != kRepaired && pass < kMaximumPasses) return result;
+    if (outcome && pass < kMaximumPasses) return *outcome;
   }
   return QOR::ResultTypeTooManyIterations;
 }
 
 // The update before it stands again. When its mark is gone, it is done again without the snap.
-void UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before,
-                                 QOR::ResultType& result) {
+StepOutcome UpdateManager::TakeBackSnap(OperationsManager& operations, bool isStaged, UpdateOutcome before,
+                                        StepOutcome outcome) {
   if (marks_.HasSnap()) {
     edit_->update = std::move(before);
-    if (!marks_.ReturnFromSnap()) result = QOR::ResultTypeFailed;
-    return;
+    return marks_.ReturnFromSnap() ? outcome : StepOutcome(kNoWayBack, QOR::ResultTypeFailed);
   }
   QOR::ResultType unused{};
   DoSolverOperationAndUpdateModel(&operations, isStaged, nullptr, unused);
   state_ = State::Solved;
+  return outcome;
 }
 
 // The snap has solved from the last update's model; the change starts from that of the edit. The host is told of the

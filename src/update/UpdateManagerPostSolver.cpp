@@ -11,6 +11,7 @@
 #include "update/ComplexFeatures.h"
 #include "update/FollowingObjects.h"
 #include "update/PatternUpdate.h"
+#include "update/Refusals.h"
 #include "update/SheetMetalUpdate.h"
 #include "update/SmallChangeDetector.h"
 #include "update/SolvedMoves.h"
@@ -19,7 +20,7 @@
 
 namespace VOVERAD019 {
 
-QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap) {
+StepOutcome UpdateManager::PostSolverOperation(OperationsManager& operations, bool isStaged, bool isSnap) {
   times_.apply = -1;
   const Stopwatch stopwatch;
   UnitAccessData& access = interaction_->GetUnitAccessData();
@@ -28,18 +29,18 @@ QOR::ResultType UpdateManager::PostSolverOperation(OperationsManager& operations
   access.profileBcurveChanges.clear();
   edit_->ClearBXTransformCache();
   edit_->update.pass = {};
-  const QOR::ResultType result = ApplyToModel(operations, isStaged, isSnap);
+  const StepOutcome outcome = ApplyToModel(operations, isStaged, isSnap);
   times_.apply = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
-  return result;
+  return outcome;
 }
 
 // The story of an update, subject by subject. Where the model has nothing of a subject, it is passed by. After a
 // failure only those go on that clean up, or that show the host where things would be.
-QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap) {
+StepOutcome UpdateManager::ApplyToModel(OperationsManager& operations, bool isStaged, bool isSnap) {
   InfoCollector& collector = interaction_->GetInfoCollector();
   const StageTimer timer(collector, InfoCollectorType::PostSolverOperation);
-  if (edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) return kUnchanged;
+  if (edit_->solver->GetSolvedStatus() != SolvedStatus::Solved) return WhyNotSolved(*edit_->solver);
   const bool onlyDriven = isStaged && edit_->solver->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   SolvedMoves moves(*this, *edit_);
   SheetMetalUpdate sheetMetal(*this, *edit_);
@@ -59,7 +60,7 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
   }
 
   // What the solver moved, and what goes along.
-  QOR::ResultType result = QOR::ResultTypeSuccess;
+  StepOutcome result;
   {
     const StageTimer moving(collector, InfoCollectorType::GetTransforms);
     result = moves.GetTransforms(onlyDriven, changes);
@@ -67,7 +68,9 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     if (!result) result = sheetMetal.GetTransforms(changes);
     if (!result) moves.ProfileHeightLockedBcurveGetTransforms(changes);
     if (!result) patterns.GetTransforms(changes);
-    if (!result) result = OutcomeOf(!changes.movesEdgesOfFaces || !changes.IsEmpty());
+    if (!result && changes.movesEdgesOfFaces && changes.IsEmpty()) {
+      result = Refusal{"solver", "edges are to move, and none of their faces does"};
+    }
   }
 
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
@@ -83,7 +86,9 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
     result = wires.RevertSweptProfiles(changes, result);
   }
   result = geometry.Apply(changes, result);
-  if (!result) result = OutcomeOf(interaction_->DeleteOrphanUnderOnlyFeatures());
+  if (!result && !interaction_->DeleteOrphanUnderOnlyFeatures()) {
+    result = Refusal{"kernel", "features that rest on nothing any more do not go"};
+  }
 
   const QOR::PreviewMode preview = interaction_->GetPreviewMode();
   const bool showsFailure = preview == QOR::PreviewModeFailureOnly;
@@ -94,9 +99,10 @@ QOR::ResultType UpdateManager::ApplyToModel(OperationsManager& operations, bool 
 
   // Objects that follow the model.
   if (!result || showsFailure) objects.MoveInstances(onlyDriven);
-  if (!result && preview != QOR::PreviewModeAlways) {
-    result = OutcomeOf(operations.AreDrivenEndsKept() && sheetMetal.AreCornerEndsKept(changes));
+  if (!result && preview != QOR::PreviewModeAlways && !operations.AreDrivenEndsKept()) {
+    result = Refusal{"relation", "what the driven value lies between has gone"};
   }
+  if (!result && preview != QOR::PreviewModeAlways) result = sheetMetal.CheckCornerEnds(changes);
   if (!result) result = sheetMetal.UpdateConnectors(operations, changes);
   if (!result) interaction_->BringGeometryToItsMembers();
   if (!result) objects.UpdateCoordinateSystemAttributes();

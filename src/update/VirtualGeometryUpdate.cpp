@@ -222,7 +222,7 @@ void FreeGeometryChanger::TrackMovedPoints() const {
 }  // namespace
 
 // A preview of a failure shows free geometry where it would be.
-QOR::ResultType VirtualGeometryUpdate::Apply(SolvedChanges& changes, QOR::ResultType soFar) {
+StepOutcome VirtualGeometryUpdate::Apply(SolvedChanges& changes, StepOutcome soFar) {
   if (soFar && interaction_->GetPreviewMode() != QOR::PreviewModeFailureOnly) return soFar;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::TransformVirtualGeom);
   // What also follows another is to move once.
@@ -233,7 +233,8 @@ QOR::ResultType VirtualGeometryUpdate::Apply(SolvedChanges& changes, QOR::Result
   if (interaction_->GetPreviewMode() != QOR::PreviewModeAlways) {
     for (EquivalenceClass* const shared : interaction_->GetEquivalenceClasses()) shared->UpdateCommonCurve();
   }
-  return soFar ? soFar : OutcomeOf(isMoved && isFreeMoved);
+  if (!soFar && !(isMoved && isFreeMoved)) soFar = Refusal{"kernel", "free geometry cannot follow"};
+  return soFar;
 }
 
 bool VirtualGeometryUpdate::TransformVirtualGeom(Changes& geometries, SolutionChangeData& solution) {

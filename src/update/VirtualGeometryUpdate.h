@@ -13,7 +13,7 @@ class VirtualGeometryUpdate : public UpdatePart {
   VirtualGeometryUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
   void VirtualGeometryPropagateTransforms(SolvedChanges& changes);
-  QOR::ResultType Apply(SolvedChanges& changes, QOR::ResultType soFar);
+  StepOutcome Apply(SolvedChanges& changes, StepOutcome soFar);
 
  private:
   bool TransformVirtualGeom(std::map<int, GeometryChangeForUpdate>& geometries, SolutionChangeData& solution);

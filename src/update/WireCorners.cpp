@@ -190,7 +190,7 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, const Operati
                          SolvedChanges& changes)
     : UpdatePart(update, edit), kernel_(interaction_->GetBXUtils()), operations_(operations), changes_(changes) {}
 
-std::optional<QOR::ResultType> WireCorners::Place() {
+std::optional<StepOutcome> WireCorners::Place() {
   std::set<int> following;
   const auto canChange = [this](int edge) {
     const bool isPoint = kernel_.EdgeGetZeroLengthPoint(edge) && !IsDragged(edge);
@@ -207,14 +207,15 @@ std::optional<QOR::ResultType> WireCorners::Place() {
   const auto isLost = [this](const auto& side) {
     return LeavesSpike(side.first) || JoinsArcs(side.first) || IsTurnedByItsEnd(side.first);
   };
-  if (std::ranges::any_of(sides_, isLost)) return kUnchanged;
+  const auto lost = std::ranges::find_if(sides_, isLost);
+  if (lost != sides_.end()) return Refusal{"drawing", "an edge would pass its corner, or lose it", {lost->first}};
   if (!std::ranges::all_of(following, [this](int edge) { return Follow(edge); })) return std::nullopt;
   for (const auto& [edge, side] : sides_) {
     const bool takesOwnWay = side->roundsCorner || side->goesAlong || side->isTurnedOver || turned_.contains(edge);
     if (side->isChanged && takesOwnWay) following.insert(edge);
   }
   AddChanges(following);
-  return QOR::ResultTypeSuccess;
+  return StepOutcome();
 }
 
 // Also finds the edges that have to follow them.

@@ -28,7 +28,7 @@ class WireCorners : public UpdatePart {
 
   // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
   // edge than its corners, or one has no place: only faces can tell.
-  std::optional<QOR::ResultType> Place();
+  std::optional<StepOutcome> Place();
 
  private:
   struct Side {

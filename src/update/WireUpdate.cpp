@@ -111,8 +111,8 @@ bool CrossesItsBody(BXUtils& kernel, int edge) {
 
 // Profiles.
 
-QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes,
-                                                     bool isSnap) {
+StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes,
+                                                 bool isSnap) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
@@ -124,7 +124,7 @@ QOR::ResultType WireUpdate::PrepareProfilesForUpdate(const OperationsManager& op
   }
   changes.entities = solved;
   if (!isDetaching) AddEdgesAtLeftCorners(changes);
-  const QOR::ResultType result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
+  const StepOutcome result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
 }
@@ -208,7 +208,7 @@ void WireUpdate::AddEdgesAtLeftCorners(SolvedChanges& changes) {
 }
 
 // What has no face in the meantime: edges whose corners have their places, or that have no length.
-QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
+StepOutcome WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   if (interaction_->GetProfiles().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyZeroLengthEdgeChanges);
   changes.profileEntities = changes.entities;
@@ -223,7 +223,7 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
       continue;
     }
     AddChangesOfClass(*interaction_, edge, change, changes);
-    if (!SetUpCurveChange(edge, change, changes)) return kUnchanged;
+    if (!SetUpCurveChange(edge, change, changes)) return Refusal{"drawing", "an edge has no new curve", {edge}};
     if (kernel.EdgeGetZeroLengthPoint(edge) && !(change.GetChange() & GeometryChangeForUpdate::Collapsed)) {
       if (const std::optional<bool> sense = ComputeEdgeLineSense(*solver_, edge)) senses[edge] = *sense;
     }
@@ -244,12 +244,15 @@ QOR::ResultType WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   if (edit_.update.pass.smallChanges) {
     edit_.update.pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   }
-  if (!isChanged || interaction_->GetAllowSelfIntersectingProfileBodies()) return OutcomeOf(isChanged);
+  if (!isChanged) return Refusal{"drawing", "its edges do not fit together any more", {changed.begin(), changed.end()}};
+  if (interaction_->GetAllowSelfIntersectingProfileBodies()) return {};
   for (const auto& [vertex, change] : vertices) {
     const std::vector<int> ending = kernel.VertexGetOrientedEdges(vertex);
     changed.insert(ending.begin(), ending.end());
   }
-  return OutcomeOf(std::ranges::none_of(changed, [&kernel](int edge) { return CrossesItsBody(kernel, edge); }));
+  const auto crossing = std::ranges::find_if(changed, [&kernel](int edge) { return CrossesItsBody(kernel, edge); });
+  if (crossing == changed.end()) return {};
+  return Refusal{"drawing", "an edge would cross others of its body", {*crossing}};
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.
@@ -288,21 +291,24 @@ bool WireUpdate::SetUpCurveChange(int edge, GeometryChangeForUpdate& change, Sol
 }
 
 // Whatever has become of the change of faces.
-QOR::ResultType WireUpdate::RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar) {
+StepOutcome WireUpdate::RevertSweptProfiles(SolvedChanges& changes, StepOutcome soFar) {
   const bool hasProfiles = !interaction_->GetProfiles().empty();
-  QOR::ResultType result = soFar;
+  StepOutcome result = std::move(soFar);
   if (hasProfiles) TransformProfileEdgeLabelledData(changes);
   if (edit_.profileSweep) {
     const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RevertSweptProfiles);
     const bool isReverted = edit_.profileSweep->RevertSweptProfiles();
-    if (!result) result = OutcomeOf(isReverted);
+    if (!result && !isReverted) result = Refusal{"drawing", "the changed faces do not become edges again"};
   }
   BXUtils& kernel = interaction_->GetBXUtils();
   for (const int curve : solver_->GetPostSolveEntityTags()) {
     kernel.EntityClearLabelledData(kernel.EntityGetGeometry(curve));
   }
   if (!result) ReleaseOffsetCurves();
-  return result || !hasProfiles ? result : OutcomeOf(MergeCoincidentProfileVertices(changes));
+  if (!result && hasProfiles && !MergeCoincidentProfileVertices(changes)) {
+    result = Refusal{"drawing", "corners that have met do not become one"};
+  }
+  return result;
 }
 
 // What the kernel does not know of the curves moves with the faces that were swept from them.
@@ -339,7 +345,7 @@ void WireUpdate::ReleaseOffsetCurves() {
 
 // Sketches. Their edges are no longer among the changes then.
 
-QOR::ResultType WireUpdate::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes) {
+StepOutcome WireUpdate::ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes) {
   if (interaction_->GetThreeDSketches().empty()) return QOR::ResultTypeSuccess;
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyWirebodyEdgeTransforms);
   EntityChangesForUpdate wires, others;
@@ -356,8 +362,10 @@ QOR::ResultType WireUpdate::ApplyWirebodyEdgeTransforms(OperationsManager& opera
                           interaction_->GetSolutionDataMode() == QOR::SolutionDataModeOn;
   WireframeEdgeChanger changer(*interaction_, wires.GetBodies(), isRecorded ? &changes.solution : nullptr,
                                edit_.connections);
-  return OutcomeOf(changer.Setup(edgesAndVertices, operations, update_, &changes.bodyGeometries) &&
-                   changer.CallEdgeChange());
+  const bool isChanged =
+      changer.Setup(edgesAndVertices, operations, update_, &changes.bodyGeometries) && changer.CallEdgeChange();
+  if (!isChanged) return Refusal{"drawing", "the edges of a sketch cannot follow"};
+  return {};
 }
 
 // Where changed vertices of a profile have met, they become one.

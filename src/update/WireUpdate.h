@@ -13,10 +13,10 @@ class WireUpdate : public UpdatePart {
  public:
   WireUpdate(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  QOR::ResultType PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes, bool isSnap);
-  QOR::ResultType ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);  // of sketches
-  QOR::ResultType ApplyProfileEdgeChanges(SolvedChanges& changes);
-  QOR::ResultType RevertSweptProfiles(SolvedChanges& changes, QOR::ResultType soFar);  // after the change of faces
+  StepOutcome PrepareProfilesForUpdate(const OperationsManager& operations, SolvedChanges& changes, bool isSnap);
+  StepOutcome ApplyWirebodyEdgeTransforms(OperationsManager& operations, SolvedChanges& changes);  // of sketches
+  StepOutcome ApplyProfileEdgeChanges(SolvedChanges& changes);
+  StepOutcome RevertSweptProfiles(SolvedChanges& changes, StepOutcome soFar);  // after the change of faces
 
  private:
   void AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes);

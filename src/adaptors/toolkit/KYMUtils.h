@@ -38,6 +38,7 @@ struct FeatureDefinition;
 struct FeatureUndersEdit;
 struct KYMBodyCompareData;
 struct KYMHoleRecord;
+struct Refusal;
 struct KYMIdentifyBlendsOptions;
 struct KYMOffsetData;
 struct KernelReport;
@@ -144,6 +145,7 @@ class KYMUtils {
   static bool ClearReport();
   static bool AskReport(BXReport& report);
   static bool GetReportRecords(KernelReport& report);
+  static Refusal GetRefusal(int error);  // of the last change of the model, which has answered this
 
   // Faces and edges at a distance from others.
   static bool FindOffsetFaces(QOR::Version version, KernelTag face, KernelTags* first, KernelTags* second,

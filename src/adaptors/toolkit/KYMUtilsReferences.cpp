@@ -1,6 +1,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
 #include "adaptors/toolkit/ToolkitCall.h"
+#include "common/Refusal.h"
 
 // Construction references, definitions of attributes, relations by kind, reports.
 namespace VOVERAD019 {
@@ -32,7 +33,34 @@ KernelTag IdentifyReport() {
   return report;
 }
 
+// Where the toolkit says no more.
+const char* MeaningOf(int error) {
+  switch (error) {
+    case KYMUtils::kAborted:
+      return "the host has stopped it";
+    case KYM::Error::CannotHeal:
+      return "the gap that faces leave cannot be closed";
+    case KYM::Error::CannotExtend:
+      return "a bounded surface does not reach far enough";
+    case KYM::Error::Clash:
+      return "faces run into each other, or nothing would be left";
+    case KYM::Error::BadResult:
+      return "the changed body would not be sound";
+    case KYM::Error::BlendDoesNotFit:
+      return "a blend does not fit";
+    default:
+      return "the geometry cannot follow";
+  }
+}
+
 }  // namespace
+
+Refusal KYMUtils::GetRefusal(int error) {
+  KYM_refusal_r_s told;
+  KYM_SESSION_ask_refusal(&told);
+  const bool isTold = told.reason && *told.reason;
+  return {"face change", isTold ? told.reason : MeaningOf(error), {told.entities, told.entities + told.count}};
+}
 
 // Construction references.
 
