@@ -15,6 +15,7 @@
 #include "modelling/Model.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 
@@ -65,6 +66,8 @@ int ModelChange::Run() {
   RecordPartitionChanges();
   if (plan_.addRecords) plan_.addRecords(*this);
   GenerateMapTrackingData();
+  UpdateManager* const update = BaseOf(interaction_).GetUpdateManager();
+  if (update && !plan_.isHosts) update->TellOfChanged(changed_);
   UpdateReferences();
   BringObjectsAlong();
   return error;

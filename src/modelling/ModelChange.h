@@ -149,7 +149,8 @@ class ModelChange {
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern
   PartitionChanges changes_;
-  std::vector<int> concerned_;  // faces, edges and vertices that have changed or gone
+  std::vector<int> concerned_;       // faces, edges and vertices that have changed or gone
+  std::vector<Reference*> changed_;  // that name them
   std::set<Reference*, TaggedEntityPtrLessThan> doomed_;
 };
 

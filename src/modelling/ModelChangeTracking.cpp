@@ -184,6 +184,7 @@ bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
     if (!std::ranges::binary_search(concerned_, pair.entity)) continue;
     const std::vector<Reference*> known = GetTrackedReferences(pair.entity);
     for (Reference* const reference : known) RenewLostAnchor(*reference);
+    changed_.insert(changed_.end(), known.begin(), known.end());
     TrackedEntityMapping event;
     if (!known.front()->GetEntityMapping(event)) return false;
     if (excluded && event.kind == QOR::TrackingDataTypeMerged) MakeDeletionOfExcluded(event, *excluded);

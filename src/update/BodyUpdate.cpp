@@ -111,13 +111,8 @@ StepOutcome BodyUpdate::ChangeGroup(const std::set<QORBody>& bodies, std::map<in
   chamferLabels.StoreChamferLabels(faces);
   UpdateManager::CallFaceChangerHook(changer);
   const std::set<int> features = CollectRigidFeaturesAffectedByFaceChange(bodies, faces);
-  pass.intent->AddFaces(faces);
   RigidFeatureChange change(update_, edit_, changer, operations);
   result = change.ChangeFaces(features, result);
-  std::set<int> followers;  // which the changer has added at last
-  for (const int face : changer.GetFacesToChange())
-    if (!faces.contains(face)) followers.insert(face);
-  if (!followers.empty()) pass.intent->AddFaces(followers);
   changes.solution.ReplaceEntityTags(change.GetReplacedEntities());
   interaction_->SetFaceChangedFaces(faces);
   if (!result) chamferLabels.UpdateChamferLabels(*interaction_->GetTrackingManager());

@@ -41,21 +41,6 @@ Kind* Find(const Interaction& interaction, int tag) {
   return dynamic_cast<Kind*>(BaseOf(interaction).GetTagManager()->FindTaggedEntityFromTag(tag));
 }
 
-// What lies beside a face may follow it: all of its neighbours, and from a round one on those beside that.
-std::set<int> WithNeighbours(BXUtils& kernel, const std::set<int>& faces) {
-  std::set<int> all = faces;
-  std::vector<int> open(faces.begin(), faces.end());
-  while (!open.empty()) {
-    const int face = open.back();
-    open.pop_back();
-    for (const int other : kernel.FaceGetAdjacentFaceSet(face)) {
-      const bool isNew = all.insert(other).second;
-      if (isNew && kernel.EntityGetGeometryClass(other) != EntityClass::Plane) open.push_back(other);
-    }
-  }
-  return all;
-}
-
 // Whether a member of a class, or of a class in it, has not been let go on the way up.
 bool IsMember(const FoundDataManager& found, const Object* member, const EquivalenceClass& shared) {
   if (member == &shared) return true;
@@ -95,13 +80,19 @@ bool LetsGo(bool mayGiveWay, FoundData* found) {
 
 }  // namespace
 
+HeldIntent::HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& brokenBefore)
+    : interaction_(interaction), brokenBefore_(brokenBefore) {
+  for (const Relation* const relation : operations.GetRelationsMeant()) {
+    if (relation->GetIsDangling()) dangling_.insert(relation->GetTag());
+  }
+}
+
 bool HeldIntent::IsEmpty() const {
   return BaseOf(interaction_).GetRelations().empty() && BaseOf(interaction_).GetEquivalenceClasses().empty();
 }
 
 // What changes.
 
-// Faces are told when they change.
 void HeldIntent::AddMoved(const SolvedChanges& changes) {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   std::vector<int> bodies;
@@ -119,19 +110,8 @@ void HeldIntent::AddMoved(const SolvedChanges& changes) {
   }
 }
 
-void HeldIntent::AddFaces(const std::set<int>& faces) {
-  if (IsEmpty()) return;
-  BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
-  const std::set<int> changed = WithNeighbours(kernel, faces);
-  const auto isChanged = [&](int face) { return changed.contains(face); };
-  // Asked from the references: a plate with thousands of holes has more edges than anybody names.
-  int asked = 0;
-  for (const auto& [pair, reference] : interaction_.GetReferenceMap()) {
-    if (pair.entity == std::exchange(asked, pair.entity)) continue;
-    if (isChanged(pair.entity) || std::ranges::any_of(kernel.EdgeOrVertexGetFaces(pair.entity), isChanged)) {
-      AddEntity(pair.entity);
-    }
-  }
+void HeldIntent::AddChanged(const std::vector<Reference*>& references) {
+  for (const Reference* const reference : references) AddUsersOf(*reference);
 }
 
 void HeldIntent::AddEdgeOfWire(int edge) {
@@ -175,7 +155,7 @@ void HeldIntent::AddBodies(const std::vector<int>& bodies) {
 void HeldIntent::AddUsersOf(const ReferenceBase& reference) {
   for (Object* const user : reference.GetUsingObjects()) {
     if (const auto* const relation = dynamic_cast<const Relation*>(user)) {
-      if (!relation->GetIsDangling()) relations_.insert(relation->GetTag());
+      relations_.insert(relation->GetTag());
     } else if (auto* const shared = dynamic_cast<EquivalenceClass*>(user)) {
       AddClass(*shared, reference);
     } else if (const auto* const loop = dynamic_cast<const Loop*>(user)) {
@@ -219,7 +199,7 @@ StepOutcome HeldIntent::Check(const OperationsManager& operations, Solver& solve
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
     // What it is to hold between must still be there.
-    const bool hasLostEnd = relations_.contains(relation->GetTag()) &&
+    const bool hasLostEnd = relations_.contains(relation->GetTag()) && !dangling_.contains(relation->GetTag()) &&
                             (relation->GetIsDangling() || !relation->IsReferenceCombinationValid());
     if (hasLostEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
   }

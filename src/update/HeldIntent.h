@@ -13,6 +13,7 @@ class Instance;
 class Interaction;
 class Object;
 class OperationsManager;
+class Reference;
 class ReferenceBase;
 class Relation;
 class Solver;
@@ -23,9 +24,8 @@ struct SolvedChanges;
 // update is there to bring it about.
 class HeldIntent {
  public:
-  // The edit keeps the list of what was broken before.
-  HeldIntent(Interaction& interaction, std::set<int>& brokenBefore)
-      : interaction_(interaction), brokenBefore_(brokenBefore) {}
+  // Before the change. The edit keeps the list of what was broken before.
+  HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& brokenBefore);
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
@@ -33,11 +33,11 @@ class HeldIntent {
 
   // What the solver has moved, and what goes along in wires.
   void AddMoved(const SolvedChanges& changes);
-  // With their edges and corners, and those beside them, which the change of faces may take along.
-  void AddFaces(const std::set<int>& faces);
   void AddInstances(const std::set<Instance*>& instances);
 
-  // Meanwhile: the ends of a relation have come into one surface, and are one face now.
+  // Meanwhile, as the model changes: what references name is another one, or has gone.
+  void AddChanged(const std::vector<Reference*>& references);
+  // The ends of a relation have come into one surface, and are one face now.
   void AddMerged(const Relation& relation);
 
   // Afterwards. What does not hold refuses the update.
@@ -64,6 +64,7 @@ class HeldIntent {
   std::set<int> relations_;
   std::map<int, std::set<int>> classes_;  // with the members that have moved
   std::set<int> merged_;
+  std::set<int> dangling_;  // of what the edit is to bring about, those that had lost an end already
   std::set<int> broken_;
   bool canForgive_ = true;
 };

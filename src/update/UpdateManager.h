@@ -139,7 +139,9 @@ class UpdateManager {
                                                     QOR::ResultType& result);
   QOR::UpdateStatus Snapdate(OperationsManager* operations, const std::vector<Object*>& snappingObjects,
                              std::vector<QOR::SnappingConditionStatus>& snappingStatuses, QOR::ResultType& result);
-  void TellOfMergedEnds(const Relation& relation);  // from the model layer: the faces of both have become one
+  // From the model layer: what references name has changed or will go, and the faces of both ends have become one.
+  void TellOfChanged(const std::vector<Reference*>& references);
+  void TellOfMergedEnds(const Relation& relation);
   // Whether the last update has done what it was to do. When it only reports, the answer is true.
   // [UpdateManagerChecks.cpp]
   bool DoPostSolverOperationSanityChecks(const std::set<int>& entities, bool reportOnly);

@@ -135,6 +135,10 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   return status;
 }
 
+void UpdateManager::TellOfChanged(const std::vector<Reference*>& references) {
+  if (edit_ && edit_->update.pass.intent) edit_->update.pass.intent->AddChanged(references);
+}
+
 void UpdateManager::TellOfMergedEnds(const Relation& relation) {
   if (edit_ && edit_->update.pass.intent) edit_->update.pass.intent->AddMerged(relation);
 }
