@@ -1,4 +1,5 @@
 // Faces that move into others, or out of their body.
+#include <cstring>
 #include <random>
 
 #include "Changing.h"
@@ -49,6 +50,37 @@ TEST_F(Clash, RefusedChangeSaysWhy) {
   EXPECT_EQ(0, Change({{top, Moved(0, 0, -5)}}));
   ASSERT_EQ(0, KYM_SESSION_ask_refusal(&refusal));
   EXPECT_STREQ("", refusal.reason);
+}
+
+TEST_F(Clash, TellsWhatTheDeveloperOfAHostCanMend) {
+  const Vec3 top{5, 5, 20}, wall{65, 30, 16}, across{35, 30, 16}, side{100, 30, 10};
+  const auto stop = [](int, int, int*, int, int*, int, int*, void*, int* behaviour) {
+    *behaviour = KYM::ClashBehaviour::Stop;
+  };
+  const KYM_FACE_change_o_s automatic, none{.growingFaces = KYM::GrowingFaces::Fail}, stopping{.clash = stop};
+  const struct {
+    const char* reason;
+    Vec3 face;
+    KYM_FACE_change_s change;
+    const KYM_FACE_change_o_s& options;
+    Vec3 told;
+  } cases[] = {
+      {"forbid", wall, Moved(-35, 0, 0), none, across},
+      {"host has stopped", wall, Moved(-35, 0, 0), stopping, across},
+      {"lean", side, Tapered(kUp, 1.6, 0), automatic, side},
+      {"out of reach", top, Offset(1e9), automatic, top},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate({.pockets = {{50, 30, 30, 20, 8}}}), told = FaceAt(body, c.told);
+    KYM_FACE_change_s change = c.change;
+    int reference = FaceAt(body, top);
+    if (change.token == KYM::Change::Taper) change.taper.references = &reference;
+    EXPECT_NE(0, Change({{FaceAt(body, c.face), change}}, nullptr, &c.options)) << c.reason;
+    KYM_refusal_r_s refusal;
+    ASSERT_EQ(0, KYM_SESSION_ask_refusal(&refusal));
+    EXPECT_NE(nullptr, std::strstr(refusal.reason, c.reason)) << refusal.reason;
+    EXPECT_EQ(1, std::count(refusal.entities, refusal.entities + refusal.count, told)) << c.reason;
+  }
 }
 
 // Nobody has named the other half, nor the end of the shaft.

@@ -8,6 +8,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Rounding.h"
+#include "toolkit/change/Survivors.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
@@ -342,31 +343,64 @@ void Blends::GoAlong(int face, int under) {
   motions_[face] = Motion(static_cast<const Transform&>(*motion));
 }
 
-bool Blends::KeepTheirSides(const Net& closed, const std::set<int>& turned) const {
+Blends::Beneath Blends::BeneathOf(int face, const Vec3& p, const Survivors& now) const {
+  const std::vector<Under>& unders = UndersOf(face);
+  if (unders.empty()) return {};
+  const bool isFilled =
+      HeightOver(before_.faces[unders[0].face],
+                 before_.faces[face].surface->Point(before_.faces[face].surface->Nearest(p))) > -kLinear;
+  const double side = isFilled ? 1 : -1;
+  const auto liesBeneath = [&](const Net& net, int blend, const auto& placeOf) {
+    const Net::Face& own = net.faces[blend];
+    const auto isWithin = [&](const Under& under) {
+      const int base = placeOf(under.face);
+      return base >= 0 && side * HeightOver(net.faces[base], p) > -10 * kLinear;
+    };
+    const double depth = -side * HeightOver(own, p);
+    if (depth < -10 * kLinear || !std::ranges::all_of(unders, isWithin)) return false;
+    // At a rim that cuts it off it ends a little short of what lies beneath.
+    const Patch patch = PatchOf(net, blend);
+    const auto isNear = [&](const Arc& arc) {
+      return Distance(p, arc.curve->Point(arc.curve->Nearest(p, arc.within))) < 2 * depth;
+    };
+    return HoldingOf(patch, own.surface->Point(own.surface->Nearest(p))) ||
+           std::ranges::any_of(patch.loops, [&](const auto& loop) { return std::ranges::any_of(loop, isNear); });
+  };
+  const int there = now.FaceOf(face);
+  return {liesBeneath(before_, face, [](int under) { return under; }),
+          there >= 0 && liesBeneath(now.after, there, [&](int under) { return now.FaceOf(under); }), isFilled};
+}
+
+std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<int>& turned,
+                                          const std::set<int>& madeAnew) const {
   // Those of its boundary farthest below and above a face.
-  const auto heightsOver = [](const Net::Face& under, const Net& net, int face) {
+  const auto heightsOver = [](const auto& heightOver, const Net& net, int face) {
     Interval heights;
     for (const Net::Loop& loop : net.faces[face].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const double height = HeightOver(under, ArcOf(net, fin).Start());
+        const double height = heightOver(ArcOf(net, fin).Start());
         heights = {std::min(heights.low, height), std::max(heights.high, height)};
       }
     return heights;
   };
-  // Its surface may have gone on since.
-  const auto laidOn = [&](int face) -> const Net::Face& {
-    return closed.faces[face].surface ? closed.faces[face] : net_.faces[face];
+  const auto isOff = [&](int face, int there, int under) {
+    const int base = now.FaceOf(under);
+    const auto before = [&](const Vec3& p) { return HeightOver(before_.faces[under], p); };
+    // Its surface may have gone on since.
+    const auto after = [&](const Vec3& p) {
+      return base < 0 ? (turned.contains(under) ? -1 : 1) * HeightOver(net_.faces[under], p)
+                      : HeightOver(now.after.faces[base], p);
+    };
+    const Interval was = heightsOver(before, before_, face), is = heightsOver(after, now.after, there);
+    return was.high > -was.low ? is.low < -kLinear : is.high > kLinear;
   };
-  return std::ranges::all_of(wishes_, [&](const auto& wish) {
-    const int face = wish.first;
-    if (!closed.faces[face].surface || clearances_.contains(face)) return true;
-    return std::ranges::all_of(UndersOf(face), [&](const Under& under) {
-      const Interval was = heightsOver(before_.faces[under.face], before_, face),
-                     is = heightsOver(laidOn(under.face), closed, face);
-      const bool wasAbove = was.high > -was.low, isAbove = wasAbove != turned.contains(under.face);
-      return isAbove ? is.low > -kLinear : is.high < kLinear;
-    });
-  });
+  for (const auto& [face, wish] : wishes_) {
+    const int there = now.FaceOf(face);
+    if (there < 0 || clearances_.contains(face) || madeAnew.contains(face)) continue;
+    if (std::ranges::any_of(UndersOf(face), [&](const Under& under) { return isOff(face, there, under.face); }))
+      return face;
+  }
+  return std::nullopt;
 }
 
 // Whether a blend is parted along the way of its ball.

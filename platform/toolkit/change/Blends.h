@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <span>
 #include <vector>
@@ -16,6 +17,8 @@ namespace toolkit {
 using kernel::SurfacePtr;
 using kernel::Transform;
 using kernel::Vec3;
+
+class Survivors;
 
 // A ball that has rolled here, or lies here.
 struct Ball {
@@ -68,6 +71,7 @@ class Blends {
   }
   bool IsEmpty() const { return wishes_.empty(); }
   bool Has(int face) const { return wishes_.contains(face); }
+  auto Faces() const { return std::views::keys(wishes_); }
   const KYM_FACE_change_blend_o_s& WishOf(int face) const { return wishes_.at(face); }
   void AddAll(const Blends& others) { wishes_ = others.wishes_, clearances_ = others.clearances_; }
   // What keeps its distance from a chamfer is made anew with it alone.
@@ -84,11 +88,26 @@ class Blends {
   std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
   void Roll();
+  // Then that one, and those that waited for it.
+  std::vector<int> Misfits() const {
+    std::vector<int> misfits;
+    for (const auto& [face, state] : state_)
+      if (state == 1) misfits.push_back(face);
+    return misfits;
+  }
   // A fillet that has lost one of the faces beneath it beyond a rim goes with the other, as those do that it meets.
   void TakeAlong();
-  // Whether in a closed net each lies on that side of the faces beneath it on which it lay. Where nothing is left of
-  // one of these, a chamfer could run on and cut something else. Some faces have turned their outside in.
-  bool KeepTheirSides(const Net& closed, const std::set<int>& turned) const;
+  // Whether a place lies in what a blend fills, or cuts off, between itself and the faces on which it rests: as it was,
+  // and as it has come out.
+  struct Beneath {
+    bool was = false, is = false, isFilled = false;
+  };
+  Beneath BeneathOf(int face, const Vec3& p, const Survivors& now) const;
+  // One that does not lie any more on that side of a face beneath it on which it lay. Where nothing is left of that, a
+  // chamfer could run on and cut something else. Some faces have turned their outside in, and what was made anew
+  // lies as it was made.
+  std::optional<int> FindOffItsSide(const Survivors& now, const std::set<int>& turned,
+                                    const std::set<int>& madeAnew) const;
 
  private:
   // A face beneath, with a point of the common edge.

@@ -99,8 +99,9 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const st
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face &was = shape.before.faces[i], &is = shape.wished.faces[i];
-    if (!shape.IsChanged(i) || !was.whole || !As<Plane>(was.surface) || !As<Plane>(is.surface)) continue;
-    if (yielded.contains(face)) continue;
+    if (yielded.contains(face) || !shape.IsChanged(i) || !was.whole || !As<Plane>(was.surface) ||
+        !As<Plane>(is.surface))
+      continue;
     const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, face));
     if (!from || !AreSmooth(OutwardAt(was, {}), OutwardAt(is, {}))) continue;
     const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));

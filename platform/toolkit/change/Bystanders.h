@@ -18,7 +18,7 @@ std::set<int> FindMovedWith(const Shape& shape, int face);
 class Bystanders {
  public:
   // To be made before the change is written. They stand between edges that it takes away: where all edges stay nothing
-  // is asked. Where faces have yielded to others, these cover what they went over.
+  // is asked. Faces that yielded to others did not come to where they were to go.
   Bystanders(const Shape& shape, const Blends& blends, const Net& after, const std::set<int>& yielded);
   // Whether the written body is so.
   bool AreSafe() const;

@@ -1,10 +1,11 @@
-// What stood in the way of a change, and what the caller says to it.
+// Why a change is refused, and what the caller says to what stood in its way.
 #pragma once
 
 #include <optional>
 #include <set>
 #include <vector>
 
+#include "toolkit/change/Objection.h"
 #include "toolkit/change/Passing.h"
 #include "toolkit/change/Shape.h"
 #include "toolkit/kym_records.h"
@@ -14,15 +15,21 @@ namespace toolkit {
 class Clashes {
  public:
   // Without a callback all may go on.
-  Clashes(Shape& shape, KYM_clash_cb ask, void* context) : shape_(shape), ask_(ask), context_(context) {}
+  Clashes(const Shape& shape, KYM_clash_cb ask, void* context) : shape_(shape), ask_(ask), context_(context) {}
 
-  // Why the change was refused, a code of KYM::Error. The first fault of a net counts, unless more is known.
-  int Code() const { return code_; }
-  void SetCode(int code) { code_ = code; }
-  void Note(const kernel::NetResult& result, const Net& net);
+  // The first objection counts, unless more is known.
+  void Object(const Objection& objection);
+  void Know(const Objection& objection) {
+    if (!isForbidden_) why_ = objection;
+  }
+  // Nothing else counts any more: the host has stopped it, or its options forbid it.
+  void Forbid(const Objection& objection) { why_ = objection, isForbidden_ = true; }
+  // A body did not fit together: where it did not is asked about when faces may be cut.
+  void Note(const kernel::NetResult& result, const Net& body);
+  const Objection& Why() const { return why_; }
 
   // Whether faces may go that others have passed. Once the caller has said stop none may.
-  bool MayTakeOut(const std::set<int>& faces);
+  bool MayTakeOut(const std::vector<int>& faces);  // tags
   // Whether faces may be cut where the first fault was. The caller is asked once.
   bool MayCut();
   // The faces in the way and those that came there stand in the report of the change. Where no neighbour led to them
@@ -30,13 +37,13 @@ class Clashes {
   void Tell(const Passings& passings);
 
  private:
-  std::vector<int> TagsOf(const std::set<int>& faces) const;
   bool Ask(int clashType, std::vector<int> hit, std::vector<int> vanishing);  // tags
 
-  Shape& shape_;
+  const Shape& shape_;
   const KYM_clash_cb ask_;
   void* const context_;
-  int code_ = KYM::Error::Ok;
+  Objection why_;
+  bool isForbidden_ = false;
   bool mayTakeOut_ = true;
   std::optional<Net::Edge> edge_;             // that ran into something
   std::set<int> beside_;                      // tags of the faces beside it

@@ -44,7 +44,7 @@ CurvePtr Beside(const CurvePtr& curve, double distance, const Vec3& place) {
 Vec3 NewPlaceOf(int edge, const std::map<int, Target>& targets) {
   const Model& model = TheModel();
   const Arc arc = ArcOf(model, edge);
-  Require(arc.curve != nullptr, KYM::Error::CannotRebuild);
+  Require(arc.curve != nullptr, KYM::Error::CannotRebuild, "an edge without a curve cannot be led", {edge});
   const Vec3 p = arc.curve->Point(arc.within.Middle());
   const int fin = model.Get<Edge>(edge).firstFin;
   const auto target = targets.find(fin ? FaceOf(model, model.Get<Fin>(fin)) : 0);
@@ -67,7 +67,7 @@ Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, cons
     const bool isTurned = options.reversals && options.reversals[i];
     if (!face.surface) return wish;
     wish.boundary = MakeOffset(face.surface, face.forward == isTurned ? -offset : offset);
-    Require(wish.boundary != nullptr, KYM::Error::CannotRebuild);
+    Require(wish.boundary != nullptr, KYM::Error::CannotRebuild, "a face has no surface at that distance", {entity});
     return wish;
   }
   const Edge* other = model.Find<Edge>(entity ? entity : edge);
@@ -78,11 +78,11 @@ Guide::EdgeWish WishOf(const KYM_FACE_change_o_s& options, int i, int edge, cons
     Require(curve != nullptr, KYM::Error::WrongEntity);
     wish.curve = *curve;
   }
-  Require(wish.curve != nullptr, KYM::Error::CannotRebuild);
+  Require(wish.curve != nullptr, KYM::Error::CannotRebuild, "an edge is to follow one without a curve", {edge});
   if (const int transform = options.transforms ? options.transforms[i] : 0)
     wish.curve = wish.curve->Transformed(*model.Get<TransformItem>(transform).value);
   if (offset != 0) wish.curve = Beside(wish.curve, offset, NewPlaceOf(edge, targets));
-  Require(wish.curve || !wish.isMust, KYM::Error::CannotRebuild);
+  Require(wish.curve || !wish.isMust, KYM::Error::CannotRebuild, "an edge has no place at that distance", {edge});
   return wish;
 }
 
@@ -109,8 +109,7 @@ Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& t
 }
 
 // On which edges of the face, but for some.
-std::pair<Rebuild::Steps, std::set<int>> StepsOf(const KYM_FACE_change_s& wish) {
-  using Steps = Rebuild::Steps;
+StepRule StepsOf(const KYM_FACE_change_s& wish) {
   if (wish.token == KYM::Change::Offset) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options));
     return {options.step == KYM::OffsetStep::OnSmoothEdges ? Steps::OnSmoothEdges : Steps::None, {}};
@@ -369,7 +368,7 @@ class BodyChange {
   void Run(std::span<const int> faces, const Targets& targets, Tracker& tracker) const {
     Halts halts, farther;
     for (const int face : faces) {
-      if (StepsOf(*wishes_.at(face)).first == Rebuild::Steps::None) continue;
+      if (StepsOf(*wishes_.at(face)).where == Steps::None) continue;
       if (const auto step = FindStep(face, targets)) {
         halts.emplace(face, *step);
       } else if (const auto end = FindEndOfLedge(face, targets)) {
@@ -449,10 +448,9 @@ class BodyChange {
     const auto halt = leg.halts.find(face);
     if (halt != leg.halts.end() && leg.endsAtHalts) return rebuild.KeepApart(place);
     if (halt != leg.halts.end() && !halt->second.over.empty()) {
-      return rebuild.SetSteps(place, Rebuild::Steps::OnAllEdges, EdgesExceptTo(halt->second.over, face));
+      return rebuild.SetSteps(place, {Steps::OnAllEdges, EdgesExceptTo(halt->second.over, face)});
     }
-    const auto [steps, exceptEdges] = StepsOf(wish);
-    rebuild.SetSteps(place, steps, exceptEdges);
+    rebuild.SetSteps(place, StepsOf(wish));
   }
 
   const Wishes& wishes_;
@@ -468,7 +466,8 @@ Wishes ReadWishes(std::span<const int> faces, const int* changeOf, std::span<con
     Require(changeOf[i] >= 0 && changeOf[i] < static_cast<int>(changes.size()), KYM::Error::WrongEntity);
     const KYM_FACE_change_s& change = changes[changeOf[i]];
     Wishes& wishes = change.token == KYM::Change::Patch ? patches : others;
-    Require(wishes.emplace(faces[i], &change).second, KYM::Error::GivenTwice);
+    Require(wishes.emplace(faces[i], &change).second, KYM::Error::GivenTwice, "a face is to change in two ways",
+            {faces[i]});
   }
   patches.merge(others);
   return patches;
@@ -548,7 +547,7 @@ void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o
       MoveBody(body, *motion, tracker);
     else
       BodyChange(wishes, following, guide, rules).Run(own, targets, tracker);
-    Require(IsClearOfOthers(body, own, before), KYM::Error::Clash);
+    Require(IsClearOfOthers(body, own, before), KYM::Error::Clash, "a piece of the body would lie in another one", own);
   }
   for (const auto& [place, own] : patches) PatchFaces(own, place.second, tolerance, tracker);
   KeepDistances(following.BesideChamfers(), tolerance, options, tracker);
@@ -616,7 +615,8 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         Tracker tracker;
         const KYM_FACE_change_o_s chosen = kernel::Chosen(options);
         ChangeFaces(wishes, tolerance, chosen, tracker);
-        Require(AreWhereTold(chosen, tolerance), KYM::Error::CannotRebuild);
+        Require(AreWhereTold(chosen, tolerance), KYM::Error::CannotRebuild,
+                "a corner does not come to where it was told");
         for (const auto& [face, wish] : wishes) {
           if (!kernel::TheModel().IsLive(face)) continue;
           RepairRelationsOf(face);

@@ -34,19 +34,8 @@ struct Guide {
 // No edge leads to the tip of a cone: it goes where the surface ends.
 void PlaceTip(Net& net, int face);
 
-class Placement {
- public:
-  // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
-  // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
-  // surface to the new one.
-  Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known = nullptr);
-
-  // False when something did not find its place.
-  bool Run();
-  // As one of many tries: stops when it cannot succeed any more.
-  bool Try();
-
-  // What stands in the way of a sound body.
+// What stands in the way of a sound body.
+struct Faults {
   std::vector<int> lostEdges;       // the surfaces beside them do not meet there
   std::set<int> openedRims;         // of these: they do, but not all round any more
   std::vector<int> turnedEdges;     // their ends changed places
@@ -61,6 +50,19 @@ class Placement {
   bool IsSound() const {
     return lostEdges.empty() && turnedEdges.empty() && shrunkEdges.empty() && missedVertices.empty();
   }
+};
+
+class Placement : public Faults {
+ public:
+  // The net has its new surfaces already; `before` is the same net with the old ones. Edges and vertices may have been
+  // added: they are sought near the curves and points that they came with. Motions go by face, where one took the old
+  // surface to the new one.
+  Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known = nullptr);
+
+  // False when something did not find its place.
+  bool Run();
+  // As one of many tries: stops when it cannot succeed any more.
+  bool Try();
 
  private:
   bool IsChanged(int face) const;

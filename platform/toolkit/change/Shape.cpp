@@ -3,6 +3,7 @@
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -117,6 +118,23 @@ bool Shape::IsBetween(const std::set<int>& faces, int edge) const {
   if (faces.empty() || edge >= static_cast<int>(before.edges.size())) return false;
   const auto [left, right] = Sides()[edge];
   return faces.contains(left) && faces.contains(right);
+}
+
+std::vector<int> Shape::Tags(const std::set<int>& faces) const {
+  std::vector<int> tags;
+  for (const int face : faces) tags.push_back(before.faces[face].tag);
+  return tags;
+}
+
+Box Shape::WayTo(const Net& placed) const {
+  Box way;
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    if (before.faces[i].surface == placed.faces[i].surface) continue;
+    const int face = static_cast<int>(i);
+    way.Add(BoxOf(PatchOf(before, face)));
+    if (!IsGone(placed.faces[i])) way.Add(BoxOf(PatchOf(placed, face)));
+  }
+  return way;
 }
 
 std::set<int> Shape::GoneFrom(const Net& body) const {

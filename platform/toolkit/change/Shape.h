@@ -47,6 +47,9 @@ class Shape {
   // Of some faces, each of those that hang together.
   std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;
+  std::vector<int> Tags(const std::set<int>& faces) const;
+  // Round all that changed faces have come to and gone from, where they stand in their places in a net.
+  kernel::Box WayTo(const Net& placed) const;
   // Faces that a body does not have any more.
   std::set<int> GoneFrom(const Net& body) const;
   // What the loops are that a face has in common with others.

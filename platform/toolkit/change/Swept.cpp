@@ -60,9 +60,19 @@ bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
 
 }  // namespace
 
-Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
-             const std::set<int>& overrun)
-    : before_(before), after_(after), isSolid_(TheModel().Get<Body>(before.body).type == BX::BodyType::Solid) {
+Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, const Net& after)
+    : blends_(task.blends),
+      now_(now),
+      givesBack_(proposal.givesBack || proposal.isCut),
+      isCut_(proposal.isCut),
+      shape_(shape),
+      before_(shape.before),
+      after_(after),
+      isSolid_(shape.IsSolid()) {
+  const Net &before = shape.before, &wished = shape.wished;
+  const std::set<int>&removed = task.removed, &overrun = proposal.overrun;
+  if (!removed.empty() && task.mayGrow)
+    for (const int face : shape.FacesRound(proposal.taken.faces)) free_.insert(before.faces[face].tag);
   std::vector<char> isChanged(before.faces.size()), isChangedNow(after.faces.size(), true);
   Places<Net::Face> places(after.faces);
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
@@ -73,7 +83,8 @@ Swept::Swept(const Net& before, const Net& wished, const Net& after, const std::
       way.to = after.faces[place].surface;
       way.isTurnedOver = way.from != way.to && way.isForward != after.faces[place].forward;
     }
-    if (removed.contains(face)) way.to = nullptr;
+    if (removed.contains(face) || (place < 0 && (task.blends.Has(face) || proposal.fillets.contains(face))))
+      way.to = nullptr;
     const bool wentNowhere = place < 0 && overrun.contains(face) && !removed.contains(face);
     isChanged[i] = way.from != way.to && !wentNowhere;
     if (place >= 0) isChangedNow[place] = isChanged[i];
@@ -201,11 +212,16 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
         std::abs(was) < kNear || std::abs(is) < kNear || (way.to && HasTouchedOnItsWay(*way.from, *way.to, p));
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) continue;
-    if (!isOn && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
-    if (!isOn && isBehind && EndsBefore(way, p)) continue;
+    if (!isOn && !givesBack_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
+    if (!isOn && !isCut_ && isBehind && EndsBefore(way, p)) continue;
     past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
-    if (past.outwards && past.inwards) break;
+    if (past.outwards && past.inwards) return past;
+  }
+  for (const int blend : blends_.Faces()) {
+    const Blends::Beneath beneath = blends_.BeneathOf(blend, p, now_);
+    if (beneath.was == beneath.is) continue;
+    (beneath.is == beneath.isFilled ? past.outwards : past.inwards) = true;
   }
   return past;
 }
@@ -233,10 +249,19 @@ bool Swept::FindMovedAway(int face) const {
   if (now == after_.faces.end()) return false;
   for (const Net::Loop& loop : was.loops)
     for (const Net::Fin& fin : loop.fins) {
-      const Net::Edge &old = before_.edges[fin.edge], &edge = after_.edges[fin.edge];
-      const bool isThere = is_.isUsed[fin.edge] && old.tag == edge.tag && old.curve == edge.curve;
-      if (isThere && old.t0 < edge.t1 && edge.t0 < old.t1) return false;
+      const int place = now_.EdgeOf(fin.edge);
+      if (place < 0) continue;
+      const Net::Edge &old = before_.edges[fin.edge], &edge = after_.edges[place];
+      if (old.curve == edge.curve && old.t0 < edge.t1 && edge.t0 < old.t1) return false;
     }
+  // What went beside it did not take it along, but for what stood on it. Of one that was not read whole the rest stays.
+  const auto hasDied = [&](const Net::Fin& fin) {
+    const int other = shape_.Sides()[fin.edge].Other(face);
+    return other >= 0 && now_.IsGone(other) && !was_.isLed[fin.edge] && !shape_.CommonLoopsOf({other}, face).haveHole;
+  };
+  if (!was.whole ||
+      std::ranges::any_of(was.loops, [&](const auto& loop) { return std::ranges::any_of(loop.fins, hasDied); }))
+    return false;
   const auto reaches = [](const Net& net, const Net::Face& f, const Net& other, int there) {
     const Boundary boundary = BoundaryOf(other, there, ReadTags(other));
     for (const Net::Loop& loop : f.loops)
@@ -261,7 +286,7 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
   const Past past = PastAt(p);
   if (!isSolid_) return past.outwards || past.inwards || LiesOnAny(*to.net, to.isUsed, p);
   const bool isOld = &from == &was_;
-  if (isOld && IsLeftOpen(sides, p)) return false;
+  if (isOld && !isCut_ && IsLeftOpen(sides, p)) return false;
   const bool isCutOff = isOld && past.inwards && !HasMovedAway(sides.left) && !HasMovedAway(sides.right);
   if (!isOld && past.inwards && past.outwards) return true;
   const std::vector<Net::Face>& faces = from.net->faces;
@@ -312,6 +337,15 @@ std::vector<Interval> Swept::MissingOf(const State& from, int index, const State
   return missing;
 }
 
+// Where faces were to go for good those round the gap close it, wherever they meet. What lies in one plane beside it
+// is parted anew.
+bool Swept::MayBeAnywhere(const Net& net, const Around::Sides& sides) const {
+  const auto isFree = [&](int face) { return free_.contains(net.faces[face].tag); };
+  const auto [left, right] = sides;
+  return left >= 0 && right >= 0 &&
+         ((isFree(left) && isFree(right)) || FacingOf(net.faces[left], net.faces[right]) == Facing::Same);
+}
+
 bool Swept::Holds(const State& from, const State& to) const {
   Places<Net::Edge> places(to.net->edges);
   std::optional<Around> around;
@@ -320,6 +354,10 @@ bool Swept::Holds(const State& from, const State& to) const {
     if (!from.isUsed[i] || from.isLed[i] || edge.fixed || !edge.curve) continue;
     if (&from == &was_ && edge.tag == 0) continue;  // of a body that was only foreseen: nothing tells it from others
     const int index = static_cast<int>(i);
+    if (!free_.empty()) {
+      if (!around) around.emplace(*from.net);
+      if (MayBeAnywhere(*from.net, around->sides[i])) continue;
+    }
     for (const Interval& piece : MissingOf(from, index, to, places.Of(edge.tag, i))) {
       if (edge.curve->ArcLength(piece) < kBeside) continue;
       if (!around) around.emplace(*from.net);

@@ -6,16 +6,16 @@
 #include <set>
 #include <vector>
 
-#include "toolkit/change/Around.h"
+#include "toolkit/change/Proposal.h"
+#include "toolkit/change/Survivors.h"
+#include "toolkit/change/Task.h"
 
 namespace toolkit {
 
 class Swept {
  public:
-  // The net as it was read, with the surfaces that its faces were to get, and as it came out. A face that others ran
-  // over on its way went nowhere: they must have gone wherever it has left the body.
-  Swept(const Net& before, const Net& wished, const Net& after, const std::set<int>& removed,
-        const std::set<int>& overrun);
+  // A face that others ran over on its way went nowhere: they must have gone wherever it has left the body.
+  Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, const Net& after);
 
   // Whether faces that kept their surfaces meet anew only where a changed one left them room, or made it.
   bool HoldsNewEdges() const;
@@ -55,14 +55,20 @@ class Swept {
   bool HasMovedAway(int face) const;
   bool FindMovedAway(int face) const;
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
+  bool MayBeAnywhere(const Net& net, const Around::Sides& sides) const;
   bool Holds(const State& from, const State& to) const;
   bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, const kernel::Interval& piece,
                double share) const;
 
+  const Blends& blends_;
+  const Survivors& now_;
+  const bool givesBack_, isCut_;
+  const Shape& shape_;
   const Net &before_, &after_;
   const bool isSolid_;
   std::vector<Way> ways_;
   std::set<int> overrun_;                     // faces of the net before
+  std::set<int> free_;                        // tags of faces that may meet anywhere
   mutable std::map<int, bool> hasMovedAway_;  // those that were asked about
   State was_, is_;
 };

@@ -11,6 +11,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
+#include "toolkit/change/Objection.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -18,6 +19,9 @@ namespace toolkit {
 using namespace kernel;
 
 namespace {
+
+constexpr const char* const kOutOfReach = "a face would lie out of reach";
+constexpr const char* const kTooSteep = "a face cannot lean that far";
 
 Vec3 Across(const Vec3& v, const Vec3& unit) { return v - Dot(v, unit) * unit; }
 
@@ -144,7 +148,8 @@ class Maker {
     const auto change = changes_.find(face);
     const Target old = AsItIs(face);
     if (change == changes_.end() || change->second->token == KYM::Change::Blend) return old;
-    Require(open_.insert(face).second, KYM::Error::CannotRebuild);  // faces that wait for each other
+    Require(open_.insert(face).second, KYM::Error::CannotRebuild,
+            "faces are to keep distances from each other all round", {face});
     return targets_[face] = RunningAs(old, Changed(face, old, *change->second));
   }
 
@@ -172,7 +177,8 @@ class Maker {
       case KYM::Change::Radiate:
         return Radiated(face, old, change);
       default:
-        Refuse(KYM::Error::CannotRebuild);
+        Require(false, KYM::Error::CannotRebuild, "the change of a face is of no known kind", {face});
+        return old;
     }
   }
 
@@ -193,18 +199,19 @@ class Maker {
 
   Target Offset(int face, const Target& old, const KYM_FACE_change_s& change) {
     const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
-    Require(IsWithinReach(change.distance), KYM::Error::CannotRebuild);
+    Require(IsWithinReach(change.distance), KYM::Error::CannotRebuild, kOutOfReach, {face});
     if (options.reference == 0) {
-      const Target target = Shifted(old, change.distance);
+      const Target target = Shifted(face, old, change.distance);
       const bool isFolded = As<OffsetSurface>(target.surface) &&
                             FoldsOver(PatchOf(model_, face), old.forward ? change.distance : -change.distance);
-      Require(!isFolded, KYM::Error::CannotRebuild);
+      Require(!isFolded, KYM::Error::CannotRebuild, "a surface would fold over at that distance", {face});
       return target;
     }
     const Target reference = TargetOf(options.reference);
     if (!reference.surface) return {};
-    Target target = Shifted(reference, change.distance);
-    Require(target.surface != nullptr, KYM::Error::Clash);  // it would lie beyond the other one's axis
+    Target target = Shifted(face, reference, change.distance);
+    Require(target.surface != nullptr, KYM::Error::Clash, "a face would lie beyond the axis of that to which it keeps",
+            {face, options.reference});
     // At the distance that it has, the face goes where the other one goes.
     const bool isFollowing =
         reference.motion && Coincident(*old.surface->Transformed(*reference.motion), *target.surface) != Facing::No;
@@ -214,11 +221,11 @@ class Maker {
   }
 
   // Along the outward normal.
-  static Target Shifted(const Target& target, double distance) {
+  static Target Shifted(int face, const Target& target, double distance) {
     const double way = target.forward ? distance : -distance;
     Target shifted{MakeOffset(target.surface, way), target.forward, {}};
     const bool canVanish = way < 0 && !As<Plane>(target.surface);
-    Require(shifted.surface || canVanish, KYM::Error::CannotRebuild);  // it would lie out of reach
+    Require(shifted.surface || canVanish, KYM::Error::CannotRebuild, kOutOfReach, {face});
     if (const auto* plane = As<Plane>(target.surface)) shifted.motion = Transform::Translation(way * plane->frame.z);
     return shifted;
   }
@@ -226,13 +233,14 @@ class Maker {
   // What goes round the axis stays about it.
   Target Radiated(int face, const Target& old, const KYM_FACE_change_s& change) const {
     const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
-    Require(IsWithinReach(change.distance) && IsWithinReach(options.axialDistance), KYM::Error::CannotRebuild);
+    Require(IsWithinReach(change.distance) && IsWithinReach(options.axialDistance), KYM::Error::CannotRebuild,
+            kOutOfReach, {face});
     const Frame axis(FromBX(options.point), FromBX(options.direction));
     if (!GoesRound(*old.surface, axis)) return Moved(old, Radiation(face, change));
     const Target moved = Moved(old, Transform::Translation(options.axialDistance * axis.z));
     if (std::abs(change.distance) < kLinear) return moved;
     const SurfacePtr wider = Widened(moved.surface, change.distance);
-    Require(wider != nullptr, KYM::Error::CannotRebuild);
+    Require(wider != nullptr, KYM::Error::CannotRebuild, "a face cannot get wider by that", {face});
     return {wider, old.forward, {}};
   }
 
@@ -301,7 +309,8 @@ class Maker {
         if (distance < least - kLinear) least = distance, best = {piece.curve, piece.interval};
       }
     }
-    Require(best.curve != nullptr, KYM::Error::CannotRebuild);
+    Require(best.curve != nullptr, KYM::Error::CannotRebuild, "a face does not meet that about which it is to taper",
+            {face, reference});
     return best;
   }
 
@@ -322,21 +331,22 @@ class Maker {
   // towards the direction.
   Target Taper(int face, const Target& old, const KYM_FACE_change_s& change) {
     const KYM_taper_s& taper = change.taper;
-    Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild);
-    Require(std::abs(taper.angle) < kPi / 2, KYM::Error::CannotRebuild);
+    Require(taper.referenceCount > 0 && taper.references, KYM::Error::CannotRebuild, "a taper has no reference",
+            {face});
+    Require(std::abs(taper.angle) < kPi / 2, KYM::Error::CannotRebuild, kTooSteep, {face});
     const Vec3 pull = Unit(FromBX(taper.direction));
     const Pivot pivot = PivotOf(face, old, taper.references[0]);
-    Require(IsOffered(change, face, pivot, pull), KYM::Error::CannotRebuild);
+    Require(IsOffered(change, face, pivot, pull), KYM::Error::CannotRebuild, "such a taper is not offered", {face});
     const Surface& surface = *old.surface;
     // The new outward normal at a point of the pivot.
     const auto leaning = [&](double t) {
       const Vec3 p = pivot.curve->Point(t), along = pivot.curve->Tangent(t);
       const Vec3 normal = OutwardAt(old, p);
       const Vec3 up = Across(pull, along);
-      Require(Length(up) > std::abs(std::sin(taper.angle)) + kAngular, KYM::Error::CannotRebuild);
+      Require(Length(up) > std::abs(std::sin(taper.angle)) + kAngular, KYM::Error::CannotRebuild, kTooSteep);
       const Vec3 side = Cross(along, Unit(up));
       // Square to the direction it could lean to either side.
-      Require(std::abs(Dot(side, normal)) > 1e-9, KYM::Error::CannotRebuild);
+      Require(std::abs(Dot(side, normal)) > 1e-9, KYM::Error::CannotRebuild, "a face could lean to either side");
       const double sine = std::sin(taper.angle) / Length(up);
       return sine * Unit(up) + std::sqrt(1 - sine * sine) * (Dot(side, normal) < 0 ? -side : side);
     };
@@ -344,7 +354,8 @@ class Maker {
     const Vec3 p = pivot.curve->Point(middle), normal = leaning(middle);
     if (As<Plane>(surface)) {
       const SurfacePtr plane = MakePlane({p, normal});
-      Require(plane && LiesOn(*pivot.curve, pivot.within, *plane), KYM::Error::CannotRebuild);
+      Require(plane && LiesOn(*pivot.curve, pivot.within, *plane), KYM::Error::CannotRebuild,
+              "a plane cannot taper about an edge that bends", {face});
       return {plane, true, {}};
     }
     const auto* circle = As<Circle>(pivot.curve);
@@ -384,9 +395,9 @@ class Maker {
                         pivot.curve->Steps(pivot.within), kLinear, isClosed);
     };
     const CurvePtr low = rail(-reach), high = rail(reach);
-    Require(low && high, KYM::Error::CannotRebuild);
+    Require(low && high, KYM::Error::CannotRebuild, kTooSteep, {face});
     const SurfacePtr ruled = MakeRuled(*low, pivot.within, *high, pivot.within);
-    Require(ruled != nullptr, KYM::Error::CannotRebuild);
+    Require(ruled != nullptr, KYM::Error::CannotRebuild, kTooSteep, {face});
     return {ruled, Dot(ruled->Normal(ruled->Nearest(p)), normal) > 0, {}};
   }
 

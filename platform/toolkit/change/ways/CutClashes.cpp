@@ -1,21 +1,16 @@
-// Faces that have run into others are cut, if that is wanted.
-#include <algorithm>
-#include <utility>
-
+// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
+// has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
+// What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"
-#include "toolkit/change/Crossings.h"
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
-#include "toolkit/change/Rebuild.h"
-#include "toolkit/change/Sheets.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/Survivors.h"
 #include "toolkit/change/Untangling.h"
-#include "toolkit/frame.h"
-#include "toolkit/report.h"
+#include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {
 
@@ -101,18 +96,6 @@ bool WindsAsBefore(const Net& before, const Net& placed) {
   return true;
 }
 
-// Round all that changed faces have come to and gone from.
-Box WayOf(const Shape& shape, const Net& placed) {
-  Box way;
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    if (shape.before.faces[i].surface == placed.faces[i].surface) continue;
-    const int face = static_cast<int>(i);
-    way.Add(BoxOf(PatchOf(shape.before, face)));
-    if (!IsGone(placed.faces[i])) way.Add(BoxOf(PatchOf(placed, face)));
-  }
-  return way;
-}
-
 // Whether a face that changed has come to hold edges of others, as a side that is level with a rim does, or one at
 // which a fillet ends.
 bool HasComeToEdges(const Shape& shape) {
@@ -183,80 +166,36 @@ bool HasBentBottom(const Net& cut) {
 
 }  // namespace
 
-// Where one of several bores that cross has changed, each goes through the others as if it had been alone.
-bool Rebuild::CrossAnew() {
-  if (!HasCrossings(shape_) || !shape_.ReadSolid()) return false;
-  Net whole = shape_.wished;
-  const auto ends = OpenCrossings(shape_, whole);
-  if (!ends || !Placement(shape_.before, whole, shape_.motions, guide_).Run()) return false;
-  JoinAcross(shape_, *ends, whole);
-  const auto isNew = [](const Net::Face& face) { return face.tag == 0 && face.from.empty(); };
-  return Untangle(whole, WayOf(shape_, whole)) && std::ranges::none_of(whole.faces, isNew) && TurnedIn(whole).empty() &&
-         Accept(std::move(whole), {.waived = kCut});
-}
-
-// Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there. So are those to
-// which the bends come.
-bool Rebuild::CutHolesAnew(const std::set<int>& passed) {
-  if (!shape_.IsSolid()) return false;
-  std::vector<SheetHole> holes = FindChangedHoles(shape_);
-  const bool areChanged = !holes.empty();
-  if (!areChanged) holes = FindHolesInTheWay(shape_, passed);
-  if (holes.empty() || !shape_.ReadSolid()) return false;
-  std::set<int> walls;  // tags
-  for (const SheetHole& hole : holes)
-    for (const int wall : hole.walls) walls.insert(shape_.before.faces[wall].tag);
-  std::optional<Net> body = Without(walls, shape_.before);
-  if (body) DropOldCorners(*body, shape_.Neighbours());
-  if (body && !areChanged) body = ChangeSharp(std::move(*body));
-  return body && CutAnew(shape_, holes, *body) && Accept(std::move(*body), {.waived = kCut});
-}
-
-// Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
-// has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
-// What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
-bool Rebuild::CutClashes() {
-  const bool isWanted = options_.repairsDistantClashes;
-  if (!shape_.ReadSolid() || (!isWanted && !HasComeToEdges(shape_))) return false;
+bool CutClashes(Case& change) {
+  Shape& shape = change.shape;
+  const bool isWanted = change.task.options.repairsDistantClashes;
+  if (!shape.ReadSolid() || (!isWanted && !HasComeToEdges(shape))) return false;
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
-  const bool mayTurn = !HangsOnRims(shape_.before, shape_.motions);
+  const bool mayTurn = !HangsOnRims(shape.before, shape.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {
-    Placement placement(shape_.before, net, motions, guide_);
+    Placement placement(shape.before, net, motions, change.task.guide);
     if (placement.Run()) return true;
     if (!placement.turnedEdges.empty() && !mayTurn) return false;
     // What comes level with a rim leaves no edge between them, and no face where that was all there was between.
     return Collapse(placement, net, true) ||
            (placement.lostEdges.empty() && placement.missedVertices.empty() && placement.shrunkEdges.empty());
   };
-  Net placed = shape_.wished;
-  if (!isPlaced(placed, shape_.motions)) return false;
-  Net aligned = shape_.wished;
-  Motions motions = shape_.motions;
-  if (AlignPlanes(shape_, placed, aligned, motions)) {
+  Net placed = shape.wished;
+  if (!isPlaced(placed, shape.motions)) return false;
+  Net aligned = shape.wished;
+  Motions motions = shape.motions;
+  if (AlignPlanes(shape, placed, aligned, motions)) {
     placed = aligned;
     if (!isPlaced(placed, motions)) return false;
   }
-  if (!WindsAsBefore(shape_.before, placed) || (!isWanted && HasRunIntoOthers(shape_, placed))) return false;
+  if (!WindsAsBefore(shape.before, placed) || (!isWanted && HasRunIntoOthers(shape, placed))) return false;
   Net cut = Packed(placed);
-  if (!Untangle(cut, WayOf(shape_, placed))) return false;
+  if (!Untangle(cut, shape.WayTo(placed))) return false;
   if (HasBentBottom(cut)) return false;
-  const std::set<int> turned = TurnedIn(cut);
-  if (!MayTurn(shape_, blends_, turned) || TurnsInPart(shape_, cut, turned)) return false;
-  if (RunPastABend(shape_, cut)) return false;
-  if (!blends_.KeepTheirSides(placed, turned)) return false;
-  const bool mayCut = isWanted ? clashes_.MayCut() : OnlyTouches(shape_, placed, cut);
-  return mayCut && Accept(std::move(cut), {.waived = isWanted ? kCut | Names : kCut});
-}
-
-// Faces that cutting them where they meet has turned inside out.
-std::set<int> Rebuild::TurnedIn(const Net& cut) {
-  std::set<int> turned;
-  for (const Net::Face& face : cut.faces) {
-    const int tag = face.tag || face.from.empty() ? face.tag : face.from.front(), old = tag ? shape_.Read(tag) : -1;
-    if (old < 0) continue;
-    if (FacingOf(face, shape_.wished.faces[old]) == Facing::Opposed) turned.insert(old);
-  }
-  return turned;
+  const std::set<int> turned = FindTurned(shape, cut);
+  if (!MayTurn(shape, change.task.blends, turned) || TurnsInPart(shape, cut, turned)) return false;
+  const bool mayCut = isWanted ? change.clashes.MayCut() : OnlyTouches(shape, placed, cut);
+  return mayCut && change.builder.Finish(std::move(cut), {.isCut = true});
 }
 
 }  // namespace toolkit

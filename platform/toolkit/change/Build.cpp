@@ -1,14 +1,22 @@
-// Faces, edges and vertices are taken out, and the others close the gap.
-#include <numeric>
+#include "toolkit/change/Build.h"
 
+#include <array>
+#include <numeric>
+#include <utility>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
-#include "toolkit/change/Rebuild.h"
+#include "toolkit/change/Parting.h"
+#include "toolkit/change/Rings.h"
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
+#include "toolkit/change/Survivors.h"
+#include "toolkit/change/Untangling.h"
 
 namespace toolkit {
 
@@ -100,50 +108,61 @@ std::vector<int> ClashingEdgesOf(const Placement& placement, Net net) {
   return isClash ? std::vector{result.at} : std::vector<int>();
 }
 
-// The faces at which some blends end. Larger ones may go on to what lies beyond.
-std::vector<int> EndsOf(const Shape& shape, const std::set<int>& blends) {
-  std::vector<int> ends;
-  for (const int blend : blends)
-    for (const Net::Loop& loop : shape.before.faces[blend].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const int other = shape.Sides()[fin.edge].Other(blend);
-        if (other >= 0 && !IsSmooth(shape.before, shape.Neighbours(), fin.edge))
-          ends.push_back(shape.before.faces[other].tag);
+// A hole that led from one removed face to another cuts through what has closed there: it has not lost its boundary,
+// and ends in that. False when it would not end all round in one face.
+bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& closed) {
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const int hole = static_cast<int>(i);
+    const Net::Face& old = shape.before.faces[i];
+    if (removed.contains(hole) || !IsGone(closed.faces[i]) || As<Plane>(old.surface)) continue;
+    const std::vector<int> beside = shape.FacesBeside(hole, nullptr);
+    if (!std::ranges::all_of(beside, [&](int face) { return removed.contains(face); })) continue;
+    const Box box = BoxOf(PatchOf(shape.before, hole)), room = box.Grown(box.Diagonal());
+    std::vector<std::pair<int, MeetingPiece>> rims;  // with the face in which each lies
+    for (std::size_t k = 0; k < closed.faces.size(); ++k) {
+      if (IsGone(closed.faces[k])) continue;
+      const Patch patch = PatchOf(closed, static_cast<int>(k));
+      for (const MeetingPiece& piece : IntersectSurfaces(old.surface, closed.faces[k].surface, room).pieces) {
+        if (!piece.curve) continue;
+        const auto& [low, high] = piece.interval;
+        const auto inside = std::ranges::count_if(std::array{0.0, 0.25, 0.5, 0.75}, [&](double share) {
+          return HoldingOf(patch, piece.curve->Point(piece.interval.At(share))).place == Holding::In;
+        });
+        if (inside == 0) continue;
+        if (inside < 4 || !SamePoint(piece.curve->Point(low), piece.curve->Point(high))) return false;
+        rims.push_back({static_cast<int>(k), piece});
       }
-  return ends;
+    }
+    if (rims.empty()) continue;
+    if (rims.size() != old.loops.size()) return false;
+    closed.faces[i] = shape.wished.faces[i];
+    closed.faces[i].loops.clear();
+    for (const Net::Loop& loop : old.loops) {
+      const int edge = loop.fins.front().edge;  // the rim next to it goes on in its place
+      const Vec3 p = shape.before.edges[edge].curve->Point(shape.before.edges[edge].t0);
+      const auto rim = std::ranges::min_element(rims, {}, [&](const auto& known) {
+        return Distance(p, known.second.curve->Point(known.second.curve->Nearest(p)));
+      });
+      const auto [face, piece] = *rim;
+      rims.erase(rim);
+      closed.edges[edge] = {.tag = shape.before.edges[edge].tag, .curve = piece.curve};
+      closed.edges[edge].t0 = piece.interval.low, closed.edges[edge].t1 = piece.interval.high;
+      std::vector<Net::Loop>& loops = closed.faces[face].loops;
+      loops.push_back({.fins = {{edge, true}}});
+      const Patch patch = PatchOf(closed, face);
+      const bool isHole = SweepOf(patch, patch.loops.back()).IsHole();
+      loops.back().fins[0].forward = isHole;
+      closed.faces[i].loops.push_back({.fins = {{edge, !isHole}}});
+    }
+  }
+  return true;
 }
 
 }  // namespace
 
-// Blends that cannot just follow go, and come back on the edges that are there then.
-bool Rebuild::TakeBlendsOff(const std::vector<std::vector<BlendRecipe>>& recipes) {
-  if (blends_.HoldDistances()) return false;
-  if (recipes.empty() || recipes.back().empty()) return false;
-  Attempt attempt = Removal();  // what is removed does not come back with them
-  attempt.recipes = recipes;
-  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
-    if (blends_.Has(static_cast<int>(i))) attempt.taken.faces.insert(static_cast<int>(i));
-  if (blends_.AreResized()) shape_.Read(EndsOf(shape_, attempt.taken.faces));
-  return Close(attempt);
-}
-
-// A body as it would be without some faces.
-std::optional<Net> Rebuild::Without(const std::set<int>& tags, Net body) const {
-  Rebuild off(std::move(body), options_);
-  for (int face = 0; face < std::ssize(off.shape_.before.faces); ++face)
-    if (tags.contains(off.shape_.before.faces[face].tag)) off.Remove(face);
-  return off.Foresee();
-}
-
-// Ends what would take forever: the longest searches known to find something need two hundred tries. No cache, nor how
-// fast the kernel answers, counts.
-bool Rebuild::MayTryAgain() const {
-  constexpr int kMostTries = 500;
-  return tries_ < kMostTries;
-}
-
-bool Rebuild::Close(Attempt attempt) {
-  Gaps::Taken& taken = attempt.taken;
+bool Builder::Close(Proposal proposal) {
+  mayCut_ = !proposal.opened.empty();
+  Gaps::Taken& taken = proposal.taken;
   if (taken.faces.empty() && taken.edges.empty() && taken.vertices.empty()) return false;
   // Whether a round face that loses a loop still closes is seen on all of it, and so is what a plane bounds without its
   // outer loop.
@@ -177,27 +196,25 @@ bool Rebuild::Close(Attempt attempt) {
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
   if (Net sharp = shape_.wished;
       taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
-    Attempt sharpened = attempt;
-    sharpened.isSharp = true;
-    if (Try(std::move(sharp), sharpened)) return true;
+    if (Place(std::move(sharp), proposal, true)) return true;
   }
   // For seams more may have been read.
-  return CloseSeams(attempt, false) || CloseGaps(Net(shape_.wished), attempt, nullptr) || CloseSeams(attempt, true);
+  return CloseSeams(proposal, false) || CloseGaps(Net(shape_.wished), proposal, nullptr) || CloseSeams(proposal, true);
 }
 
-bool Rebuild::CloseSeams(const Attempt& attempt, bool withEnds) {
+bool Builder::CloseSeams(const Proposal& proposal, bool withEnds) {
   const Seams seams(
-      shape_.wished, attempt.taken.faces, [&](int a, int b) { return shape_.IsOneSurface(a, b); }, withEnds);
+      shape_.wished, proposal.taken.faces, [&](int a, int b) { return shape_.IsOneSurface(a, b); }, withEnds);
   if (seams.IsEmpty()) return false;
   for (const int side : seams.GetSides()) shape_.Read(shape_.wished.faces[side].tag);
   Net joined = shape_.wished;
-  Attempt across = attempt;
-  across.taken = seams.Join(joined, attempt.taken);
+  Proposal across = proposal;
+  across.taken = seams.Join(joined, proposal.taken);
   return CloseGaps(joined, across, &seams);
 }
 
 // Faces that a closing has made one part again where something tells them apart. False when nothing had to.
-bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const {
+bool Builder::PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const {
   bool isAny = false;
   const SidesOfEdges sidesBefore = SidesOf(shape_.wished);
   SidesOfEdges sides = SidesOf(closed);
@@ -205,37 +222,39 @@ bool Rebuild::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
     const int face = static_cast<int>(i);
     if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
     const int other = FindJoined(closed, sides, shape_.wished, sidesBefore, face);
-    const bool mustPart = other >= 0 && (!options_.mergesFaces || apart_.contains(face) || apart_.contains(other) ||
-                                         !StandAlike(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag));
+    const bool mustPart =
+        other >= 0 && (!task_.options.mergesFaces || task_.apart.contains(face) || task_.apart.contains(other) ||
+                       !StandAlike(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag));
     if (mustPart && PartFaces(closed, shape_.wished, {face, other})) isAny = true, sides = SidesOf(closed);
   }
   return isAny;
 }
 
-bool Rebuild::CloseGaps(const Net& net, const Attempt& attempt, const Seams* seams) {
-  const Gaps gaps(net, attempt.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+bool Builder::CloseGaps(const Net& net, const Proposal& proposal, const Seams* seams) {
+  const Gaps gaps(net, proposal.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
   // Very many are mostly alike. Where nothing closes one of them they need not be tried together.
-  const auto mayClose = [&](int gap) { return MayClose(gaps, gap, net, attempt); };
-  if (!seams && removed_.empty() && gaps.Count() > kVeryMany && !std::ranges::all_of(gaps.OneOfEachKind(), mayClose))
+  const auto mayClose = [&](int gap) { return MayClose(gaps, gap, net, proposal); };
+  if (!seams && task_.removed.empty() && gaps.Count() > kVeryMany &&
+      !std::ranges::all_of(gaps.OneOfEachKind(), mayClose))
     return false;
   for (int way = 0; way < gaps.Ways(); ++way) {
-    if (way > 0 && !MayTryAgain()) break;
-    if (CloseWith(gaps, gaps.ChoiceOf(way), net, attempt, seams)) return true;
-    if (way == 0 && gaps.HaveMoreWays() && CloseEach(gaps, net, attempt, seams)) return true;
+    if (way > 0 && !search_.MayGoOn()) break;
+    if (CloseWith(gaps, gaps.ChoiceOf(way), net, proposal, seams)) return true;
+    if (way == 0 && gaps.HaveMoreWays() && CloseEach(gaps, net, proposal, seams)) return true;
   }
   return false;
 }
 
 // Whether a gap has a way in which all that ends there finds its place. It is seen alone, as if the others had not
 // been.
-bool Rebuild::MayClose(const Gaps& gaps, int gap, const Net& net, const Attempt& attempt) const {
+bool Builder::MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal& proposal) const {
   const std::set<int>& lost = gaps.EdgesAt(gap);
   std::set<int> ends, endsElsewhere;
   for (const int edge : lost) ends.insert({net.edges[edge].start, net.edges[edge].end});
   for (int other = 0; other < static_cast<int>(gaps.Count()); ++other)
     for (const int edge : gaps.EdgesAt(other))
       if (other != gap) endsElsewhere.insert({net.edges[edge].start, net.edges[edge].end});
-  Gaps::Taken taken = attempt.taken;
+  Gaps::Taken taken = proposal.taken;
   std::erase_if(taken.faces, [&](int face) {
     const auto isThere = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
     return std::ranges::none_of(net.faces[face].loops,
@@ -254,14 +273,14 @@ bool Rebuild::MayClose(const Gaps& gaps, int gap, const Net& net, const Attempt&
     if (Net parted = closed; PartAgain(parted, open, taken.faces)) return true;
     const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
     for (const bool isNew : {true, false}) JoinClosed(closed, *vertices, atNewEdges, isNew);
-    Placement placement(before, closed, shape_.motions, guide_, &meetings);
+    Placement placement(before, closed, shape_.motions, task_.guide, &meetings);
     placement.Run();
     const auto isThere = [&](int vertex) { return std::ranges::count((*vertices)[0], vertex) > 0; };
     const auto endsThere = [&](int edge) {
       const Net::Edge& e = closed.edges[edge];
       return (isThere(e.start) || isThere(e.end)) && !endsElsewhere.contains(e.start) && !endsElsewhere.contains(e.end);
     };
-    const auto isTurned = [&](int edge) { return endsThere(edge) && !shape_.IsBetween(attempt.turned, edge); };
+    const auto isTurned = [&](int edge) { return endsThere(edge) && !shape_.IsBetween(proposal.turned, edge); };
     if (std::ranges::none_of(placement.missedVertices, isThere) &&
         std::ranges::none_of(placement.lostEdges, endsThere) && std::ranges::none_of(placement.turnedEdges, isTurned))
       return true;
@@ -269,7 +288,7 @@ bool Rebuild::MayClose(const Gaps& gaps, int gap, const Net& net, const Attempt&
   return false;
 }
 
-bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Attempt& attempt,
+bool Builder::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Proposal& proposal,
                         const Seams* seams) {
   Net closed = net;
   const auto vertices = gaps.Close(choice, closed);
@@ -277,26 +296,26 @@ bool Rebuild::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
   // What two faces bound that are to part must not have become one edge.
   const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
   JoinClosed(closed, *vertices, atNewEdges, true);
-  if (Net parted = closed; PartAgain(parted, net, attempt.taken.faces)) {
+  if (Net parted = closed; PartAgain(parted, net, proposal.taken.faces)) {
     JoinClosed(parted, *vertices, atNewEdges, false);
-    if (Try(std::move(parted), attempt)) return true;
+    if (Place(std::move(parted), proposal)) return true;
   }
   JoinClosed(closed, *vertices, atNewEdges, false);
-  return Try(closed, attempt) || (!removed_.empty() && TurnBared(closed, attempt));
+  return Place(closed, proposal) || (!task_.removed.empty() && TurnBared(closed, proposal));
 }
 
 // Many gaps have more ways together than can be tried. Each goes on to its next one until all is well there. Where
 // there are very many the first goes ahead alone: they are mostly alike, and when it has no way the others need not be
 // tried.
-bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt, const Seams* seams) {
+bool Builder::CloseEach(const Gaps& gaps, const Net& net, const Proposal& proposal, const Seams* seams) {
   Gaps::Choice choice = gaps.ChoiceOf(0);
   bool isFirstAhead = choice.size() > kVeryMany;
-  while (MayTryAgain()) {
+  while (search_.MayGoOn()) {
     Net closed = net;
     const auto vertices = gaps.Close(choice, closed);
     if (!vertices) return false;
-    ++tries_;
-    Placement placement(shape_.before, closed, shape_.motions, guide_, &meetings_);
+    ++search_.tries;
+    Placement placement(shape_.before, closed, shape_.motions, task_.guide, &search_.meetings);
     placement.Run();
     const Around around(closed);
     std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end());
@@ -323,7 +342,7 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt
     isFirstAhead = isFirstAhead && !next.empty() && next.front() == 0;
     if (isFirstAhead) next = {0};
     if (amiss.empty()) {
-      if (CloseWith(gaps, choice, net, attempt, seams)) return true;
+      if (CloseWith(gaps, choice, net, proposal, seams)) return true;
       addEnds(ClashingEdgesOf(placement, closed), false);
       next = gapsAmiss();
       // Either end of the edge may be wrong: that goes on which has done so less.
@@ -338,17 +357,86 @@ bool Rebuild::CloseEach(const Gaps& gaps, const Net& net, const Attempt& attempt
 
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
 // else may go for that but the end of the head.
-bool Rebuild::TurnBared(const Net& closed, Attempt attempt) {
+bool Builder::TurnBared(const Net& closed, Proposal proposal) {
   for (std::size_t i = 0; i < closed.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
-    if (IsGone(f) && !removed_.contains(face) && !IsLid(shape_, face)) return false;
+    if (IsGone(f) && !task_.removed.contains(face) && !IsLid(shape_, face)) return false;
     if (IsGone(f) || !f.whole || f.loops.empty() || shape_.before.faces[i].loops.size() <= f.loops.size()) continue;
     const Patch patch = PatchOf(closed, face);
     const auto isHole = [&](const std::vector<Arc>& loop) { return SweepOf(patch, loop).IsHole(); };
-    if (std::ranges::all_of(patch.loops, isHole)) attempt.turned.insert(face);
+    if (std::ranges::all_of(patch.loops, isHole)) proposal.turned.insert(face);
   }
-  return !attempt.turned.empty() && Try(closed, attempt);
+  return !proposal.turned.empty() && Place(closed, proposal);
+}
+
+// Edges and corners find their places between the faces of a closed net.
+bool Builder::Place(Net net, const Proposal& proposal, bool isSharp) {
+  ++search_.tries;
+  Placement placement(shape_.before, net, shape_.motions, task_.guide, &search_.meetings);
+  const bool isPlaced = placement.Try();
+  // Edges between faces that turn over run the other way in space.
+  std::erase_if(placement.turnedEdges, [&](int edge) { return shape_.IsBetween(proposal.turned, edge); });
+  // So do those that had led back to a fillet, as where its floor is cut within its reach.
+  if (isSharp) {
+    const auto endsAtTaken = [&](int edge) {
+      const auto isAtTaken = [&](int vertex) {
+        return vertex >= 0 && std::ranges::any_of(shape_.Neighbours().faces[vertex],
+                                                  [&](int face) { return proposal.taken.faces.contains(face); });
+      };
+      const auto& edges = shape_.before.edges;
+      return edge < std::ssize(edges) && (isAtTaken(edges[edge].start) || isAtTaken(edges[edge].end));
+    };
+    std::erase_if(placement.turnedEdges, endsAtTaken);
+  }
+  // More than three faces may go on meeting in one place, while another one leaves it. What led up to a face that was
+  // removed, or to an edge that found no place, may go with it.
+  const auto maySpend = [&](int edge) {
+    if (edge >= static_cast<int>(shape_.before.edges.size())) return true;
+    const Around& around = shape_.Neighbours();
+    return std::ranges::any_of(
+        std::array{shape_.before.edges[edge].start, shape_.before.edges[edge].end}, [&](int vertex) {
+          return std::ranges::any_of(around.faces[vertex], [&](int face) { return task_.removed.contains(face); }) ||
+                 std::ranges::any_of(around.edges[vertex], [&](int at) { return proposal.taken.edges.contains(at); });
+        });
+  };
+  const bool isFound = isPlaced || placement.IsSound() ||
+                       (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
+  if (!isFound || (!task_.removed.empty() && !OpenHolesAgain(shape_, task_.removed, net))) return false;
+  if (proposal.opened.empty()) return Finish(std::move(net), proposal);
+  return AddRounds(shape_, net, proposal.opened) && (Finish(net, proposal) || CutTouching(net, proposal));
+}
+
+// Blends go on again, and what is to turn its outside in does so.
+bool Builder::Finish(Net body, const Proposal& proposal) {
+  for (const std::vector<BlendRecipe>& group : proposal.recipes)
+    if (!PutOn(body, group)) return false;
+  for (const int face : proposal.turned) {
+    body.faces[face].forward = !body.faces[face].forward;
+    if (!task_.removed.empty()) PartLoops(body, face);  // what stood on one face stands alone
+  }
+  return search_.accept(shape_, proposal, body);
+}
+
+// Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
+bool Builder::CutTouching(const Net& closed, const Proposal& proposal) {
+  const Body& body = TheModel().Get<Body>(shape_.before.body);
+  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
+  if (!std::exchange(mayCut_, false) || body.type != BX::BodyType::Solid) return false;
+  Box way;
+  for (const int face : proposal.opened) way.Add(BoxOf(PatchOf(closed, face)));
+  Net cut = Packed(closed);
+  std::set<int> rest(faces.begin(), faces.end());
+  for (const Net::Face& face : shape_.before.faces) rest.erase(face.tag);
+  for (const Net::Face& face : cut.faces)
+    if (!face.whole) rest.insert(face.tag);
+  ExtendShape(cut, std::vector<int>(rest.begin(), rest.end()));
+  const auto isLeft = [&](int face) {
+    return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
+  };
+  if (!Untangle(cut, way) || !std::ranges::all_of(proposal.opened, isLeft)) return false;
+  const auto hasMoved = [&](int face) { return face >= 0 && shape_.IsChanged(face); };
+  return std::ranges::all_of(FindTurned(shape_, cut), hasMoved) && Finish(std::move(cut), {.isCut = true});
 }
 
 }  // namespace toolkit

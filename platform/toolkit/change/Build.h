@@ -1,0 +1,59 @@
+// Makes a body of what is proposed: faces, edges and corners are taken out, and the others close the gap.
+#pragma once
+
+#include <functional>
+#include <set>
+
+#include "toolkit/change/Meetings.h"
+#include "toolkit/change/Proposal.h"
+#include "toolkit/change/Task.h"
+
+namespace toolkit {
+
+class Seams;
+
+// What all ways of one change have in common.
+struct Search {
+  // Whether a body that fits together is the right one; then the search is over.
+  std::function<bool(const Shape& shape, const Proposal& proposal, const Net& body)> accept;
+  Meetings meetings = {};
+  int tries = 0;
+  // Ends what would take forever: the longest searches known to find something need two hundred tries. No cache, nor
+  // how fast the kernel answers, counts.
+  bool MayGoOn() const {
+    constexpr int kMostTries = 500;
+    return tries < kMostTries;
+  }
+};
+
+class Builder {
+ public:
+  // More of the shape may be read.
+  Builder(const Task& task, Shape& shape, Search& search) : task_(task), shape_(shape), search_(search) {}
+
+  // Closes the gaps that the proposal leaves, way by way. True once a body was accepted.
+  bool Close(Proposal proposal);
+  // Edges and corners find their places between the faces of a net that is closed already. It is sharp where edges take
+  // the place of all that was taken out.
+  bool Place(Net closed, const Proposal& proposal, bool isSharp = false);
+  // The body is as it is to be, but for what the proposal adds.
+  bool Finish(Net body, const Proposal& proposal);
+
+ private:
+  bool CloseSeams(const Proposal& proposal, bool withEnds);
+  bool CloseGaps(const Net& net, const Proposal& proposal, const Seams* seams);
+  bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Proposal& proposal,
+                 const Seams* seams);
+  bool MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal& proposal) const;
+  bool CloseEach(const Gaps& gaps, const Net& net, const Proposal& proposal, const Seams* seams);
+  bool PartAgain(Net& closed, const Net& open, const std::set<int>& taken) const;
+  bool TurnBared(const Net& closed, Proposal proposal);
+  bool CutTouching(const Net& closed, const Proposal& proposal);
+
+  const Task& task_;
+  Shape& shape_;
+  Search& search_;
+  bool mayCut_ = false;  // where opened ones touch others, once
+};
+
+}  // namespace toolkit

@@ -1,0 +1,383 @@
+#include "toolkit/change/Judge.h"
+
+#include <array>
+#include <functional>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "kernel/topology/Shells.h"
+#include "toolkit/change/Bystanders.h"
+#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Sheets.h"
+#include "toolkit/change/Survivors.h"
+#include "toolkit/change/Swept.h"
+#include "toolkit/frame.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// What tells against a body, by its place in the shape: none when nothing does.
+using Culprit = std::optional<int>;
+
+template <class Tells>
+Culprit FirstOf(std::size_t count, const Tells& tells) {
+  for (std::size_t i = 0; i < count; ++i)
+    if (tells(static_cast<int>(i))) return static_cast<int>(i);
+  return std::nullopt;
+}
+
+// A face that was to go for good.
+Culprit FindLeftOver(const Task& task, const Proposal& proposal, const Survivors& now) {
+  const auto comesBack = [&](int face) {
+    return std::ranges::any_of(proposal.recipes, [&](const std::vector<BlendRecipe>& group) {
+      return std::ranges::count(group, task.shape.before.faces[face].tag, &BlendRecipe::tag) > 0;
+    });
+  };
+  for (const int face : task.removed)
+    if (!now.IsGone(face) && !comesBack(face)) return face;
+  return std::nullopt;
+}
+
+// A face that has another surface than was asked for. One that goes on farther is the same, and a plane that has come
+// to another one within rounding lies in that.
+Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
+  return FirstOf(shape.before.faces.size(), [&](int face) {
+    const SurfacePtr& wanted = shape.wished.faces[face].surface;
+    if (!shape.IsChanged(face) || now.IsGone(face) || task.blends.Has(face)) return false;
+    const SurfacePtr& is = now.after.faces[now.FaceOf(face)].surface;
+    if (is == wanted || is->Class() >= BX_CLASS_bsurf || Coincident(*is, *wanted) != Facing::No) return false;
+    const std::optional<Vec3> inside = InteriorPoint(PatchOf(now.after, now.FaceOf(face)));
+    return !inside || std::abs(wanted->Height(*inside)) > 10 * kLinear;
+  });
+}
+
+// A face that went, was not to go, and cannot have become one with what lies on its surface now.
+Culprit FindLostName(const Task& task, const Shape& shape, const Net& body) {
+  const std::set<int> gone = shape.GoneFrom(body);
+  const auto mayBeOne = [&](int face, int other) {
+    return task.options.mergesFaces && !task.apart.contains(face) && !task.apart.contains(other) &&
+           StandAlike(shape.before.faces[face].tag, shape.before.faces[other].tag);
+  };
+  const auto isLostIn = [&](int face, int other) {
+    return !gone.contains(other) && shape.IsOneSurface(face, other) && !mayBeOne(face, other);
+  };
+  for (const int face : gone)
+    if (!task.removed.contains(face) &&
+        FirstOf(shape.before.faces.size(), [&](int other) { return isLostIn(face, other); }))
+      return face;
+  return std::nullopt;
+}
+
+// Faces that moved out of the body until nothing was left of them have left all of it behind them, and those that moved
+// into it, as the cut corner of a cavity, before them. One that has not would still cut it. What closes the gap of one
+// does not ask the others.
+Culprit FindStillInTheWay(const Shape& shape, const Net& closed, const std::set<int>& spent) {
+  if (spent.empty()) return std::nullopt;
+  const Around around(closed);
+  const Around& aroundBefore = shape.Neighbours();
+  std::set<int> sunk;
+  for (const int face : spent) {
+    const auto isBefore = [&](const Vec3& p) { return HeightOver(shape.wished.faces[face], p) > kLinear; };
+    const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[0].fins;
+    // A plane that turned about an edge or a corner has not moved into it there. The rims of a fillet tell nothing.
+    const bool isSunk =
+        As<Plane>(shape.before.faces[face].surface)
+            ? std::ranges::all_of(fins, [&](const Net::Fin& fin) { return isBefore(ArcOf(shape.before, fin).Start()); })
+            : isBefore(InteriorPoint(PatchOf(shape.before, face)).value_or(ArcOf(shape.before, fins[0]).Start()));
+    // A fillet that sinks parts from what it rested on at once, and cuts a groove there: nothing lets it shrink.
+    const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, aroundBefore, fin.edge); };
+    if (isSunk && !As<Plane>(shape.before.faces[face].surface) && std::ranges::any_of(fins, isSmooth)) return face;
+    if (isSunk) sunk.insert(face);
+  }
+  const auto isClear = [&](int face, const Vec3& p) {
+    return (sunk.contains(face) ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
+  };
+  // The edges that led to it end where the others meet now.
+  const auto areEndsClear = [&](int face, int vertex) {
+    return std::ranges::all_of(aroundBefore.edges[vertex], [&](int index) {
+      const Net::Edge& edge = closed.edges[index];
+      const int end = shape.before.edges[index].start == vertex ? edge.start : edge.end;
+      return end < 0 || around.edges[end].empty() || isClear(face, closed.vertices[end].point);
+    });
+  };
+  std::map<int, std::set<int>> neighbours;
+  for (const int face : spent)
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
+        const int vertex = shape.before.edges[fin.edge].start;
+        if (vertex >= 0 && !areEndsClear(face, vertex)) return face;
+      }
+  for (std::size_t i = shape.before.edges.size(); i < closed.edges.size(); ++i) {
+    const Net::Edge& edge = closed.edges[i];
+    const auto [left, right] = around.sides[i];
+    if (left < 0 && right < 0) continue;
+    const auto closes = [&, left = left, right = right](int face) {
+      return neighbours[face].contains(left) && neighbours[face].contains(right);
+    };
+    const bool isOfOne = std::ranges::any_of(spent, closes);
+    for (const int face : spent)
+      for (const double share : {0.0, 0.5, 1.0})
+        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(IntervalOf(edge).At(share)))) return face;
+  }
+  return std::nullopt;
+}
+
+// A round face beside what has turned its outside in that still reaches back to where it came from, as the tip of a
+// drill that has only half left a hole across.
+Culprit FindReachingBack(const Shape& shape, const Survivors& now, const std::set<int>& turned) {
+  const auto staysOnSide = [&](int face, int base) {
+    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+        const int edge = now.EdgeOf(fin.edge), there = now.FaceOf(face);
+        if (edge < 0 || there < 0 || (now.sides[edge].left != there && now.sides[edge].right != there)) return false;
+        const Net::Edge &was = shape.before.edges[fin.edge], &is = now.after.edges[edge];
+        const double before = HeightOver(shape.before.faces[base], was.curve->Point(IntervalOf(was).Middle())),
+                     after = HeightOver(shape.wished.faces[base], is.curve->Point(IntervalOf(is).Middle()));
+        return std::min(std::abs(before), std::abs(after)) > kLinear && (before > 0) == (after > 0);
+      });
+    });
+  };
+  for (const std::set<int>& part : shape.PartsOf(turned)) {
+    const std::set<int> round = shape.FacesRound(part);
+    for (const int face : round)
+      for (const int base : round)
+        if (shape.IsChanged(face) && !shape.IsChanged(base) && !As<Plane>(shape.before.faces[face].surface) &&
+            !As<Plane>(shape.before.faces[base].surface) && staysOnSide(face, base))
+          return face;
+  }
+  return std::nullopt;
+}
+
+// A plane that has turned by a right angle or more, has left all that it bounded, and now bounds something else.
+Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
+  return FirstOf(shape.before.faces.size(), [&](int face) {
+    const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
+    if (!shape.IsChanged(face) || !As<Plane>(was.surface) || !As<Plane>(is.surface) || now.IsGone(face)) return false;
+    return Dot(OutwardAt(was, {}), OutwardAt(is, {})) <= kSmooth &&
+           std::ranges::all_of(shape.FacesBeside(face, nullptr), [&](int beside) { return now.IsGone(beside); });
+  });
+}
+
+// Half of a wall that has moved alone, where it is gone, or the other one: each would close all round without it.
+Culprit FindLostHalf(const Shape& shape, const Survivors& now) {
+  return FirstOf(shape.before.faces.size(), [&](int face) {
+    const SurfacePtr& surface = shape.before.faces[face].surface;
+    if (!shape.IsChanged(face) || As<Plane>(surface)) return false;
+    return std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int other) {
+      return (now.IsGone(face) || now.IsGone(other)) && !shape.IsChanged(other) &&
+             Coincident(*shape.before.faces[other].surface, *surface) != Facing::No;
+    });
+  });
+}
+
+// A face that has sunk and runs on past a sharp end that it still has: it cuts what lies beside it, as one bend would
+// the next. One that has risen would fill the corner between them. Where it runs on into its own bend, that has gone
+// along, and nothing is cut.
+Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
+  const Around& around = shape.Neighbours();
+  const auto hasCorner = [](const Net& net, int face, const auto& test) {
+    return std::ranges::any_of(net.faces[face].loops, [&](const Net::Loop& loop) {
+      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
+    });
+  };
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const int face = static_cast<int>(i), there = now.FaceOf(face);
+    if (!shape.IsChanged(i) || there < 0) continue;
+    const auto isAtOwnBend = [&](const Vec3& p) {
+      return std::ranges::any_of(now.after.faces[there].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+          const Arc arc = ArcOf(now.after, fin);
+          const int edge = now.OldEdge(fin.edge);
+          if (edge < 0 || (!SamePoint(arc.Start(), p) && !SamePoint(arc.End(), p))) return false;
+          const int other = around.sides[edge].Other(face);
+          return other >= 0 && shape.IsChanged(other) && IsSmooth(shape.before, around, edge);
+        });
+      });
+    };
+    // Where an end leans, the face comes to places beyond it without running on. What it has become one with keeps its
+    // place.
+    const auto isOwn = [&](const Vec3& p) {
+      const auto holdsFoot = [&](int other) {
+        const Patch patch = PatchOf(shape.before, other);
+        return bool(HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p))));
+      };
+      return FirstOf(shape.before.faces.size(),
+                     [&](int other) { return shape.IsOneSurface(face, other) && holdsFoot(other); })
+          .has_value();
+    };
+    // The end of a fillet that it cuts off, too.
+    const auto isAtFillet = [&](const Vec3& p) {
+      return std::ranges::any_of(now.after.faces[there].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+          const Arc arc = ArcOf(now.after, fin);
+          const int other = now.sides[fin.edge].Other(there);
+          return (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p)) && other >= 0 &&
+                 blends.Has(shape.Find(now.after.faces[other].tag));
+        });
+      });
+    };
+    // Where its end goes on round a bend, it may end there, too.
+    const auto isOnBendOf = [&](int end, const Vec3& p) {
+      return std::ranges::any_of(shape.before.faces[end].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+          const int bend = around.sides[fin.edge].Other(end);
+          return bend >= 0 && std::abs(shape.wished.faces[bend].surface->Height(p)) < kLinear &&
+                 IsSmooth(shape.before, around, fin.edge);
+        });
+      });
+    };
+    for (const Net::Loop& loop : shape.before.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int end = around.sides[fin.edge].Other(face), edge = now.EdgeOf(fin.edge);
+        const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) &&
+                           As<Plane>(shape.before.faces[end].surface) &&
+                           now.sides[edge].Other(there) == now.FaceOf(end) && !now.IsGone(end) &&
+                           !IsSmooth(shape.before, around, fin.edge);
+        if (!isEnd) continue;
+        const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
+        const auto isCut = [&](const Vec3& p) {
+          const double height = HeightOver(shape.before.faces[i], p);
+          return isBeyond(p) &&
+                 (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
+                 !isAtOwnBend(p) && !isAtFillet(p) && !isOnBendOf(end, p) && !isOwn(p);
+        };
+        if (!hasCorner(shape.before, face, isBeyond) && hasCorner(now.after, there, isCut)) return face;
+      }
+  }
+  return std::nullopt;
+}
+
+// A filled corner that has outlived the face that it followed, where nothing else joins it: what is left of it holds
+// nothing.
+Culprit FindToe(const Shape& shape, const Blends& blends, const Net& body) {
+  std::set<int> gone;  // tags
+  for (const int face : shape.GoneFrom(body))
+    if (shape.IsChanged(face)) gone.insert(shape.before.faces[face].tag);
+  if (gone.empty()) return std::nullopt;
+  const std::vector<BlendRecipe> recipes = blends.Recipes();
+  const auto toe = std::ranges::find_if(recipes, [&](const BlendRecipe& recipe) {
+    const auto left = std::ranges::find(body.faces, recipe.tag, &Net::Face::tag);
+    const auto isGone = [&](int under) { return gone.contains(under); };
+    return recipe.isFilled && left != body.faces.end() && std::ranges::any_of(recipe.unders, isGone) &&
+           RecipesOf(body, std::array{static_cast<int>(left - body.faces.begin())}).empty();
+  });
+  return toe == recipes.end() ? std::nullopt : Culprit(shape.Find(toe->tag));
+}
+
+// Faces that have lost the edge between them still hang together. Else one has closed beside the body, as a ball that
+// has left the plate it stood on.
+Culprit FindFallenOff(const Shape& shape, const std::set<int>& lostEdges) {
+  for (const int edge : lostEdges) {
+    const auto [left, right] = shape.Sides()[edge];
+    if (left < 0 || right < 0) continue;
+    const std::array faces{shape.before.faces[left].tag, shape.before.faces[right].tag};
+    if (std::ranges::all_of(faces, [](int face) { return TheModel().IsLive(face); }) && !HangTogether(faces))
+      return left;
+  }
+  return std::nullopt;
+}
+
+// What a fault of a net means to a body, and the entity at which it shows.
+Objection ObjectionTo(const NetResult& result, const Net& body) {
+  const auto tagsOf = [&](const auto& items) {
+    const bool isThere = result.at >= 0 && result.at < std::ssize(items) && items[result.at].tag;
+    return isThere ? std::vector{items[result.at].tag} : std::vector<int>();
+  };
+  switch (result.fault) {
+    case NetFault::Crossing:
+      return {"an edge would cross another one of its face", tagsOf(body.edges), KYM::Error::Clash};
+    case NetFault::Piercing: {
+      Objection piercing{"faces would run into each other", tagsOf(body.edges), KYM::Error::Clash};
+      if (result.met) piercing.entities.push_back(result.met);
+      return piercing;
+    }
+    case NetFault::InsideOut:
+      return {"a face would lie outside of its boundary", tagsOf(body.faces), KYM::Error::Clash};
+    case NetFault::OpenLoop:
+    case NetFault::NoArea:
+      return {"nothing would be left of a face, or it would be open", tagsOf(body.faces), KYM::Error::BadResult};
+    default:
+      return {"an edge would not lie on its faces", tagsOf(body.edges), KYM::Error::BadResult};
+  }
+}
+
+}  // namespace
+
+// What single faces tell is asked first, then where material has come and gone: that asks the body itself, and at last
+// the new one once it is written.
+Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Net& made) {
+  struct Question {
+    const char* reason;
+    std::function<Culprit()> ask;
+  };
+  const auto findObjection = [&](std::span<const Question> questions) -> std::optional<Objection> {
+    for (const Question& question : questions)
+      if (const Culprit face = question.ask())
+        return Objection{question.reason, *face < 0 ? std::vector<int>() : std::vector{shape.before.faces[*face].tag},
+                         KYM::Error::Clash};
+    return std::nullopt;
+  };
+  const auto onlyIf = [](bool isSo) { return isSo ? std::nullopt : Culprit(-1); };
+
+  const Survivors now(shape, made);
+  // The end of a plate that turns may cut its bend aslant.
+  const bool isShifted =
+      std::ranges::all_of(shape.motions, [](const auto& motion) { return !motion || IsShift(*motion); });
+  Judgement judgement{.body = Packed(made)};
+  Net& body = judgement.body;
+  std::optional<Swept> swept;
+  const Question beforehand[] = {
+      {"nothing would be left of the body", [&] { return onlyIf(!body.faces.empty()); }},  // edges would stay as wires
+      {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
+      {"a face would not lie where it was asked to", [&] { return FindAstray(task, shape, now); }},
+      {"a face would be lost in another one from which something tells it apart",
+       [&] { return FindLostName(task, shape, made); }},
+      {"a face that nothing is left of would still cut the body",
+       [&] { return FindStillInTheWay(shape, made, proposal.spent); }},
+      {"a round face would reach back to where it came from",
+       [&] { return FindReachingBack(shape, now, proposal.turned); }},
+      {"a face would cut what lies beyond its end", [&] { return FindCuttingBeyondItsEnd(shape, task.blends, now); }},
+      {"a face would bound something else than before", [&] { return FindOutOfPlace(shape, now); }},
+      {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
+      {"a blend would lie on the other side of a face on which it rests",
+       [&] {
+         std::set<int> madeAnew = proposal.taken.faces;
+         madeAnew.insert(proposal.fillets.begin(), proposal.fillets.end());
+         return task.blends.FindOffItsSide(now, proposal.turned, madeAnew);
+       }},
+      {"a side of a sheet would run past its bend", [&] { return onlyIf(!isShifted || !RunPastABend(shape, made)); }},
+      {"a fillet would be left without what it had filled", [&] { return FindToe(shape, task.blends, body); }},
+      {"material would come or go where no changed face has passed",
+       [&] {
+         swept.emplace(task, shape, proposal, now, body);
+         return onlyIf(!task.isOfModel || swept->HoldsNewEdges());
+       }},
+  };
+  if ((judgement.objection = findObjection(beforehand))) return judgement;
+
+  // Where those that stay are to grow they cover what a face that gives way to them went over.
+  const bool othersGrow = task.options.growingFaces == KYM::GrowingFaces::Fixed;
+  std::optional<Bystanders> bystanders;
+  if (task.isOfModel) bystanders.emplace(shape, task.blends, body, othersGrow ? proposal.taken.faces : std::set<int>());
+  Net written = body;
+  judgement.written = CommitNet(written);
+  if (!judgement.written) {
+    judgement.objection = ObjectionTo(judgement.written, body);
+    return judgement;
+  }
+  const Question afterwards[] = {
+      {"material would come or go beside the change", [&] { return onlyIf(!bystanders || bystanders->AreSafe()); }},
+      {"an edge would go that no changed face has passed",
+       [&] { return onlyIf(!task.isOfModel || swept->HoldsOldEdges()); }},
+      {"a part would come off the body", [&] { return FindFallenOff(shape, proposal.taken.edges); }},
+  };
+  judgement.objection = findObjection(afterwards);
+  return judgement;
+}
+
+}  // namespace toolkit

@@ -1,0 +1,21 @@
+// Whether a body that fits together is the one that was asked for. The same is asked of all, whichever way led there.
+#pragma once
+
+#include <optional>
+
+#include "toolkit/change/Clashes.h"
+#include "toolkit/change/Proposal.h"
+#include "toolkit/change/Task.h"
+
+namespace toolkit {
+
+struct Judgement {
+  std::optional<Objection> objection;  // the first one; none when the body is right
+  kernel::NetResult written = {};      // what became of its entities, or its fault
+  Net body = {};                       // as it was written, but for new tags
+};
+
+// Writes the body into the model, since some of it shows only there: who asks keeps it or takes it back.
+Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Net& made);
+
+}  // namespace toolkit

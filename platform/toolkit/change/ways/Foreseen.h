@@ -1,0 +1,16 @@
+// Changes that are only foreseen, on the way to the one that is made.
+#pragma once
+
+#include <optional>
+#include <set>
+
+#include "toolkit/change/ways/Ways.h"
+
+namespace toolkit {
+
+// A body as it would be without some faces; none where it would not close.
+std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
+// The same change of the body without some of its fillets. Chamfers follow there as they would here.
+std::optional<Net> ForeseeChange(const Case& change, Net sharp);
+
+}  // namespace toolkit

@@ -1,0 +1,172 @@
+// A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
+// that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
+#include <utility>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/ways/Foreseen.h"
+#include "toolkit/change/ways/Ways.h"
+#include "toolkit/identify.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not round
+// the mouth of the pocket that it has become.
+bool HasPlace(const Net& net, const Around& around, const BlendRecipe& recipe) {
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const auto [left, right] = around.sides[i];
+    if (!recipe.LiesBetween(net, left, right)) continue;
+    if (IsConvex(net, around, static_cast<int>(i)) != recipe.isFilled) return true;
+  }
+  return false;
+}
+
+bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
+
+// Of the faces that were read into a net, those that it does not have any more.
+std::vector<int> FindGone(const Net& net) {
+  TagNumbers left;
+  for (const Net::Face& face : net.faces) left.Add(face.tag);
+  std::vector<int> gone;
+  std::ranges::copy_if(net.read, std::back_inserter(gone),
+                       [&](int tag) { return !left.contains(tag) && TheModel().Find<Face>(tag); });
+  return gone;
+}
+
+// Whether a fillet between two faces goes all round the end of something that moved: it does so wherever that ends.
+bool IsRoundEnd(const Shape& shape, int end, int wall) {
+  const std::vector<Net::Loop>& loops = shape.before.faces[end].loops;
+  return shape.IsChanged(end) && As<Plane>(shape.before.faces[end].surface) &&
+         !As<Plane>(shape.before.faces[wall].surface) && loops.size() == 1 && loops[0].fins.size() == 1;
+}
+
+// Whether one of some fillets may go over to another face on the surface on which it rests, beyond what was passed, or
+// round an end.
+bool MayGoOver(const Shape& shape, const std::vector<BlendRecipe>& recipes, const std::set<int>& passed) {
+  std::set<int> beside;
+  for (const int face : passed)
+    for (const int other : shape.FacesBeside(face, nullptr)) beside.insert(other);
+  const auto find = [&](int tag) {
+    const auto face = std::ranges::find(shape.before.faces, tag, &Net::Face::tag);
+    return face == shape.before.faces.end() ? -1 : static_cast<int>(face - shape.before.faces.begin());
+  };
+  const auto goesOn = [&](int under) {
+    const int face = find(under);
+    return beside.contains(face) &&
+           std::ranges::any_of(beside, [&](int other) { return other != face && shape.IsOneSurface(face, other); });
+  };
+  const auto isRoundEnd = [&](int end, int wall) { return beside.contains(wall) && IsRoundEnd(shape, end, wall); };
+  return std::ranges::any_of(recipes, [&](const BlendRecipe& recipe) {
+    if (std::ranges::any_of(recipe.unders, goesOn)) return true;
+    if (recipe.unders.size() != 2) return false;
+    const int first = find(recipe.unders[0]), second = find(recipe.unders[1]);
+    return first >= 0 && second >= 0 && (isRoundEnd(first, second) || isRoundEnd(second, first));
+  });
+}
+
+// The only face that bounds another one of a net; 0 where there are several.
+int OnlyNeighbourOf(const Net& net, int tag) {
+  const std::vector<Around::Sides> sides = SidesOf(net);
+  std::set<int> beside;
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    if (net.faces[i].tag == tag)
+      for (const Net::Loop& loop : net.faces[i].loops)
+        for (const Net::Fin& fin : loop.fins) beside.insert(sides[fin.edge].Other(static_cast<int>(i)));
+  return beside.size() == 1 && *beside.begin() >= 0 ? net.faces[*beside.begin()].tag : 0;
+}
+
+// A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
+// now.
+void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe& recipe) {
+  for (int& under : recipe.unders) {
+    const int old = IsIn(net, under) ? -1 : shape.Read(under);
+    for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
+      if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
+      const int given = std::exchange(under, net.faces[i].tag);
+      if (HasPlace(net, around, recipe)) break;
+      under = given;
+    }
+  }
+  for (std::size_t i = 0; i < recipe.unders.size() && recipe.unders.size() == 2; ++i) {
+    int &wall = recipe.unders[i], end = recipe.unders[1 - i];
+    if (IsIn(net, wall) || !IsIn(net, end) || !IsRoundEnd(shape, shape.Read(end), shape.Read(wall))) continue;
+    if (const int now = OnlyNeighbourOf(net, end)) wall = now;
+  }
+}
+
+// Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
+// lose has to be cut. With `Own` some must be.
+enum class Losing { None, Own, Any };
+bool ReturnLosing(Case& change, Losing losing) {
+  Shape& shape = change.shape;
+  const std::set<int> passed = change.passings.All();
+  if (losing == Losing::None && !MayGoOver(shape, change.task.blends.Recipes(), passed)) return false;
+  if (change.task.blends.AreResized() || change.task.blends.HoldDistances() || !shape.IsSolid()) return false;
+  std::vector<int> fillets;
+  BlendFinder finder(kLinear);
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
+    const int face = static_cast<int>(i);
+    if (change.task.blends.Has(face) || (passed.contains(face) && finder.Find(shape.before.faces[i].tag)))
+      fillets.push_back(face);
+  }
+  std::vector<BlendRecipe> recipes = RecipesOf(shape.before, fillets);
+  std::set<int> taken;  // tags
+  for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
+  // What else the change has come to is none of their business.
+  std::vector<int> moved(taken.begin(), taken.end());
+  for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
+    if (shape.IsChanged(i)) moved.push_back(shape.before.faces[i].tag);
+  Net own = change.task.given;
+  ExtendShape(own, moved);
+  const std::optional<Net> sharp =
+      recipes.empty() ? std::nullopt : ForeseeWithout(taken, std::move(own), change.task.options);
+  std::optional<Net> there = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
+  if (!there) return false;
+
+  const auto hasTurned = [&](int under) {
+    const auto face = std::ranges::find(there->faces, under, &Net::Face::tag);
+    return face != there->faces.end() && face->forward != shape.wished.faces[shape.Read(under)].forward;
+  };
+  const auto mayGo = [&](const BlendRecipe& recipe) {
+    const bool isOwn = change.task.blends.Has(shape.Read(recipe.tag));
+    if (losing == Losing::Own) return isOwn;
+    const auto isGone = [&](int under) { return !IsIn(*there, under); };
+    return losing == Losing::Any || (!isOwn && std::ranges::any_of(recipe.unders, isGone));
+  };
+  bool isAnyLost = false;
+  // The smaller ones run round the larger ones.
+  for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
+    const Around around(*there);
+    const auto isLost = [&](const BlendRecipe& recipe) {
+      return !recipe.unders.empty() && !HasPlace(*there, around, recipe);
+    };
+    for (BlendRecipe& recipe : group) {
+      // A fillet between faces that have turned their outside in does so, too.
+      if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
+      FindUnders(shape, *there, around, recipe);
+      if (isLost(recipe) && !mayGo(recipe)) return false;
+    }
+    isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
+    if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
+    if (!PutOn(*there, group)) return false;
+  }
+  if (!isAnyLost && losing == Losing::Own) return false;
+  shape.Read(FindGone(*there));  // their names are asked for
+  return change.builder.Finish(std::move(*there), {.fillets = {fillets.begin(), fillets.end()}, .givesBack = true});
+}
+
+}  // namespace
+
+bool ReturnSharp(Case& change) { return ReturnLosing(change, Losing::None); }
+bool ReturnWithoutOwnFillets(Case& change) {
+  return change.task.options.repairsDistantClashes && ReturnLosing(change, Losing::Own);
+}
+bool ReturnWithoutAnyFillets(Case& change) {
+  return change.task.options.repairsDistantClashes && ReturnLosing(change, Losing::Any);
+}
+
+}  // namespace toolkit

@@ -1,0 +1,256 @@
+// What was passed goes, with all that did not find its place.
+#include <array>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Bystanders.h"
+#include "toolkit/change/ways/TakeOut.h"
+#include "toolkit/change/ways/Ways.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
+bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
+  return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
+}
+
+// Whether what goes on beyond a face that was passed lies between all that bounds the one that moved, as a shaft does
+// beyond its ring groove. Then that takes its place with all that stands in it.
+bool HasRoomFor(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const std::optional<Vec3> own = InteriorPoint(PatchOf(shape.before, by));
+  if (!own) return false;
+  const auto isWithin = [&](const Vec3& p) {
+    return std::ranges::all_of(shape.FacesBeside(by, nullptr), [&](int bound) {
+      const bool isBefore = HeightOver(shape.before.faces[bound], *own) > 0;
+      return (isBefore ? -1 : 1) * HeightOver(shape.wished.faces[bound], p) < kLinear;
+    });
+  };
+  return std::ranges::all_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
+    return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
+      const int beyond = shape.Sides()[fin.edge].Other(face);
+      const Arc arc = ArcOf(shape.before, fin);
+      return beyond == by || passed.contains(beyond) ||
+             (isWithin(arc.Start()) && isWithin(arc.curve->Point(arc.within.Middle())));
+    });
+  });
+}
+
+// Whether two faces have the same neighbours, as the walls of a slot have: where they meet nothing is left of either.
+bool AreBetweenSame(const Shape& shape, int face, int other) {
+  const auto allStandIn = [&](const std::vector<int>& faces, const std::vector<int>& others) {
+    return std::all_of(faces.begin(), faces.end(), [&](int a) {
+      return std::any_of(others.begin(), others.end(), [&](int b) { return shape.IsOneSurface(a, b); });
+    });
+  };
+  const std::vector<int> own = shape.FacesBeside(face, nullptr), others = shape.FacesBeside(other, nullptr);
+  return allStandIn(own, others) && allStandIn(others, own);
+}
+
+// What was passed goes too where all that stands round it goes, as the bottom of a groove between its sides.
+void AddEnclosed(const Shape& shape, const Passings& passings, std::set<int>& taken) {
+  std::set<int> left;
+  for (const auto& [by, passing] : passings.by)
+    std::set_difference(passing.all.begin(), passing.all.end(), taken.begin(), taken.end(),
+                        std::inserter(left, left.end()));
+  for (const std::set<int>& connected : shape.PartsOf(left))
+    if (std::ranges::includes(taken, shape.FacesRound(connected))) taken.insert(connected.begin(), connected.end());
+}
+
+// Of two faces that passed each other either stays: the one that moved when it grows over the other, or none, or the
+// other one, which the host may want to grow.
+enum class Stays { Moved, None, Other };
+class Rivals {
+ public:
+  Rivals(const Shape& shape, const Blends& blends, const Passings& passings, bool otherGrows)
+      : shape_(shape), passings_(passings) {
+    for (const auto& [by, passing] : passings.by) {
+      const std::set<int> opposed = OpposedTo(shape, by, passing.mutual);
+      // Where it has passed the far sides of what it met, too, it has come out again.
+      std::set<int> met = passing.mutual;
+      std::erase_if(met, [&, by = by](int face) { return !AreBetweenSame(shape, by, face); });
+      const auto isOpposed = [&](int face) { return opposed.contains(face); };
+      if (2 * std::ranges::count_if(met, isOpposed) > std::ssize(met)) usedUp_[by] = met;
+      const auto standsIn = [&, by = by, &all = passing.all](int face) { return StandsIn(shape, by, all, face); };
+      const auto hasRoom = [&, by = by, &all = passing.all](int face) { return HasRoomFor(shape, by, all, face); };
+      mayGrow_ = mayGrow_ && (blends.Has(by) || std::ranges::none_of(passing.mutual, standsIn) ||
+                              std::ranges::all_of(passing.all, hasRoom));
+      mayGo_ = mayGo_ && (passing.mutual.empty() || !opposed.empty() || otherGrows);
+      areAny_ = areAny_ || !passing.mutual.empty();
+    }
+  }
+
+  bool Allow(Stays stays) const {
+    if (stays != Stays::None && !usedUp_.empty()) return false;
+    return stays == Stays::Moved ? mayGrow_ : areAny_ && mayGo_;
+  }
+
+  // What was passed, or of that the neighbours alone, but for what stays.
+  std::set<int> GoingWhere(Stays stays, std::set<int> Passing::*passed = &Passing::all) const {
+    std::set<int> going;
+    for (const auto& [by, passing] : passings_.by) {
+      const auto met = usedUp_.find(by);
+      const std::set<int>& own = met == usedUp_.end() ? passing.*passed : met->second;
+      going.insert(own.begin(), own.end());
+      if (stays != Stays::Moved && !passing.mutual.empty()) going.insert(by);
+    }
+    if (stays == Stays::Other)
+      for (const auto& [by, passing] : passings_.by)
+        for (const int face : passing.mutual) going.erase(face);
+    if (stays == Stays::None) AddEnclosed(shape_, passings_, going);
+    return going;
+  }
+
+ private:
+  const Shape& shape_;
+  const Passings& passings_;
+  std::map<int, std::set<int>> usedUp_;  // by what moved: what goes with it, and nothing that lies beyond that
+  bool mayGrow_ = true;  // one that stood in what it has passed goes on only where all beyond has room in it
+  bool mayGo_ = true;    // the one that moved goes only where it has met others head-on
+  bool areAny_ = false;
+};
+
+// Of faces that were passed, those that lie behind all that moved: a boss has come down on them. Others it only went
+// by.
+std::set<int> FindCovered(const Shape& shape, const Blends& blends, const std::set<int>& passed) {
+  std::set<int> covered;
+  for (const int face : passed) {
+    bool isCovered = true;
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const Vec3 p = ArcOf(shape.before, fin).Start();
+        for (std::size_t i = 0; i < shape.wished.faces.size() && isCovered; ++i) {
+          const Net::Face& moved = shape.wished.faces[i];
+          if (moved.surface == shape.before.faces[i].surface || blends.Has(static_cast<int>(i))) continue;
+          isCovered = HeightOver(moved, p) < kLinear;
+        }
+      }
+    if (isCovered) covered.insert(face);
+  }
+  return covered;
+}
+
+// Faces that moved until nothing is left of them: no edge has its place, though they still meet their neighbours. Where
+// a vertex was missed it is chance whether its edges have turned.
+std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Faults& faults) {
+  const std::set<int> turned(faults.turnedEdges.begin(), faults.turnedEdges.end()),
+      missed(faults.missedVertices.begin(), faults.missedVertices.end()),
+      lost(faults.lostEdges.begin(), faults.lostEdges.end());
+  std::set<int> shrunk;
+  for (std::size_t i = 0; i < shape.before.faces.size() && !(turned.empty() && missed.empty()); ++i) {
+    const Net::Face& face = shape.before.faces[i];
+    if (blends.Has(static_cast<int>(i)) || face.loops.size() != 1) continue;
+    const std::vector<Net::Fin>& fins = face.loops[0].fins;
+    const auto hasEnds = [&](const Net::Fin& fin) {
+      const Net::Edge& edge = shape.before.edges[fin.edge];
+      return !missed.contains(edge.start) && !missed.contains(edge.end);
+    };
+    const auto isTurned = [&](const Net::Fin& fin) { return turned.contains(fin.edge) && hasEnds(fin); };
+    const auto hasPlace = [&](const Net::Fin& fin) { return hasEnds(fin) && !turned.contains(fin.edge); };
+    const auto isLost = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
+    const bool meets = std::ranges::none_of(fins, isLost) || std::ranges::any_of(fins, isTurned);
+    if (meets && std::ranges::none_of(fins, hasPlace)) shrunk.insert(static_cast<int>(i));
+  }
+  return shrunk;
+}
+
+// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
+bool EndsUnderOverhang(const Shape& shape, int face) {
+  if (shape.IsChanged(face)) return false;
+  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+  return std::ranges::any_of(beside, [&](int under) {
+    const Net::Face& f = shape.before.faces[under];
+    return As<Plane>(f.surface) && f.surface == shape.wished.faces[under].surface &&
+           std::ranges::any_of(beside,
+                               [&](int top) { return FacingOf(f, shape.before.faces[top]) == Facing::Opposed; });
+  });
+}
+
+// A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Of what was passed, what may go.
+Passings WithoutOpposites(const Shape& shape, Passings passings) {
+  std::set<int> changed;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face)) changed.insert(face);
+  const auto isChanged = [&](int, int face) { return changed.contains(face); };
+  const auto standOut = [&](const std::set<int>& faces, int base) {
+    return std::ranges::any_of(faces, [&](int face) {
+      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, face));
+      return inside && HeightOver(shape.before.faces[base], *inside) > kLinear;
+    });
+  };
+  for (auto& [by, passing] : passings.by) {
+    if (FindMovedWith(shape, by).empty()) continue;
+    const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
+    const std::set<int> bases = shape.FacesRound(own);
+    for (const std::set<int>& part : shape.PartsOf(passing.all)) {
+      const bool isOpposite = std::ranges::any_of(shape.FacesRound(part), [&](int base) {
+        return bases.contains(base) && As<Plane>(shape.before.faces[base].surface) && shape.FillHole(own, base) &&
+               shape.FillHole(part, base) && standOut(own, base) != standOut(part, base);
+      });
+      if (!isOpposite) continue;
+      for (const int face : part) passing.all.erase(face), passing.next.erase(face), passing.mutual.erase(face);
+    }
+  }
+  std::erase_if(passings.by, [](const auto& own) { return own.second.all.empty(); });
+  return passings;
+}
+
+}  // namespace
+
+bool TakeOut(Case& change) { return TakeOut(change, change.passings, {}); }
+
+bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
+  Shape& shape = change.shape;
+  const Faults& faults = change.faults;
+  const Proposal start{.turned = turned, .overrun = all.Overrun()};
+  const int growing = change.task.options.growingFaces;
+  if (growing == KYM::GrowingFaces::None && !all.by.empty() && TurnOver(change, all, start)) return true;
+  if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) {
+    if (!all.by.empty())
+      change.clashes.Forbid({"faces would have to grow over others, which the options forbid", shape.Tags(all.All()),
+                             change.clashes.Why().code});
+    return false;
+  }
+  if (std::ranges::any_of(all.All(), [&](int face) { return EndsUnderOverhang(shape, face); })) return false;
+  if (!change.clashes.MayTakeOut(shape.Tags(all.All()))) return false;
+  const Passings passings = WithoutOpposites(shape, all);
+  const std::set<int> passed = passings.All();
+  shape.ReadAround(faults.EdgesAmiss());
+  const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
+    Proposal proposal = start;
+    proposal.taken.faces = faces, proposal.spent = spent;
+    return change.builder.Close(proposal);
+  };
+
+  const bool otherGrows = growing == KYM::GrowingFaces::Fixed;
+  const Rivals rivals(shape, change.task.blends, passings, otherGrows);
+  std::array order{Stays::Moved, Stays::None, Stays::Other};
+  if (otherGrows) std::ranges::reverse(order);
+  for (const Stays stays : order) {
+    if (!rivals.Allow(stays)) continue;
+    Proposal proposal = start;
+    // What lies beyond a neighbour that goes may hold what stays, though it was passed, too.
+    proposal.taken.faces = rivals.GoingWhere(stays, &Passing::next);
+    const std::set<int> going = rivals.GoingWhere(stays);
+    if (stays != Stays::None && proposal.taken.faces.size() < going.size() && change.builder.Close(proposal))
+      return true;
+    proposal.taken.faces = going;
+    proposal.TakePlaceless(shape, faults);
+    if (change.builder.Close(proposal)) return true;
+  }
+
+  const std::set<int> covered = FindCovered(shape, change.task.blends, passed);
+  if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
+  const std::set<int> spent = passings.left.empty() ? FindShrunk(shape, change.task.blends, faults) : passings.left;
+  if (spent.empty() || !change.clashes.MayTakeOut(shape.Tags(spent))) return false;
+  if (closeWithout(spent, spent)) return true;
+  // One that is gone may have taken the ends of another, which stays.
+  return spent.size() > 1 &&
+         std::ranges::any_of(spent, [&](int face) { return change.search.MayGoOn() && closeWithout({face}, {face}); });
+}
+
+}  // namespace toolkit
