@@ -60,4 +60,40 @@ TEST_F(GrowingFaces, FixedLeavesTheOtherFace) {
   }
 }
 
+// What stands on a fixed face, or is sunk into it, is gone once its end has come past that.
+TEST_F(GrowingFaces, FixedClosesOverWhatHasPassedIt) {
+  KYM_FACE_change_o_s options;
+  options.growingFaces = KYM::GrowingFaces::Fixed;
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 face;
+    double way;
+  } cases[] = {
+      {"top of a boss below its plate",
+       [] {
+         return MakePlate({.bosses = {{50, 30, 30, 20, 8}}});
+       },
+       {50, 30, 28},
+       -12},
+      {"top of a pin",
+       [] {
+         return MakePlate({.roundBosses = {{50, 30, 10, 8}}});
+       },
+       {50, 30, 28},
+       -12},
+      {"floor of a pocket above it",
+       [] {
+         return MakePlate({.pockets = {{50, 30, 30, 20, 8}}});
+       },
+       {50, 30, 12},
+       12},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(0, 0, c.way)}}, nullptr, &options)) << c.what;
+    EXPECT_NEAR(120000, Volume(body), 1e-6) << c.what;
+  }
+}
+
 }  // namespace

@@ -82,12 +82,16 @@ bool ReverseThese(Case& change, const std::map<int, std::set<int>>& turning) {
 bool Reverse(Case& change) {
   const Shape& shape = change.shape;
   const Passings& passings = change.passings;
+  // Where the faces that stay are to grow they close over what was passed, unless that moves, too.
+  const bool othersGrow = change.task.options.growingFaces == KYM::GrowingFaces::Fixed;
+  const auto movesAlong = [&](int face) { return shape.motions[face].has_value(); };
   std::map<int, std::set<int>> turning;  // by the face that moved
   for (const auto& [by, passing] : passings.by) {
     std::set<int> next;  // also to its other half
     for (const auto& [other, its] : passings.by)
       if (shape.AreHalves(by, other)) next.insert(its.next.begin(), its.next.end());
-    for (const std::set<int>& faces : TurningOf(shape, by, next)) turning[by].insert(faces.begin(), faces.end());
+    for (const std::set<int>& faces : TurningOf(shape, by, next))
+      if (!othersGrow || std::ranges::any_of(faces, movesAlong)) turning[by].insert(faces.begin(), faces.end());
   }
   if (turning.empty()) return false;
   if (ReverseThese(change, turning)) return true;
