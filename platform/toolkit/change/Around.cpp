@@ -5,7 +5,7 @@
 #include <ranges>
 
 #include "kernel/topology/Net.h"
-#include "toolkit/frame.h"
+#include "toolkit/change/Objection.h"
 
 namespace toolkit {
 
@@ -16,7 +16,7 @@ void RequireGeometry(const Net& net, std::size_t face, std::size_t edge) {
   const bool isWhole =
       std::ranges::all_of(net.faces | std::views::drop(face), [](const auto& f) { return f.surface != nullptr; }) &&
       std::ranges::all_of(net.edges | std::views::drop(edge), [](const auto& e) { return e.curve != nullptr; });
-  Require(isWhole, KYM::Error::CannotRebuild);
+  Require(isWhole, KYM::Error::CannotRebuild, "a face or an edge beside the change has no geometry");
 }
 
 }  // namespace

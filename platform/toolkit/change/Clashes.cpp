@@ -1,6 +1,7 @@
 #include "toolkit/change/Clashes.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Targets.h"
@@ -13,6 +14,12 @@ using namespace kernel;
 
 void Clashes::Object(const Objection& objection) {
   if (!why_.reason || (why_.code == KYM::Error::Ok && objection.code != KYM::Error::Ok)) why_ = objection;
+}
+
+void Clashes::Know(Objection objection) {
+  if (isForbidden_) return;
+  if (objection.code == KYM::Error::Ok) objection.code = why_.code;
+  why_ = std::move(objection);
 }
 
 void Clashes::Note(const NetResult& result, const Net& body) {
@@ -50,7 +57,7 @@ void Clashes::Tell(const Passings& passings) {
   std::set<int> passed = passings.All();
   if (!passed.empty()) {
     for (const auto& [face, passing] : passings.by) passed.insert(face);
-    Know({"a face has passed others, and without those nothing closes the body", shape_.Tags(passed), why_.code});
+    Know({"a face has passed others, and without those nothing closes the body", shape_.Tags(passed)});
     return ReportClash(KYM::ClashType::Neighbours, shape_.Tags(passed));
   }
   MayCut();

@@ -17,13 +17,11 @@ class Clashes {
   // Without a callback all may go on.
   Clashes(const Shape& shape, KYM_clash_cb ask, void* context) : shape_(shape), ask_(ask), context_(context) {}
 
-  // The first objection counts, unless more is known.
+  // The first objection counts, unless more is known. One without a code leaves that as it was.
   void Object(const Objection& objection);
-  void Know(const Objection& objection) {
-    if (!isForbidden_) why_ = objection;
-  }
+  void Know(Objection objection);
   // Nothing else counts any more: the host has stopped it, or its options forbid it.
-  void Forbid(const Objection& objection) { why_ = objection, isForbidden_ = true; }
+  void Forbid(const Objection& objection) { Know(objection), isForbidden_ = true; }
   // A body did not fit together: where it did not is asked about when faces may be cut.
   void Note(const kernel::NetResult& result, const Net& body);
   const Objection& Why() const { return why_; }

@@ -331,6 +331,8 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   Judgement judgement{.body = Packed(made)};
   Net& body = judgement.body;
   std::optional<Swept> swept;
+  // A cut leaves material as the faces say, and the model does not tell it of a body that was only foreseen.
+  const bool isTold = task.isOfModel || !proposal.isCut;
   const Question beforehand[] = {
       {"nothing would be left of the body", [&] { return onlyIf(!body.faces.empty()); }},  // edges would stay as wires
       {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
@@ -354,8 +356,8 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"a fillet would be left without what it had filled", [&] { return FindToe(shape, task.blends, body); }},
       {"material would come or go where no changed face has passed",
        [&] {
-         swept.emplace(task, shape, proposal, now, body);
-         return onlyIf(!task.isOfModel || swept->HoldsNewEdges());
+         swept.emplace(task, shape, proposal, now);
+         return onlyIf(!isTold || swept->HoldsNewEdges());
        }},
   };
   if ((judgement.objection = findObjection(beforehand))) return judgement;
@@ -372,8 +374,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   }
   const Question afterwards[] = {
       {"material would come or go beside the change", [&] { return onlyIf(!bystanders || bystanders->AreSafe()); }},
-      {"an edge would go that no changed face has passed",
-       [&] { return onlyIf(!task.isOfModel || swept->HoldsOldEdges()); }},
+      {"an edge would go that no changed face has passed", [&] { return onlyIf(!isTold || swept->HoldsOldEdges()); }},
       {"a part would come off the body", [&] { return FindFallenOff(shape, proposal.taken.edges); }},
   };
   judgement.objection = findObjection(afterwards);

@@ -129,7 +129,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   return KYM::Error::Ok;
 }
 
-std::optional<Net> Rebuild::Foresee() {
+std::optional<Rebuild::Foreseen> Rebuild::Foresee() {
   task_.isForeseen = true;
   std::vector<Event> events;
   return Run(events) == KYM::Error::Ok ? std::optional(std::move(foreseen_)) : std::nullopt;
@@ -174,6 +174,8 @@ bool Rebuild::Change() {
   if (GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays) || addStepsAtFeet()) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (!isRemoval && task_.blends.StandAlone() && Go(RollAnew)) return true;
+  if (isRemoval)
+    clashes_.Know({"the faces round those that are to go do not close the gap", shape.Tags(task_.removed)});
   clashes_.Tell(passings_);
   return false;
 }
@@ -206,8 +208,7 @@ void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet)
 
 bool Rebuild::GoThrough(std::span<const Way> ways) {
   if (UseUpAPlate(task_.shape, passings_)) {
-    clashes_.Know(
-        {"one side of a plate has passed the other one", task_.shape.Tags(passings_.All()), KYM::Error::Clash});
+    clashes_.Forbid({"one side of a plate has passed the other one", task_.shape.Tags(passings_.All())});
     return false;
   }
   return std::ranges::any_of(ways, [this](Way way) { return Go(way); });
@@ -227,7 +228,7 @@ bool Rebuild::Accept(const Shape& shape, const Proposal& proposal, const Net& bo
     clashes_.Object(*judgement.objection);
     return false;
   }
-  foreseen_ = std::move(judgement.body);
+  foreseen_ = {std::move(judgement.body), proposal.isCut};
   if (task_.isForeseen) return true;  // and all is as it was
   scope.Keep();
   DropSpent(items);

@@ -45,7 +45,11 @@ class Rebuild {
   // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
   int Run(std::vector<kernel::Event>& events);
   // The body as that would leave it; none where it would fail. Nothing changes.
-  std::optional<Net> Foresee();
+  struct Foreseen {
+    Net body;
+    bool isCut = false;  // where its faces meet
+  };
+  std::optional<Foreseen> Foresee();
 
  private:
   bool Change();
@@ -62,7 +66,7 @@ class Rebuild {
   Faults faults_;      // of the first try
   Passings passings_;  // and what had been passed then
   std::vector<kernel::Event> events_;
-  Net foreseen_;
+  Foreseen foreseen_;
 };
 
 }  // namespace toolkit

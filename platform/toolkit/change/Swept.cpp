@@ -1,7 +1,6 @@
 #include "toolkit/change/Swept.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
@@ -16,25 +15,6 @@ namespace {
 
 constexpr double kNear = 10 * kLinear;
 constexpr double kBeside = 100 * kLinear;  // from an edge to the places that tell what lies round it
-
-// By tag. Most entities stand where they stood in the other net.
-template <class Item>
-class Places {
- public:
-  explicit Places(const std::vector<Item>& items) : items_(items) {}
-  int Of(int tag, std::size_t likely) {
-    if (likely < items_.size() && items_[likely].tag == tag) return static_cast<int>(likely);
-    if (places_.empty())
-      for (std::size_t i = 0; i < items_.size(); ++i)
-        if (items_[i].tag) places_[items_[i].tag] = static_cast<int>(i);
-    const auto place = places_.find(tag);
-    return tag && place != places_.end() ? place->second : -1;
-  }
-
- private:
-  const std::vector<Item>& items_;
-  std::unordered_map<int, int> places_;
-};
 
 bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
@@ -60,28 +40,27 @@ bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
 
 }  // namespace
 
-Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, const Net& after)
+Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now)
     : blends_(task.blends),
       now_(now),
       givesBack_(proposal.givesBack || proposal.isCut),
       isCut_(proposal.isCut),
       shape_(shape),
       before_(shape.before),
-      after_(after),
+      after_(now.after),
       isSolid_(shape.IsSolid()) {
   const Net &before = shape.before, &wished = shape.wished;
   const std::set<int>&removed = task.removed, &overrun = proposal.overrun;
   if (!removed.empty() && task.mayGrow)
     for (const int face : shape.FacesRound(proposal.taken.faces)) free_.insert(before.faces[face].tag);
-  std::vector<char> isChanged(before.faces.size()), isChangedNow(after.faces.size(), true);
-  Places<Net::Face> places(after.faces);
+  std::vector<char> isChanged(before.faces.size()), isChangedNow(after_.faces.size(), true);
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
-    const int face = static_cast<int>(i), place = places.Of(before.faces[i].tag, i);
+    const int face = static_cast<int>(i), place = now.FaceOf(face);
     Way way{before.faces[i].surface, wished.faces[i].surface, before.faces[i].forward, wished.faces[i].forward};
     way.before = face;
     if (place >= 0) {
-      way.to = after.faces[place].surface;
-      way.isTurnedOver = way.from != way.to && way.isForward != after.faces[place].forward;
+      way.to = after_.faces[place].surface;
+      way.isTurnedOver = way.from != way.to && way.isForward != after_.faces[place].forward;
     }
     if (removed.contains(face) || (place < 0 && (task.blends.Has(face) || proposal.fillets.contains(face))))
       way.to = nullptr;
@@ -92,17 +71,14 @@ Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, con
   }
   overrun_ = FindOverrun(isChanged);
   was_ = StateOf(before, isChanged);
-  is_ = StateOf(after, isChangedNow);
+  is_ = StateOf(after_, isChangedNow);
 }
 
 // Faces that went though nothing was asked of them or of those beside them: something else has covered them.
 std::set<int> Swept::FindOverrun(const std::vector<char>& isChanged) const {
   std::set<int> left, overrun;
-  Places<Net::Face> places(after_.faces);
-  for (std::size_t i = 0; i < before_.faces.size(); ++i)
-    if (places.Of(before_.faces[i].tag, i) < 0) left.insert(static_cast<int>(i));
-  if (left.empty()) return {};
-  const std::vector<Around::Sides> sides = SidesOf(before_);
+  for (int face = 0; face < std::ssize(before_.faces); ++face)
+    if (now_.IsGone(face)) left.insert(face);
   while (!left.empty()) {
     std::set<int> connected;
     std::vector<int> next{*left.begin()};
@@ -115,7 +91,7 @@ std::set<int> Swept::FindOverrun(const std::vector<char>& isChanged) const {
       connected.insert(face);
       for (const Net::Loop& loop : before_.faces[face].loops)
         for (const Net::Fin& fin : loop.fins)
-          if (const int other = sides[fin.edge].Other(face); other >= 0) next.push_back(other);
+          if (const int other = shape_.Sides()[fin.edge].Other(face); other >= 0) next.push_back(other);
     }
     if (isOverrun) overrun.merge(connected);
   }
@@ -158,9 +134,8 @@ bool Swept::HasShrunk(const Way& way) const {
 
 // What has bound a face all the way, with the face on one side of it.
 std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
-  const auto now = std::ranges::find(after_.faces, before_.faces[way.before].tag, &Net::Face::tag);
-  if (now == after_.faces.end()) return {};
-  const std::vector<Around::Sides> sides = SidesOf(before_), sidesNow = SidesOf(after_);
+  const int place = now_.FaceOf(way.before);
+  if (place < 0) return {};
   const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& around, int face) {
     std::set<int> beside;
     for (const Net::Loop& loop : net.faces[face].loops)
@@ -168,9 +143,7 @@ std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
         if (const int other = around[fin.edge].Other(face); other >= 0) beside.insert(other);
     return beside;
   };
-  const int place = static_cast<int>(now - after_.faces.begin());
-  std::set<int> left;  // tags
-  for (const int other : besideOf(after_, sidesNow, place)) left.insert(after_.faces[other].tag);
+  const std::set<int> left = besideOf(after_, now_.sides, place);
   const auto liesAbove = [](const Net& net, int face, const Surface& base) -> std::optional<bool> {
     bool isAbove = false, isBelow = false;
     for (const Net::Loop& loop : net.faces[face].loops)
@@ -184,10 +157,10 @@ std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
     return isAbove == isBelow ? std::nullopt : std::optional(isAbove);
   };
   std::vector<Bound> bounds;
-  for (const int other : besideOf(before_, sides, way.before)) {
+  for (const int other : besideOf(before_, shape_.Sides(), way.before)) {
     const Net::Face& base = before_.faces[other];
     const bool isChanged = std::ranges::any_of(ways_, [&](const Way& known) { return known.before == other; });
-    if (isChanged || !left.contains(base.tag)) continue;
+    if (isChanged || !left.contains(now_.FaceOf(other))) continue;
     const auto was = liesAbove(before_, way.before, *base.surface), is = liesAbove(after_, place, *base.surface);
     if (was && was == is) bounds.push_back({other, *was});
   }
@@ -229,9 +202,8 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
 // Whether something is left there of a face that what was overrun stood in.
 bool Swept::IsLeftOpen(const Around::Sides& sides, const Vec3& p) const {
   if (overrun_.contains(sides.left) == overrun_.contains(sides.right)) return false;
-  const int tag = before_.faces[overrun_.contains(sides.left) ? sides.right : sides.left].tag;
-  const auto face = std::find_if(after_.faces.begin(), after_.faces.end(), [&](const auto& f) { return f.tag == tag; });
-  return HoldingOf(PatchOf(after_, static_cast<int>(face - after_.faces.begin())), p).place == Holding::In;
+  const int face = now_.FaceOf(overrun_.contains(sides.left) ? sides.right : sides.left);
+  return face >= 0 && HoldingOf(PatchOf(after_, face), p).place == Holding::In;
 }
 
 // Whether a face that kept its surface lies wholly elsewhere in it. What stood on it is not cut off by those that took
@@ -244,9 +216,8 @@ bool Swept::HasMovedAway(int face) const {
 
 bool Swept::FindMovedAway(int face) const {
   const Net::Face& was = before_.faces[face];
-  const auto now =
-      std::find_if(after_.faces.begin(), after_.faces.end(), [&](const auto& f) { return f.tag == was.tag; });
-  if (now == after_.faces.end()) return false;
+  const int there = now_.FaceOf(face);
+  if (there < 0) return false;
   for (const Net::Loop& loop : was.loops)
     for (const Net::Fin& fin : loop.fins) {
       const int place = now_.EdgeOf(fin.edge);
@@ -272,8 +243,7 @@ bool Swept::FindMovedAway(int face) const {
       }
     return false;
   };
-  return !reaches(after_, *now, before_, face) &&
-         !reaches(before_, was, after_, static_cast<int>(now - after_.faces.begin()));
+  return !reaches(after_, after_.faces[there], before_, face) && !reaches(before_, was, after_, there);
 }
 
 // Where a changed face has gone past, the faces beside the edge tell with one place how the other state must be: what
@@ -347,18 +317,18 @@ bool Swept::MayBeAnywhere(const Net& net, const Around::Sides& sides) const {
 }
 
 bool Swept::Holds(const State& from, const State& to) const {
-  Places<Net::Edge> places(to.net->edges);
+  const bool isOld = &from == &was_;
   std::optional<Around> around;
   for (std::size_t i = 0; i < from.net->edges.size(); ++i) {
     const Net::Edge& edge = from.net->edges[i];
     if (!from.isUsed[i] || from.isLed[i] || edge.fixed || !edge.curve) continue;
-    if (&from == &was_ && edge.tag == 0) continue;  // of a body that was only foreseen: nothing tells it from others
+    if (isOld && edge.tag == 0) continue;  // of a body that was only foreseen: nothing tells it from others
     const int index = static_cast<int>(i);
     if (!free_.empty()) {
       if (!around) around.emplace(*from.net);
       if (MayBeAnywhere(*from.net, around->sides[i])) continue;
     }
-    for (const Interval& piece : MissingOf(from, index, to, places.Of(edge.tag, i))) {
+    for (const Interval& piece : MissingOf(from, index, to, isOld ? now_.EdgeOf(index) : now_.OldEdge(index))) {
       if (edge.curve->ArcLength(piece) < kBeside) continue;
       if (!around) around.emplace(*from.net);
       for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})

@@ -15,7 +15,7 @@ namespace toolkit {
 class Swept {
  public:
   // A face that others ran over on its way went nowhere: they must have gone wherever it has left the body.
-  Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, const Net& after);
+  Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now);
 
   // Whether faces that kept their surfaces meet anew only where a changed one left them room, or made it.
   bool HoldsNewEdges() const;

@@ -12,6 +12,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Clusters.h"
 #include "toolkit/change/ItemFates.h"
+#include "toolkit/change/Objection.h"
 #include "toolkit/change/PiecesOfFace.h"
 #include "toolkit/frame.h"
 
@@ -129,7 +130,7 @@ class Wholes {
     now_.read = old.read;
     const std::set<int> items = ItemsOf(old.read);
     NetResult result = CommitNet(now_);
-    Require(bool(result), KYM::Error::BadResult);
+    Require(bool(result), KYM::Error::BadResult, "the pieces of a face do not part again");
     DropSpent(items);
     return std::move(result.events);
   }

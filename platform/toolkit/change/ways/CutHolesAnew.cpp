@@ -21,7 +21,10 @@ bool CutHolesAnew(Case& change) {
     for (const int wall : hole.walls) walls.insert(shape.before.faces[wall].tag);
   std::optional<Net> body = ForeseeWithout(walls, shape.before, change.task.options);
   if (body) DropOldCorners(*body, shape.Neighbours());
-  if (body && !areChanged) body = ForeseeChange(change, std::move(*body));
+  if (body && !areChanged) {
+    const std::optional<Rebuild::Foreseen> changed = ForeseeChange(change, std::move(*body));
+    body = changed ? std::optional(changed->body) : std::nullopt;
+  }
   return body && CutAnew(shape, holes, *body) && change.builder.Finish(std::move(*body), {.isCut = true});
 }
 

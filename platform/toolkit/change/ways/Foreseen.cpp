@@ -1,7 +1,6 @@
 #include "toolkit/change/ways/Foreseen.h"
 
 #include "toolkit/change/Parting.h"
-#include "toolkit/change/Rebuild.h"
 
 namespace toolkit {
 
@@ -11,10 +10,11 @@ std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const Reb
     if (tags.contains(body.faces[face].tag)) going.push_back(face);
   Rebuild off(std::move(body), options);
   for (const int face : going) off.Remove(face);
-  return off.Foresee();
+  const std::optional<Rebuild::Foreseen> closed = off.Foresee();
+  return closed ? std::optional(closed->body) : std::nullopt;
 }
 
-std::optional<Net> ForeseeChange(const Case& change, Net sharp) {
+std::optional<Rebuild::Foreseen> ForeseeChange(const Case& change, Net sharp) {
   const Shape& shape = change.shape;
   const Blends& blends = change.task.blends;
   Motions motions(sharp.faces.size());

@@ -124,39 +124,41 @@ bool ReturnLosing(Case& change, Losing losing) {
   ExtendShape(own, moved);
   const std::optional<Net> sharp =
       recipes.empty() ? std::nullopt : ForeseeWithout(taken, std::move(own), change.task.options);
-  std::optional<Net> there = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
-  if (!there) return false;
+  const std::optional<Rebuild::Foreseen> changed = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
+  if (!changed) return false;
+  Net there = changed->body;
 
   const auto hasTurned = [&](int under) {
-    const auto face = std::ranges::find(there->faces, under, &Net::Face::tag);
-    return face != there->faces.end() && face->forward != shape.wished.faces[shape.Read(under)].forward;
+    const auto face = std::ranges::find(there.faces, under, &Net::Face::tag);
+    return face != there.faces.end() && face->forward != shape.wished.faces[shape.Read(under)].forward;
   };
   const auto mayGo = [&](const BlendRecipe& recipe) {
     const bool isOwn = change.task.blends.Has(shape.Read(recipe.tag));
     if (losing == Losing::Own) return isOwn;
-    const auto isGone = [&](int under) { return !IsIn(*there, under); };
+    const auto isGone = [&](int under) { return !IsIn(there, under); };
     return losing == Losing::Any || (!isOwn && std::ranges::any_of(recipe.unders, isGone));
   };
   bool isAnyLost = false;
   // The smaller ones run round the larger ones.
   for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
-    const Around around(*there);
+    const Around around(there);
     const auto isLost = [&](const BlendRecipe& recipe) {
-      return !recipe.unders.empty() && !HasPlace(*there, around, recipe);
+      return !recipe.unders.empty() && !HasPlace(there, around, recipe);
     };
     for (BlendRecipe& recipe : group) {
       // A fillet between faces that have turned their outside in does so, too.
       if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
-      FindUnders(shape, *there, around, recipe);
+      FindUnders(shape, there, around, recipe);
       if (isLost(recipe) && !mayGo(recipe)) return false;
     }
     isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
-    if (!PutOn(*there, group)) return false;
+    if (!PutOn(there, group)) return false;
   }
   if (!isAnyLost && losing == Losing::Own) return false;
-  shape.Read(FindGone(*there));  // their names are asked for
-  return change.builder.Finish(std::move(*there), {.fillets = {fillets.begin(), fillets.end()}, .givesBack = true});
+  shape.Read(FindGone(there));  // their names are asked for
+  return change.builder.Finish(
+      std::move(there), {.fillets = {fillets.begin(), fillets.end()}, .givesBack = true, .isCut = changed->isCut});
 }
 
 }  // namespace

@@ -211,8 +211,7 @@ bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
   if (growing == KYM::GrowingFaces::None && !all.by.empty() && TurnOver(change, all, start)) return true;
   if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) {
     if (!all.by.empty())
-      change.clashes.Forbid({"faces would have to grow over others, which the options forbid", shape.Tags(all.All()),
-                             change.clashes.Why().code});
+      change.clashes.Forbid({"faces would have to grow over others, which the options forbid", shape.Tags(all.All())});
     return false;
   }
   if (std::ranges::any_of(all.All(), [&](int face) { return EndsUnderOverhang(shape, face); })) return false;
