@@ -2,6 +2,7 @@
 #include <cmath>
 #include <utility>
 
+#include "constraints/ask.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -351,7 +352,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   (std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); }) ? without.corners
                                                                                              : without.letGo) = 1;
   FindSpeedsAnew(group);
-  if (!IsBetter(without, CostOf(group))) return;
+  if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || !IsBetter(without, CostOf(group))) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

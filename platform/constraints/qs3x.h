@@ -493,6 +493,8 @@ struct QS3X_QSN3_frustum_functions {
 struct QS3X_VRM_frustum_functions {
   QS3X_VRM_abort_response (*abort_check)(void* system, QS3X_VRM_abort_code code) = nullptr;  // null: go on
   QS3X_g_node* (*bond_cannot_drive_gnode)(void* d) = nullptr;
+  // 1: no mere wish. It is let go only where nothing can be solved with it, however far others go for it.
+  int (*is_demanded_rule)(void* rule) = nullptr;
   QS3X_VRM_add_supports_result (*add_supports_g)(void* g) = nullptr;
   int (*add_direct_conditions_g)(void* g) = nullptr;  // 0: done
   void (*rule_assessment_begin)(void* system) = nullptr;

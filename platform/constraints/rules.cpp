@@ -4,6 +4,7 @@
 #include <set>
 
 #include "constraints/answer.h"
+#include "constraints/ask.h"
 #include "constraints/choose.h"
 #include "constraints/figures.h"
 #include "constraints/joints.h"
@@ -230,7 +231,9 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof
     const bool canMove = isConfigured_ && !(isTurn && std::ranges::any_of(rule->joined, isFace));
     return isProof || canMove || std::ranges::none_of(rule->records, isFirm);
   };
-  std::erase_if(rules, [](auto* rule) { return !rule->IsImposed(); });
+  std::erase_if(rules, [&](auto* rule) {
+    return !rule->IsImposed() || (isSolved && Ask(ask.vrm.is_demanded_rule, 0, rule->application));
+  });
   const bool canYield = std::ranges::any_of(rules, yields);
   if (canYield) std::erase_if(rules, std::not_fn(yields));
   if (rules.empty() || (!canYield && withAll.withered == 0)) return state;

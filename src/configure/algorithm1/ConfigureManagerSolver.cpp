@@ -58,7 +58,11 @@ void ConfigureManager::AddOperationFixedReferences() {
 
 bool ConfigureManager::AddOperationAnchors() {
   const std::vector<Pairs> anchors = operationsManager_->GetAnchors();
-  for (const Pairs& anchor : anchors) rules_.AddRule(ConfigureRule::CreateDoNotMoveSetRule(anchor));
+  for (const Pairs& anchor : anchors) {
+    const ConfigureRule rule = ConfigureRule::CreateDoNotMoveSetRule(anchor);
+    solver_->Rules().Demand(rule);
+    rules_.AddRule(rule);
+  }
   bool isAnyAdded = !anchors.empty();
   for (const CoincidentPoint* const handle : BaseOf(interaction_)->GetCoincidentPoints()) {
     for (const ConfigureRule& rule : MakeHandleRules(*handle)) {

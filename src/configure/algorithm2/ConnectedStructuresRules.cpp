@@ -13,6 +13,7 @@
 #include "solver/Solver.h"
 #include "solver/patterns/EntityPatternStarBase.h"
 #include "solver/patterns/SolverPatterns.h"
+#include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -79,8 +80,9 @@ std::vector<ConfigureRule> KeepToDraggedAxis(const CircularPattern& circle, cons
 
 void ConnectedStructures::KeepAnchors() {
   for (const Pairs& anchor : manager_.GetOperationsManager()->GetAnchors()) {
-    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(anchor),
-                                   ConfigureRuleCluster::PatternDirection);
+    const ConfigureRule rule = ConfigureRule::CreateDoNotMoveSetRule(anchor);
+    manager_.GetSolver()->Rules().Demand(rule);
+    manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::PatternDirection);
   }
 }
 

@@ -251,6 +251,8 @@ QS3X_rule_node* NextRule(void* system) {
   return extension ? Utils::HandleOf<QS3X_rule_node>(extension->NextRule()) : nullptr;
 }
 
+int IsDemandedRule(void* rule) { return As<RuleNode>(rule)->IsDemanded(); }
+
 // Relative transforms, patterns and shared distances.
 
 void InitialTransform(double out[4][4], void* g) { Write(As<RTNode>(g)->GetInitialXform(), out); }
@@ -455,6 +457,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
   vrm.register_frustum(QS3X_VRM_frustum_functions{
       .abort_check = kGuarded<AbortCheckOfVrm>,
       .bond_cannot_drive_gnode = kGuarded<callbacks::bond_cannot_drive_gnode>,
+      .is_demanded_rule = kGuarded<IsDemandedRule>,
       .add_supports_g = kGuarded<callbacks::add_supports_g>,
       .add_direct_conditions_g = kGuarded<AddDirectConditions>,
       .rule_assessment_begin = kGuarded<RuleAssessmentBegin>,

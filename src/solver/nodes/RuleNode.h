@@ -40,6 +40,8 @@ class RuleNode : public Node {
   const std::vector<Bond*>& GetBondArray() const { return bonds_; }
   double GetC1Priority() const { return c1Priority_; }
   void SetC1Priority(double c1Priority);
+  bool IsDemanded() const { return isDemanded_; }
+  void SetIsDemanded(bool isDemanded) { isDemanded_ = isDemanded; }
 
   // Unknown outside the library.
   DimSysRuleStatus GetImposedStatus() const;
@@ -60,6 +62,7 @@ class RuleNode : public Node {
   const std::vector<Vec> directions_;  // zero for rules without one
   std::vector<Bond*> bonds_;           // they know this node as their owner
   double c1Priority_;
+  bool isDemanded_ = false;  // others go as far as they have to for it
 };
 
 }  // namespace VOVERAD019

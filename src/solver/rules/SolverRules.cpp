@@ -48,7 +48,9 @@ RuleNode* SolverRules::AddOrUpdateRule(const RuleData& rule, double priority, Ru
     known = made.get();
     rules_[rule] = std::move(made);
   }
-  return known->GetRuleNode();
+  RuleNode* const node = known->GetRuleNode();
+  if (node) node->SetIsDemanded(demanded_.contains(rule));
+  return node;
 }
 
 // A rebuild is carried out even for a rule that would not be added now.

@@ -35,6 +35,8 @@ class SolverRules {
   bool AddArrayOfRulesAndAttemptAutoDefineC1(const ConfigureRuleArray& rules);
   bool AddLateRulesAndAttemptC1AutoDefine(const ConfigureRuleArray& rules);
   void RemoveRule(const RuleData& rule);
+  // Before it is added: it is no mere wish, and others go as far as they have to for it.
+  void Demand(const RuleData& rule) { demanded_.insert(rule); }
 
   using Rules = std::map<RuleData, std::shared_ptr<SolverRule>, RuleDataLessThan>;  // one may stand under several
   const Rules& GetSolverRules() const { return rules_; }
@@ -70,6 +72,7 @@ class SolverRules {
 
   Solver& solver_;
   Rules rules_;
+  std::set<RuleData, RuleDataLessThan> demanded_;
   int rebuiltRuleCount_ = 0;
   std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;
   std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
