@@ -122,7 +122,7 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
       if (!curve || curve == reference) continue;
       const int edge = curve->GetEntityTag();
       // The end of a slot is not reshaped: it goes where its middle is taken.
-      const std::optional<RoundEnd> end = FindRoundEnd(edge);
+      const std::optional<SmoothArc> end = FindRoundEnd(edge);
       if (kernel_->EntityGetGeometryDefinition(edge) == EntityClass::Circle && !(end && end->areParallel)) {
         onCurve->GetOrMakeProxyReference();
       }

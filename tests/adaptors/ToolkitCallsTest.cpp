@@ -274,8 +274,11 @@ TEST_F(WireBlends, AreNoEndsOfSlotsAndLinks) {
     double angle, radius, length;  // between the lines; of each of them
     bool isBlend;
   } cases[] = {
-      {"the tip of a wedge", 0.35, 2, 60, true},  {"that of a thin one", 0.09, 1, 80, true},
-      {"the end of a link", 0.17, 10, 70, false}, {"that of a slot which slants a bit", 0.02, 10, 60, false},
+      {"the tip of a wedge", 0.35, 2, 60, true},
+      {"that of a thin one", 0.09, 1, 80, true},
+      {"a corner between short legs", 0.44, 3, 17, true},
+      {"the end of a link", 0.17, 10, 70, false},
+      {"that of a slot which slants a bit", 0.02, 10, 60, false},
       {"half a circle", 0, 10, 1000, false},
   };
   for (const auto& c : cases) {

@@ -963,12 +963,12 @@ TEST(DimensionedDrawings, KeepOffsetsBetweenTheirLoops) {
       EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, offset)) << edit.part.Result();
       EXPECT_EQ(isDriven ? 8 : 5, edit.part.Call(slot::RelationGetValue, offset));
     }
-    // The lines beside the arc tip about their far ends.
+    // The lines beside the arc shift with it.
     DimensionedEdit edit(makeBand);
     edit.KeepRoundCorners();
     makeOffset(edit, widths);
     EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(kOnBend, {3, 2, 0})) << edit.part.Result();
-    for (const Vec3& end : {Vec3{0, 0, 0}, {50, 50, 0}}) EXPECT_NO_THROW(VertexAt(edit.wire, end)) << Dump(edit.wire);
+    for (const Vec3& end : {Vec3{0, 2, 0}, {53, 50, 0}}) EXPECT_NO_THROW(VertexAt(edit.wire, end)) << Dump(edit.wire);
   }
 }
 
@@ -1308,6 +1308,26 @@ TEST(DimensionedDrawings, ShiftASideThereAndBack) {
     for (const int corner : corners) EXPECT_TRUE(edit.IsSmoothAt(corner)) << Dump(edit.wire);
   }
   ExpectEnds(edit.wire, {ends[0], ends[1], {101, 10 * kLeverCosine, 0}, {2, 20 * kLeverCosine, 0}});
+}
+
+// However sharp it is, and whether it is known that they run smoothly into it or not.
+TEST(DimensionedDrawings, RoundACornerBetweenSidesThatStay) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [degrees, isSmoothnessFound] : {std::pair(15, false), {15, true}, {75, false}, {75, true}}) {
+      SCOPED_TRACE(testing::Message() << algorithm << ' ' << degrees << isSmoothnessFound);
+      const double angle = degrees * std::numbers::pi / 180, away = 1 / std::tan(angle / 2);  // at a radius of 1
+      const Vec3 along{std::cos(angle), std::sin(angle), 0};
+      DimensionedEdit edit([=] {
+        const Vec3 from{4 * away, 0, 0}, centre{4 * away, 4, 0};
+        return DrawWire(from, {{{100, 0, 0}}, {100 * along}, {4 * away * along}, {from, centre}});
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (isSmoothnessFound) edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+      const Vec3 tip = (std::hypot(4 * away, 4) - 4) * kernel::Unit(along + Vec3{1, 0, 0});
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {tip}}), 5));
+      ExpectEnds(edit.wire, {{5 * away, 0, 0}, 5 * away * along, {100, 0, 0}, 100 * along});
+    }
+  }
 }
 
 // Neither wall makes way alone.

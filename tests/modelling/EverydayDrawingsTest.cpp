@@ -537,8 +537,7 @@ TEST(EverydayDrawings, Link) {
                                        Drive({RelationTypeRadius, {{0, -16, 0}}}, 18), Link{.base = 18, .nose = 6}}});
   const Link slimmer{.base = 20, .nose = 4, .lift = 360 / 7.};  // between the same sides
   ExpectAsDrawnAnew(Link{.base = 20, .nose = 6, .lift = 45},
-                    {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4),
-                      EitherOf(slimmer, Link{.base = 18, .nose = 4, .lift = 45})}});
+                    {{"a slimmer end", Drive({RelationTypeRadius, {{0, 51, 0}}}, 4), slimmer}});
   const double sine = 6 / 70., cosine = std::sqrt(1 - sine * sine);
   ExpectAsDrawnAnew(Link{}, {{"the joint of its eye pulled along", Drag({0, 5, 0}, {{16 * cosine, 16 * sine, 0}}),
                               Link{.middle = {0, 5, 0}}},
@@ -626,11 +625,11 @@ TEST(EverydayDrawings, Lug) {
   const Vec3 joint = Lug{}.Joint();
   const double wider = 40 + 6 * (40 - joint.x) / joint.y;  // its sides keep their directions
   const std::vector<Held> foot = {Fix({-40, 0, 0}), Fix({40, 0, 0})};
-  ExpectAsDrawnAnew(
-      Lug{}, {{"a wider hole", Offset({-1, 0, 0}, {{-7, 50, 0}}), Lug{.hole = 8}},
-              {"taller", Drag({0, 6, 0}, {{0, 65, 0}}), EitherOf(Lug{.half = wider, .height = 56}, Lug{.height = 56})},
-              {"a rounder end", Drive({RelationTypeRadius, {{0, 65, 0}}}, 18, foot), Lug{.end = 18}},
-              {"as wide a hole as is told", Drive({RelationTypeRadius, {{-7, 50, 0}}}, 9), Lug{.hole = 9}}});
+  ExpectAsDrawnAnew(Lug{},
+                    {{"a wider hole", Offset({-1, 0, 0}, {{-7, 50, 0}}), Lug{.hole = 8}},
+                     {"taller", Drag({0, 6, 0}, {{0, 65, 0}}), Lug{.half = wider, .height = 56}},
+                     {"a rounder end", Drive({RelationTypeRadius, {{0, 65, 0}}}, 18, foot), Lug{.end = 18}},
+                     {"as wide a hole as is told", Drive({RelationTypeRadius, {{-7, 50, 0}}}, 9), Lug{.hole = 9}}});
 }
 
 // Both its outlines are round about the same points.

@@ -16,22 +16,21 @@ inline constexpr double kSmoothJoint = 1e-6;
 // line just now.
 KernelTag FindSmoothNeighbour(KernelTag edge, KernelTag vertex);
 
-// An arc that closes the way between its sides: the end of a slot or a tab, the crown of an arch, the eye of a link. It
-// is as wide as they are apart. They give way to its new radius, both alike, and it follows them when they go apart.
-//
-// Any other arc that runs smoothly into its neighbours rounds a corner, and is a blend. It keeps its radius when they
-// move, and they stay when it gets another one.
-struct RoundEnd {
+// An arc that runs smoothly into two other edges.
+struct SmoothArc {
   std::array<KernelTag, 2> sides = {};
   KernelTag opposite = 0;    // the arc that both sides run smoothly into at their other ends, as in a slot or a link
   bool areParallel = false;  // the sides, which are lines then
 
   bool HasSide(KernelTag edge) const { return edge == sides[0] || edge == sides[1]; }
 };
-std::optional<RoundEnd> FindRoundEnd(KernelTag edge);  // none for any other edge
 
-// Whether an arc rounds a corner and has cut off less than a third of that side. The side shifts with the arc where
-// that is dragged; a shorter one turns about its far end.
-bool IsLongBesideRoundCorner(KernelTag side, KernelTag arc);
+// One that closes the way between its sides: the end of a slot or a tab, the crown of an arch, the eye of a link. It is
+// as wide as they are apart. They give way to its new radius, both alike, and it follows them when they go apart.
+std::optional<SmoothArc> FindRoundEnd(KernelTag edge);  // none for any other edge
+
+// Any other one rounds a corner, and is a blend. It keeps its radius when its sides move, and they stay when it gets
+// another one.
+std::optional<SmoothArc> FindRoundCorner(KernelTag edge);  // likewise
 
 }  // namespace VOVERAD019

@@ -93,7 +93,7 @@ bool ConfigureManager::IsFreeRoundEnd(int edge) const {
   const auto drivesRadius = [](const Relation* relation) {
     return relation->GetRelationType() == QOR::RelationTypeRadius;
   };
-  const std::optional<RoundEnd> end = FindRoundEnd(edge);
+  const std::optional<SmoothArc> end = FindRoundEnd(edge);
   return end && !IsInitialSeedEntity(edge) && std::ranges::none_of(end->sides, isDraggedByJoint) &&
          (end->areParallel || std::ranges::any_of(operationsManager_->GetRelationsToChange(), drivesRadius)) &&
          !BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius();

@@ -128,7 +128,7 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
     if (!next || manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false)) return false;
     // With an arc that is edited itself it shifts, unless both arcs are ends of one slot.
     return std::ranges::none_of(kernel_.EdgeGetAdjacentEdges(seed.entity), [&](int edge) {
-      const std::optional<RoundEnd> end = FindRoundEnd(edge);
+      const std::optional<SmoothArc> end = FindRoundEnd(edge);
       return kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle &&
              std::ranges::count(edited, edge, &RefDefPair::entity) > 0 && !(end && end->opposite == next);
     });

@@ -86,7 +86,7 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
       const CoincidentPoint& point = *coincident.front();
       const bool isMiddle = point.GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
       const int owner = point.GetOwnerEntityReference()->GetEntityTag();
-      const std::optional<RoundEnd> end = FindRoundEnd(owner);
+      const std::optional<SmoothArc> end = FindRoundEnd(owner);
       if (isMiddle && end && end->areParallel) KeepRadiusAbout(point);
       if (isMiddle) KeepLengthBetweenArcs(owner);
       AddHiddenRules(MakeHandleRules(point),

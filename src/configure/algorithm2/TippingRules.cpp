@@ -51,10 +51,9 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   if (isVertex) joints = {corner};
   if (isArc(corner)) joints = kernel_.EdgeGetVertices(corner);
   std::set<int> lines;
-  if (isArc(corner) && manager_.IsEntityRigidlySelected({corner, nullptr})) {
+  const std::optional<SmoothArc> round = FindRoundCorner(corner);
+  if (round && !round->opposite && manager_.IsEntityRigidlySelected({corner, nullptr})) {
     lines = FindLinesIntoArc(corner);
-    const auto isLong = [corner](int line) { return IsLongBesideRoundCorner(line, corner); };
-    if (!std::ranges::all_of(lines, isLong)) lines.clear();
   }
   for (const int joint : joints) {
     for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
@@ -92,7 +91,7 @@ bool TippingRules::IsDirectionShared(int line) const {
 }
 
 bool TippingRules::IsSideOfRoundEnd(int line, int arc) const {
-  const std::optional<RoundEnd> end = FindRoundEnd(arc);
+  const std::optional<SmoothArc> end = FindRoundEnd(arc);
   return end && end->areParallel && end->HasSide(line) && FindLinesIntoArc(arc).size() == 2;
 }
 

@@ -223,7 +223,7 @@ bool TippingRules::GivesWayToRadius(int pivot) const {
   return std::ranges::any_of(manager_.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
     if (relation->GetRelationType() != QOR::RelationTypeRadius) return false;
     return std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* arc) {
-      const std::optional<RoundEnd> end = FindRoundEnd(arc->GetEntityTag());
+      const std::optional<SmoothArc> end = FindRoundEnd(arc->GetEntityTag());
       return end && std::ranges::any_of(edges, [&](int edge) { return end->HasSide(edge); });
     });
   });

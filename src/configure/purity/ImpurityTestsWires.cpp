@@ -169,7 +169,7 @@ bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) 
            });
   };
   const auto turns = [&](int line, int arc) {
-    const std::optional<RoundEnd> end = FindRoundEnd(arc);
+    const std::optional<SmoothArc> end = FindRoundEnd(arc);
     return (!end || std::ranges::none_of(end->sides, hasRule)) &&
            std::ranges::any_of(kernel.EdgeGetVertices(line),
                                [&](int corner) { return corner != vertex && isSmoothAt(line, corner); });

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
 #include "configure/ConfigureOptions.h"
@@ -60,6 +61,11 @@ void ExpandRows(const Interaction& interaction, BendRadiusChanges& changes) {
       }
     }
   }
+}
+
+bool PlacesCentre(const Relation* relation) {
+  const QOR::RelationType type = relation->GetRelationType();
+  return type != QOR::RelationTypeRadius && type != QOR::RelationTypeEqualRadius && type != QOR::RelationTypeTangent;
 }
 
 bool BringsEndsTogether(const Relation& relation) {
@@ -258,6 +264,21 @@ void RelationOperation::GetRelationSeeds(RefDefPairs& seeds) const {
   for (const Relation* const relation : GetRelations()) {
     for (const ReferenceBase* const reference : relation->GetReferences()) AppendSeeds(*reference, seeds);
   }
+}
+
+// A round corner gets its new radius between the edges beside it: both stay, or neither. Where a relation places its
+// centre, these make room.
+std::vector<Operation::RefDefPairs> RelationOperation::GetAnchors() const {
+  std::vector<RefDefPairs> anchors;
+  for (const Relation* const relation : GetRelations()) {
+    if (relation->GetRelationType() != QOR::RelationTypeRadius) continue;
+    for (const ReferenceBase* const arc : relation->GetReferences()) {
+      const std::optional<SmoothArc> corner = FindRoundCorner(arc->GetEntityTag());
+      if (!corner || std::ranges::any_of(arc->GetRelations(), PlacesCentre)) continue;
+      anchors.push_back({{corner->sides[0], arc->GetInstance()}, {corner->sides[1], arc->GetInstance()}});
+    }
+  }
+  return anchors;
 }
 
 void RelationOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pairs) {

@@ -32,6 +32,7 @@ class RelationOperation : public Operation {
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
 
   void GetSeedData(RefDefPairs& seeds) override;
+  std::vector<RefDefPairs> GetAnchors() const override;
   void GetRDPsWithOperationRigidity(RefDefPairSet& pairs) override;
   void GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) override;
   void GetPlatesChangingRadius(std::set<int>& plates) override;
