@@ -8,6 +8,7 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
 #include "api/Places.h"
 #include "host/Features.h"
@@ -352,6 +353,23 @@ TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   EXPECT_EQ(4, count);
   EXPECT_NE(0, VertexAt(bodies[0], {100, 0, 0}));
   EXPECT_EQ(EdgeAt(bodies[0], {50, 0, 0}), part.Call(slot::ReferenceGetEntity, reference));
+}
+
+// Its ends are round corners, and go with it. The other flank would have to meet itself, far around.
+TEST(EditedProfiles, KeepAnOvalThatOneFlankCannotClose) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int wire = DrawWire({28, -6, 0}, {{{28, 6, 0}, {{20, 0, 0}}},
+                                          {{-28, 6, 0}, {{0, -15, 0}}},
+                                          {{-28, -6, 0}, {{-20, 0, 0}}},
+                                          {{28, -6, 0}, {{0, 15, 0}}}});
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along));
+  const std::string before = Dump(wire);
+  part.Call(slot::DeleteProfileEdges, Array<int>{EdgeAt(wire, {0, 20, 0})},
+            part.Call(slot::CreateDeleteProfileEdgesOptions));
+  EXPECT_EQ(ResultTypeGapNotClosed, part.Result());
+  EXPECT_EQ(before, Dump(wire));
 }
 
 // The ends beside a notch meet, and go when the edge runs on there.

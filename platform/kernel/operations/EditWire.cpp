@@ -352,8 +352,10 @@ bool CloseGap(int a, int b, std::vector<TagPair>& merged) {
     const OpenEnd first(model, atA[0], Distance(p, q)), second(model, atB[0], Distance(p, q));
     if (!first.curve || !second.curve) return false;
     if (first.edge == second.edge) {
-      // The only neighbour closes when its curve does.
-      if (!first.curve->Parameters().periodic) return false;
+      // The only neighbour closes when its curve does, and most of that is there.
+      const Range range = first.curve->Parameters();
+      const Edge& record = model.Get<Edge>(first.edge);
+      if (!range.periodic || 2 * (record.t1 - record.t0) < range.Length() - kAngular) return false;
     } else {
       const std::optional<Vec3> meeting = MeetingOf(first, second);
       if (!meeting) return false;
