@@ -19,6 +19,8 @@
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/ThreeDSketch.h"
@@ -166,6 +168,7 @@ bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChange
       changes.changedEdges.insert(seed.entity);
       if (change) {
         AddUnlessMoved(seed.entity, *change, changes);
+        AddMirrored(seed.entity, *change, changes);
         continue;
       }
       const std::vector<int> beside = interaction_->GetBXUtils().EdgeGetAdjacentEdges(seed.entity);
@@ -174,6 +177,26 @@ bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChange
     }
   }
   return areKnown;
+}
+
+// What mirrors such an edge changes with it. An axis lies in the drawing, as the way of the edge does.
+void WireUpdate::AddMirrored(int edge, const GeometryChangeForUpdate& own, SolvedChanges& changes) const {
+  const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
+    const Relation::References& ends = relation->GetReferences();
+    if (relation->GetRelationType() != QOR::RelationTypeSymmetric || ends.size() < 3 || ends[2] == reference) continue;
+    if (interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
+    const int image = ends[ends[0] == reference ? 1 : 0]->GetEntityTag();
+    GeometryDefinition mirror;
+    const bool isAxis =
+        interaction_->GetBXUtils().EntityGetGeometryDefinition(ends[2]->GetEntityTag(), mirror) == EntityClass::Line;
+    const Vec way = Xform(own.GetTransform()).translation;
+    const Vec along = 2 * DotProduct(way, Vec(mirror.axis)) * Vec(mirror.axis);
+    GeometryChangeForUpdate change = own;
+    change.SetTransform(Xform(Rot(), isAxis ? along - way : way - along));
+    AddUnlessMoved(image, change, changes);
+    changes.changedEdges.insert(image);
+  }
 }
 
 // Whether the edit gives it another offset, which the solver does not know.

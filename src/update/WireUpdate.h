@@ -21,6 +21,7 @@ class WireUpdate : public UpdatePart {
  private:
   void AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes);
   bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
+  void AddMirrored(int edge, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;
   bool IsOffsetByFaces(int edge) const;
   void AddUnlessMoved(int entity, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;
   void AddEdgesAtLeftCorners(SolvedChanges& changes);
