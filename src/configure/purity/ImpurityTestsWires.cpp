@@ -21,6 +21,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
@@ -197,10 +198,15 @@ bool ImpurityTests::IsFreeAtWireVertex(int edge, int vertex, const std::vector<i
       if (!interaction.Model()->EntityIsBlend(other)) return false;
     }
   }
-  return std::ranges::none_of(Reference::FindInteractionReferences(&interaction, edge), [](const Reference* reference) {
-    return std::ranges::any_of(reference->GetUsingObjects(),
-                               [](const Object* user) { return user->GetType() == QOR::ObjectTypeCoincidentPoint; });
-  });
+  // What is dragged takes a point on it along, unless something else is said of that.
+  const bool isDragged = manager.IsEntityRigidlySelected({edge, nullptr});
+  const auto holds = [isDragged](const Object* user) {
+    const auto* const point = dynamic_cast<const CoincidentPoint*>(user);
+    return point && (!isDragged || !point->GetGeometryReference()->GetRelations().empty());
+  };
+  return std::ranges::none_of(
+      Reference::FindInteractionReferences(&interaction, edge),
+      [&](const Reference* reference) { return std::ranges::any_of(reference->GetUsingObjects(), holds); });
 }
 
 bool ImpurityTests::IsProfileVertexHeldByPattern(int vertex, const std::vector<int>& edges) {
