@@ -22,6 +22,7 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"
@@ -136,17 +137,35 @@ std::vector<Vec> Intersect(const GeometryData& a, const GeometryData& b) {
   return points;
 }
 
+// The place of an ellipse that lies nearest, by its angle. There it touches a circle about the position.
+Vec FindNearest(const GeometryData& ellipse, const Vec& position) {
+  constexpr int kSteps = 12;  // each doubles the digits
+  const double a = ellipse.GetRadius(), b = ellipse.GetMinorRadius();
+  const Vec x = Vec(*ellipse.GetReferenceDirection()), y = CrossProduct(Vec(ellipse.GetDirection()), x);
+  const Vec from = position - ellipse.GetPosition();
+  const double u = DotProduct(from, x), v = DotProduct(from, y);
+  double angle = std::atan2(v / b, u / a);
+  for (int i = 0; i < kSteps; ++i) {
+    const double p = a * std::cos(angle), q = b * std::sin(angle), dp = -a * std::sin(angle), dq = b * std::cos(angle);
+    angle -= ((p - u) * dp + (q - v) * dq) / (dp * dp + dq * dq - (p - u) * p - (q - v) * q);
+  }
+  return ellipse.GetPosition() + a * std::cos(angle) * x + b * std::sin(angle) * y;
+}
+
 // Where two touch that run smoothly into each other. On one line that is anywhere.
 std::vector<Vec> Touch(const GeometryData& a, const GeometryData& b, const Vec& hint) {
   if (IsLine(a)) return {Project(a, IsLine(b) ? hint : b.GetPosition())};
   if (IsLine(b)) return {Project(b, a.GetPosition())};
+  if (IsEllipse(a) || IsEllipse(b))
+    return {IsEllipse(a) ? FindNearest(a, b.GetPosition()) : FindNearest(b, a.GetPosition())};
   const Vec to = Project(a, b.GetPosition());
   return {to, 2 * a.GetPosition() - to};
 }
 
 // They cross there in the same sense as before, so that a corner never jumps to the other side of a circle.
 std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, const Vec& before, const Vec& hint) {
-  if (IsEllipse(a) || IsEllipse(b)) {
+  const bool isSmooth = IsSmooth(before), touchesCircle = isSmooth && (IsCircle(a) || IsCircle(b));
+  if ((IsEllipse(a) || IsEllipse(b)) && !touchesCircle) {
     const Stretched plane(IsEllipse(a) ? a : b);
     const std::optional<GeometryData> first = plane.To(a), second = plane.To(b);
     std::optional<Vec> place;
@@ -154,7 +173,6 @@ std::optional<Vec> FindMeeting(const GeometryData& a, const GeometryData& b, con
     if (place) place = plane.From(*place);
     return place;
   }
-  const bool isSmooth = IsSmooth(before);
   for (const Vec& place : isSmooth ? Touch(a, b, hint) : Intersect(a, b)) {
     if (isSmooth ? LiesOn(a, place) && LiesOn(b, place) : DotProduct(GetCrossing(a, b, place), before) > 0) {
       return place;
@@ -258,8 +276,9 @@ bool WireCorners::PlaceCorners(std::set<int>& following) {
 bool WireCorners::ChangeRoundCorners(const std::set<int>& following) {
   bool isAny = false;
   for (const int edge : following) {
+    if (GetSide(edge)->isFreeForm) continue;  // it bends
     const bool isRound = GetSide(edge)->roundsCorner;
-    const int arc = isRound ? edge : FindRoundCorner(edge);
+    const int arc = isRound ? edge : FindArcBeside(edge);
     if (!arc) continue;
     isAny = true;
     if (isRound || turned_.contains(edge) || !TurnTowardsRoundCorners(edge)) plainArcs_.insert(arc);
@@ -336,7 +355,7 @@ const WireCorners::Side* WireCorners::GetSide(int edge) {
   FindWhatHolds(edge, side);
   const bool isResized = side.change.GetChange() & GeometryChangeForUpdate::RadiusChanged;
   if (isResized && (side.keepsRadius || !side.canGiveWay)) side.roundsCorner = false;  // by its relation, or a drag
-  if (!side.isChanged && !side.canGiveWay) side.roundsCorner = false;                  // something holds it there
+  if (!side.canGiveWay && (!side.isChanged || IsDragged(edge))) side.roundsCorner = false;  // something holds it there
   known->second = side;
   if (side.Follows() && !side.isFreeForm && IsLine(side.before)) TurnBetweenArcs(edge, *known->second);
   if (side.roundsCorner && !RoundCorner(edge, *known->second)) known->second->roundsCorner = false;
@@ -397,28 +416,51 @@ void WireCorners::TurnBetweenArcs(int edge, Side& side) {
   side.after = side.before.Transform(Xform(side.change.GetTransform()));
 }
 
-// An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
-// along it, and not come back. Lines that taper have moved apart, unless their other ends went one way.
-void WireCorners::GoAlong(int edge, Side& side) {
-  const Edges neighbours = kernel_.EdgeGetAdjacentEdges(edge);
-  if (neighbours.size() != 2 || neighbours[0] == neighbours[1]) return;  // one chord cuts the arc elsewhere
-  std::vector<Vec> across, behind;  // the ways of the lines, and of their other ends
-  std::optional<Vec> dragged;
+// The lines between which an arc runs, as long as both keep their directions; else none.
+std::vector<WireCorners::LineBeside> WireCorners::GetLinesBeside(int edge) {
+  std::vector<LineBeside> lines;
   for (const int corner : kernel_.EdgeGetVertices(edge)) {
     const Edges others = corner ? kernel_.VertexGetOtherEdges(edge, corner) : Edges();
     const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
-    if (!line || !line->isChanged || line->isFreeForm || !IsLine(line->before) ||
-        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
-        IsPlacedByRelations(corner, {edge, others[0]})) {
-      return;
+    if (!line || line->isFreeForm || !IsLine(line->before) ||
+        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection())) {
+      return {};
     }
+    lines.push_back({line, others[0], corner, kernel_.VertexGetPosition(corner)});
+  }
+  return lines.size() == 2 ? lines : std::vector<LineBeside>();
+}
+
+// As it is, with another radius where one is given.
+void WireCorners::Shift(Side& side, const Vec& way, double radius) const {
+  const double change = radius > 0 ? radius - side.before.GetRadius() : 0;
+  side.isChanged = true;
+  side.canGiveWay = false;
+  side.change = {};
+  side.change.SetChange(GeometryChangeForUpdate::Moved);
+  side.change.SetTransform(Xform(Rot(), way));
+  side.after = side.before.Transform(Xform(Rot(), way));
+  if (IsZeroLinear(change)) return;
+  side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
+  side.change.SetRadius(change);
+  side.after.SetRadius(radius);
+}
+
+// An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
+// along it, and not come back. Lines that taper have moved apart, unless their other ends went one way.
+void WireCorners::GoAlong(int edge, Side& side) {
+  const std::vector<LineBeside> lines = GetLinesBeside(edge);
+  if (lines.empty() || lines[0].edge == lines[1].edge) return;  // one chord cuts the arc elsewhere
+  std::vector<Vec> across, behind;                              // the ways of the lines, and of their other ends
+  std::optional<Vec> dragged;
+  for (const auto& [line, beside, corner, joint] : lines) {
+    if (!line->isChanged || IsPlacedByRelations(corner, {edge, beside})) return;
     const auto way = [&](int end) {
       const Vec old = kernel_.VertexGetPosition(end);
       return AskSolver(end).value_or(Move(line->change, old)) - old;
     };
-    const Vec old = kernel_.VertexGetPosition(corner);
-    across.push_back(Project(line->after, old) - old);
-    const auto ends = GetCorners(others[0]);
+    across.push_back(Project(line->after, joint) - joint);
+    const auto ends = GetCorners(beside);
     behind.push_back(way(ends[ends[0] == corner ? 1 : 0]));
     if (IsDragged(corner)) dragged = way(corner);
   }
@@ -426,85 +468,61 @@ void WireCorners::GoAlong(int edge, Side& side) {
   if (!shiftAlike && (dragged || !ArePositionsCoincident(behind[0], behind[1]))) return;
   const Vec shift = !shiftAlike ? behind[0] : dragged.value_or(across[0]);
   if (IsZeroLengthVec(shift)) return;
-  side.isChanged = side.goesAlong = true;
-  side.canGiveWay = false;
-  side.change.SetChange(GeometryChangeForUpdate::Moved);
-  side.change.SetTransform(Xform(Rot(), shift));
-  side.after = side.before.Transform(Xform(Rot(), shift));
+  Shift(side, shift);
+  side.goesAlong = true;
 }
 
 // An arc that runs smoothly between two lines touches them again where they have shifted, its centre as near as can be.
 // Where the solver has moved an end, it has seen to that.
 void WireCorners::FitIn(int edge, Side& side) {
-  const Edges corners = kernel_.EdgeGetVertices(edge);
-  if (corners.size() != 2) return;
+  const std::vector<LineBeside> lines = GetLinesBeside(edge);
   const Vec centre = side.before.GetPosition();
   Vec towards[2];  // from the lines to the centre
   double away[2];
-  for (int i = 0; i < 2; ++i) {
-    const Edges others = kernel_.VertexGetOtherEdges(edge, corners[i]);
-    const Vec end = kernel_.VertexGetPosition(corners[i]);
-    const bool isPlaced = !ArePositionsCoincident(AskSolver(corners[i]).value_or(end), end);
-    const Side* const line = others.size() == 1 && !isPlaced ? GetSide(others[0]) : nullptr;
-    if (!line || line->isFreeForm || !IsLine(line->before) ||
-        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
-        !IsSmooth(GetCrossing(line->before, side.before, end))) {
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const auto& [line, beside, corner, joint] = lines[i];
+    if (!ArePositionsCoincident(AskSolver(corner).value_or(joint), joint) ||
+        !IsSmooth(GetCrossing(line->before, side.before, joint))) {
       return;
     }
-    towards[i] = Vec(Dir(centre - end));
+    towards[i] = Vec(Dir(centre - joint));
     away[i] = DotProduct(centre - line->after.GetPosition(), towards[i]);
   }
   const Vec across = towards[0] - towards[1];
-  if (IsZeroLengthVec(across)) return;
+  if (lines.empty() || IsZeroLengthVec(across)) return;
   const Vec shift = across * ((away[1] - away[0]) / across.SquaredLength());
-  const double old = side.before.GetRadius(), radius = away[0] + DotProduct(shift, towards[0]);
-  if (radius < LinearTolerance || (IsZeroLengthVec(shift) && IsEqualLinear(radius, old))) return;
-  side.isChanged = side.goesAlong = true;
-  side.canGiveWay = false;
-  side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
-  side.change.SetTransform(Xform(Rot(), shift));
-  side.change.SetRadius(radius - old);
-  side.after = GeometryData::CreateCircle(centre + shift, side.before.GetDirection(), radius);
+  const double radius = away[0] + DotProduct(shift, towards[0]);
+  if (radius < LinearTolerance || (IsZeroLengthVec(shift) && IsEqualLinear(radius, side.before.GetRadius()))) return;
+  Shift(side, shift, radius);
+  side.goesAlong = true;
 }
 
 // The solver has kept the arc smooth only with the line that is dragged, or where its joint is. It touches the other
 // one again, which stays, and goes on from where the end of the first has come to.
 void WireCorners::TouchAgain(int edge, Side& side) {
-  const Edges corners = kernel_.EdgeGetVertices(edge);
-  if (corners.size() != 2) return;
-  const bool isJointDragged = IsDragged(corners[0]) != IsDragged(corners[1]);
+  const std::vector<LineBeside> lines = GetLinesBeside(edge);
+  const bool isJointDragged = !lines.empty() && IsDragged(lines[0].corner) != IsDragged(lines[1].corner);
   const Vec centre = side.before.GetPosition();
-  std::optional<Vec> end, beside;  // on the one line, and on the other
-  Vec towards, otherWay;           // from them to the centre
-  for (const int corner : corners) {
-    const Edges others = kernel_.VertexGetOtherEdges(edge, corner);
-    const Side* const line = others.size() == 1 ? GetSide(others[0]) : nullptr;
-    const Vec old = kernel_.VertexGetPosition(corner);
-    if (!line || line->isFreeForm || !IsLine(line->before) || (line->isChanged && isJointDragged) ||
-        IsPlacedByRelations(corner, {edge, others[0]}) ||
-        !AreDirsParallel(line->before.GetDirection(), line->after.GetDirection()) ||
-        !IsSmooth(GetCrossing(line->before, side.before, old))) {
+  std::optional<Vec> end, other;  // on the one line, and on the other
+  Vec towards, otherWay;          // from them to the centre
+  for (const auto& [line, beside, corner, joint] : lines) {
+    if ((line->isChanged && isJointDragged) || IsPlacedByRelations(corner, {edge, beside}) ||
+        !IsSmooth(GetCrossing(line->before, side.before, joint))) {
       return;
     }
     const bool isLed = line->isChanged || IsDragged(corner);
-    (isLed ? towards : otherWay) = Vec(Dir(centre - old));
+    (isLed ? towards : otherWay) = Vec(Dir(centre - joint));
     if (isLed) {
       end = AskSolver(corner);
     } else if (line->canGiveWay) {
-      beside = old;
+      other = joint;
     }
   }
-  if (!end || !beside) return;
-  const double radius = DotProduct(*end - *beside, otherWay) / (1 - DotProduct(towards, otherWay));
+  if (!end || !other) return;
+  const double radius = DotProduct(*end - *other, otherWay) / (1 - DotProduct(towards, otherWay));
   if (radius < LinearTolerance) return;
-  const Vec place = *end + radius * towards;
+  Shift(side, *end + radius * towards - centre, radius);
   side.goesAlong = true;
-  side.canGiveWay = false;
-  side.change = {};
-  side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
-  side.change.SetTransform(Xform(Rot(), place - centre));
-  side.change.SetRadius(radius - side.before.GetRadius());
-  side.after = GeometryData::CreateCircle(place, side.before.GetDirection(), radius);
 }
 
 // By more than its corners, or the round corner that it makes.
@@ -524,7 +542,7 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   const ReblendChainArray& blends = edit_.connections.GetReblendChainArray();
   const ReblendChain* const own = blends.ContainsTagAsBlend(edge);
   const bool keepsRadius = own ? IsEqualLinear(own->GetRadius(), GeometryData({edge, nullptr}).GetRadius())
-                               : interaction_->Model()->EntityIsBlend(edge);
+                               : FindRoundCorner(edge).has_value();
   roundsCorner = keepsRadius && !interaction_->BlendIsSharp(edge) && !plainArcs_.contains(edge);
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();
@@ -534,38 +552,96 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   });
 }
 
-// The arc keeps its radius. Its centre lies as far beside both neighbours as before.
+// The arc keeps its radius. Its centre lies as far beside both neighbours as before. A free curve goes along. Of two
+// such arcs that run into each other the one beside the change moves.
 bool WireCorners::RoundCorner(int edge, Side& side) {
-  GeometryData before[2], after[2];
   const Vec centre = side.before.GetPosition();
-  const Edges corners = kernel_.EdgeGetVertices(edge);
+  const auto corners = GetCorners(edge);
+  int others[2] = {};
   for (int i = 0; i < 2; ++i) {
-    const Edges others =
-        i < std::ssize(corners) && corners[i] ? kernel_.VertexGetOtherEdges(edge, corners[i]) : Edges();
-    const Side* const neighbour = others.size() == 1 ? GetSide(others[0]) : nullptr;
-    if (!neighbour || neighbour->isFreeForm || neighbour->roundsCorner || IsEllipse(neighbour->before)) return false;
-    const auto beside = [&](const GeometryData& curve, const Vec& place) {
-      if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
-      const double far = (centre - neighbour->before.GetPosition()).Length() - neighbour->before.GetRadius();
-      return GeometryData::CreateCircle(curve.GetPosition(), curve.GetDirection(), curve.GetRadius() + far);
-    };
-    before[i] = beside(neighbour->before, centre);
-    after[i] = beside(neighbour->after, Move(neighbour->change, centre));
+    const Edges beside = corners[i] ? kernel_.VertexGetOtherEdges(edge, corners[i]) : Edges();
+    if (beside.size() != 1) return false;
+    others[i] = beside[0];
   }
-  const std::optional<Vec> place = FindMeeting(after[0], after[1], GetCrossing(before[0], before[1], centre), centre);
+  // Beside another one that only follows it stays where the solver has it.
+  if (side.isChanged && (FindBeyondArc(edge, others[0]) || FindBeyondArc(edge, others[1]))) return false;
+  const Side* neighbours[2] = {};
+  Side still;
+  for (int i = 0; i < 2; ++i) {
+    const int beyond = FindBeyondArc(edge, others[i]);
+    if (!beyond || FindBeyondArc(edge, others[1 - i])) continue;
+    if (!IsSolved(beyond)) {
+      still.before = still.after = GeometryData({others[i], nullptr});
+      neighbours[i] = &still;
+    } else if (!IsSolved(others[1 - i])) {
+      side.canGiveWay = false;
+      return true;
+    }
+  }
+  for (int i = 0; i < 2; ++i) {
+    if (neighbours[i]) continue;
+    neighbours[i] = GetSide(others[i]);
+    if (!neighbours[i] || neighbours[i]->roundsCorner || (neighbours[i]->isFreeForm && !neighbours[i]->Follows())) {
+      return false;
+    }
+  }
+  // The curve on which the centre then lies; for an ellipse the line that touches that at the place.
+  const auto beside = [&](int i, const GeometryData& curve, const Vec& place) {
+    if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
+    if (IsEllipse(curve)) {
+      const Vec touch = FindNearest(curve, place);
+      const Vec out = side.before.GetRadius() * Vec(Dir(place - touch));
+      return GeometryData::CreateLine(touch + out, Dir(GetTangent(curve, touch)));
+    }
+    const GeometryData& old = neighbours[i]->before;
+    const double far = (centre - old.GetPosition()).Length() - old.GetRadius();
+    return GeometryData::CreateCircle(curve.GetPosition(), curve.GetDirection(), curve.GetRadius() + far);
+  };
+  std::optional<Vec> place;
+  const int free = neighbours[0]->isFreeForm ? 0 : 1;
+  if (neighbours[free]->isFreeForm) {
+    const Side& other = *neighbours[1 - free];
+    if (other.isFreeForm) return false;
+    const Vec joint = kernel_.VertexGetPosition(corners[1 - free]);
+    place = centre + Project(other.after, joint) - joint;
+  } else {
+    constexpr int kSteps = 12;  // only beside an ellipse more than one
+    const Vec crossing =
+        GetCrossing(beside(0, neighbours[0]->before, centre), beside(1, neighbours[1]->before, centre), centre);
+    const Vec moved[] = {Move(neighbours[0]->change, centre), Move(neighbours[1]->change, centre)};
+    for (int step = 0; step < kSteps; ++step) {
+      const auto besideNow = [&](int i) {
+        const GeometryData& curve = neighbours[i]->after;
+        return beside(i, curve, IsEllipse(curve) && place ? *place : moved[i]);
+      };
+      const std::optional<Vec> next = FindMeeting(besideNow(0), besideNow(1), crossing, centre);
+      const bool isThere = next && place && ArePositionsCoincident(*next, *place);
+      place = next;
+      if (!place || isThere) break;
+    }
+  }
   if (!place) return false;
-  side.canGiveWay = false;
-  side.after = GeometryData::CreateCircle(*place, side.before.GetDirection(), side.before.GetRadius());
-  side.change = {};
+  Shift(side, *place - centre);
   side.isChanged = !ArePositionsCoincident(*place, centre);
-  if (side.isChanged) {
-    side.change.SetChange(GeometryChangeForUpdate::Moved);
-    side.change.SetTransform(Xform(Rot(), *place - centre));
-  }
+  if (!side.isChanged) side.change = {};
   return true;
 }
 
-int WireCorners::FindRoundCorner(int edge) {
+// The edge behind an arc that follows as well; 0 beside any other one.
+int WireCorners::FindBeyondArc(int edge, int arc) const {
+  const std::optional<SmoothArc> round = FindRoundCorner(arc);
+  if (!round || plainArcs_.contains(arc) || IsSolved(arc)) return 0;
+  return round->sides[round->sides[0] == edge ? 1 : 0];
+}
+
+bool WireCorners::IsSolved(int edge) const {
+  GeometryChangeForUpdate change;
+  return turned_.contains(edge) ||
+         (changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &change) &&
+          change.GetChange());
+}
+
+int WireCorners::FindArcBeside(int edge) {
   for (const int other : kernel_.EdgeGetAdjacentEdges(edge)) {
     const Side* const side = GetSide(other);
     if (side && side->roundsCorner) return other;
@@ -664,7 +740,7 @@ bool WireCorners::IsAboutSmoothCorner(const Relation& relation, int edge) const 
 std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   const Vec old = kernel_.VertexGetPosition(corner);
   const std::optional<Vec> known = AskSolver(corner);
-  if (known && IsReached(edges, *known) && !RunsAway(corner, edges, *known)) return known;
+  if (known && IsReached(corner, edges, *known) && !RunsAway(corner, edges, *known)) return known;
   int leading = 0;  // a free curve where there is one, as its end is the corner; else one that cannot give way
   for (const int edge : edges) {
     const Side& side = *GetSide(edge);
@@ -689,11 +765,12 @@ std::optional<Vec> WireCorners::PlaceCorner(int corner, const Edges& edges) {
   return taken;
 }
 
-// The solver may have kept a corner on one of its edges alone.
-bool WireCorners::IsReached(const Edges& edges, const Vec& place) {
+// The solver may have kept a corner on one of its edges alone, or left it where a round corner was.
+bool WireCorners::IsReached(int corner, const Edges& edges, const Vec& place) {
+  const bool isHeld = IsDragged(corner) || IsPlacedByRelations(corner, edges);
   return std::ranges::all_of(edges, [&](int edge) {
     const Side& side = *GetSide(edge);
-    return side.canGiveWay || side.roundsCorner || side.isFreeForm || LiesOn(side.after, place);
+    return side.canGiveWay || (side.roundsCorner && isHeld) || side.isFreeForm || LiesOn(side.after, place);
   });
 }
 
@@ -772,10 +849,11 @@ bool WireCorners::HavePassedEachOther(int edge) {
   return DotProduct(to[1] - to[0], Move(side.change, from[1]) - Move(side.change, from[0])) < 0;
 }
 
-// By an open end that a relation has taken past its other end. Who drags it there by hand means it.
+// By an open end that a relation has taken past its other end. Who drags it there by hand, or lays it on something,
+// means it.
 bool WireCorners::IsTurnedByItsEnd(int edge) {
   if (GetSide(edge)->isFreeForm || !IsLine(GetSide(edge)->before) || !HavePassedEachOther(edge)) return false;
-  const bool isRelationDriven = operations_.GetFirstOperationType() == QOR::OperationTypeRelation;
+  const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
   return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int corner) {
     const auto place = places_.find(corner);
     return place != places_.end() && !ArePositionsCoincident(place->second, kernel_.VertexGetPosition(corner)) &&
@@ -894,18 +972,23 @@ bool WireCorners::Follow(int edge) {
   return FollowAsArc(side, from, to);
 }
 
-// Where a relation has a free curve run on into the edge beside it. None when nothing asks for that.
-std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) const {
+// Where a free curve is to run on into the edge beside it, by a relation or as the host has that looked for. None when
+// nothing asks for that.
+std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) {
   const Reference* const reference = interaction_->FindInReferenceMap(curve, nullptr);
-  if (!reference) return std::nullopt;
+  const std::vector<Relation*> relations = reference ? reference->GetRelations() : std::vector<Relation*>();
+  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  const bool isFound = options.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased &&
+                       options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge);
   for (const int edge : kernel_.VertexGetOtherEdges(curve, corner)) {
-    const bool isHeld = std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+    const bool isHeld = std::ranges::any_of(relations, [&](const Relation* relation) {
       return std::ranges::count(relation->GetReferences(), edge, &ReferenceBase::GetEntityTag) > 0 &&
              IsAboutSmoothCorner(*relation, curve);
     });
-    if (!isHeld) continue;
-    const auto side = sides_.find(edge);
-    const Vec way = side != sides_.end() && side->second ? GetWays(edge, *side->second, from, to).second : Vec();
+    const Side* const side = GetSide(edge);
+    const bool isRounded = side && side->roundsCorner;
+    if (!isHeld && !((isFound || isRounded) && FindSmoothNeighbour(curve, corner) == edge)) continue;
+    const Vec way = side ? GetWays(edge, *side, from, to).second : Vec();
     Dir present;
     if (!way.IsZero()) return Dir(way);
     if (kernel_.EdgeGetTangentAtVertex(curve, corner, present)) return present;
@@ -914,16 +997,16 @@ std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& fro
 }
 
 // What runs into a conic smoothly leads to the new tip, too.
-void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const {
+void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) {
   Vec from[2], to[2];
   GetEnds(conic, from, to);
   const auto corners = GetCorners(conic);
   std::optional<Dir> ways[2];
   for (int i = 0; i < 2; ++i) {
     for (const int edge : kernel_.VertexGetOtherEdges(conic, corners[i])) {
-      const auto side = sides_.find(edge);
-      if (side == sides_.end() || !side->second) continue;
-      const std::pair<Vec, Vec> way = GetWays(edge, *side->second, from[i], to[i]);
+      const Side* const side = GetSide(edge);
+      if (!side) continue;
+      const std::pair<Vec, Vec> way = GetWays(edge, *side, from[i], to[i]);
       const Vec out = oldTip - from[i];
       if (way.first.IsZero() || way.second.IsZero() || !AreDirsParallel(Dir(way.first), Dir(out))) continue;
       ways[i] = DotProduct(way.first, out) > 0 ? Dir(way.second) : -Dir(way.second);

@@ -44,6 +44,11 @@ class WireCorners : public UpdatePart {
 
     bool Follows() const { return canGiveWay && !isChanged; }
   };
+  struct LineBeside {
+    const Side* line;
+    int edge, corner;
+    Vec joint;  // where the corner was
+  };
   using Edges = std::vector<int>;
 
   bool PlaceCorners(std::set<int>& following);
@@ -59,16 +64,20 @@ class WireCorners : public UpdatePart {
   bool IsTiedToOthers(int edge, bool& roundsCorner) const;
   bool RoundCorner(int edge, Side& side);
   void TurnBetweenArcs(int edge, Side& side);
+  std::vector<LineBeside> GetLinesBeside(int edge);
+  void Shift(Side& side, const Vec& way, double radius = 0) const;
   void GoAlong(int edge, Side& side);
   void FitIn(int edge, Side& side);
   void TouchAgain(int edge, Side& side);
-  int FindRoundCorner(int edge);  // beside it; 0 for none
+  int FindBeyondArc(int edge, int arc) const;
+  bool IsSolved(int edge) const;
+  int FindArcBeside(int edge);  // one that rounds a corner; 0 for none
   bool TurnTowardsRoundCorners(int edge);
 
   std::optional<Vec> PlaceCorner(int corner, const Edges& edges);
   std::optional<Vec> AskSolver(int corner) const;
   double GetLength(const Edges& edges) const;
-  bool IsReached(const Edges& edges, const Vec& place);
+  bool IsReached(int corner, const Edges& edges, const Vec& place);
   bool IsPlacedByRelations(int corner, const Edges& edges) const;
   bool RunsAway(int corner, const Edges& edges, const Vec& place);
   bool Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place);
@@ -81,8 +90,8 @@ class WireCorners : public UpdatePart {
 
   bool Follow(int edge);  // its corners
   bool FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
-  std::optional<Dir> GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) const;
-  void KeepSmooth(int conic, const Vec& oldTip, Vec& tip) const;
+  std::optional<Dir> GetHeldWay(int curve, int corner, const Vec& from, const Vec& to);
+  void KeepSmooth(int conic, const Vec& oldTip, Vec& tip);
   std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
   bool HasNoLength(int edge) const;
   std::array<int, 2> GetCorners(int edge) const;  // 0 for one that it has not, or that the kernel cannot tell

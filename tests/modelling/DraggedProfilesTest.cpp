@@ -88,6 +88,15 @@ int DrawEllipticArch() {
   return builder.Commit();
 }
 
+void ExpectSmoothJoints(int edge) {
+  VOVERAD019::BXUtils kernel;
+  for (const int joint : kernel.EdgeGetVertices(edge)) {
+    for (const int other : kernel.VertexGetOtherEdges(edge, joint)) {
+      EXPECT_TRUE(kernel.EdgesAreTangentAtVertex(joint, edge, other, 1e-6, true)) << kernel.VertexGetPosition(joint).y;
+    }
+  }
+}
+
 }  // namespace
 
 TEST(DraggedProfiles, TakeTheirCornersAlong) {
@@ -179,6 +188,108 @@ TEST(DraggedProfiles, RoundTheWayToAFreeCurve) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::EditBlendRadius, Array<int>{arc}, 14.0));
     EXPECT_NEAR(14, VOVERAD019::BXUtils().EntityGetRadius(arc), 1e-6);
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(line, {0, -4, 0})) << edit.part.Result();
+  }
+}
+
+// Its edge behind the arc is a free curve, or a part of an ellipse.
+TEST(DraggedProfiles, StaySmoothBesideAnyCurve) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isEllipse : {false, true}) {
+      DrawnEdit edit([isEllipse] {
+        NetBuilder builder(BX::BodyType::Wire);
+        DrawPieces(builder, {0, 0, 0}, {{{40, 0, 0}}, {{50, 10, 0}, {{40, 10, 0}}}});
+        if (isEllipse) {
+          builder.Along(kernel::MakeEllipse({{20, 10, 0}, {0, 0, 1}, {1, 0, 0}}, 30, 20), {0, kPi / 2});
+        } else {
+          DrawFreeCurve(builder, {{{50, 10, 0}, {50, 25, 0}, {48, 38, 0}, {45, 50, 0}}});
+        }
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int arc = EdgeAt(edit.wire, {40 + 10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0});
+      ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({20, 0, 0}), {0, -4, 0})) << edit.part.Result();
+      EXPECT_NEAR(10, VOVERAD019::BXUtils().EntityGetRadius(arc), 1e-9);
+      ExpectSmoothJoints(arc);
+    }
+  }
+}
+
+// They go on from each other, and the line behind them stays.
+TEST(DraggedProfiles, KeepTheRadiiOfABend) {
+  const double sine = 0.6, cosine = 0.8;
+  const Vec3 middle{30 + 20 * sine, 20 - 20 * cosine, 0}, end{30 + 32 * sine, 32 - 32 * cosine, 0};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([&] {
+      return DrawWire({0, 0, 0},
+                      {{{30, 0, 0}}, {middle, {{30, 20, 0}}}, {end, {{end.x, end.y - 12, 0}}, -1}, {{90, end.y, 0}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int first = EdgeAt(edit.wire, Vec3{30, 20, 0} + 20 * Vec3{std::sqrt(0.1), -std::sqrt(0.9), 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({15, 0, 0}), {0, -2, 0})) << edit.part.Result();
+    EXPECT_NEAR(20, VOVERAD019::BXUtils().EntityGetRadius(first), 1e-9);
+    ExpectSmoothJoints(first);
+    EXPECT_NO_THROW(VertexAt(edit.wire, {90, end.y, 0})) << Dump(edit.wire);
+  }
+}
+
+TEST(DraggedProfiles, RunOnWhereFreeCurvesMeet) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawFreeCurve(builder, {{{0, 0, 0}, {10, 15, 0}, {30, 20, 0}, {40, 20, 0}}});
+      DrawFreeCurve(builder, {{{40, 20, 0}, {55, 20, 0}, {70, 5, 0}, {80, -10, 0}}});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.LookFor(GeometricFindRelationshipTypeTangentAtEdge);
+    const int joint = edit.At({40, 20, 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(joint, {0, 5, 0})) << edit.part.Result();
+    ExpectSmoothJoints(VOVERAD019::BXUtils().VertexGetOrientedEdges(joint)[0]);
+  }
+}
+
+// Free curves about an axis, of which an end is dragged, and arcs, of which one is scaled.
+TEST(DraggedProfiles, FollowWhatTheyMirror) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isScaled : {false, true}) {
+      SCOPED_TRACE(testing::Message() << algorithm << isScaled);
+      Array<int> halves;
+      DrawnEdit edit([isScaled] {
+        NetBuilder builder(BX::BodyType::Wire);
+        for (const double side : {1, -1}) {
+          const auto at = [side](double x, double y) { return Vec3{side * x, y, 0}; };
+          if (isScaled) {
+            DrawPieces(builder, at(30, 20), {{at(20, 30), at(20, 20), side}});
+          } else {
+            DrawFreeCurve(builder, {at(10, 0), at(25, 15), at(5, 30), at(15, 50)});
+          }
+        }
+        builder.Straight({0, 0, 0}, {0, 50, 0});
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      VOVERAD019::BXUtils kernel;
+      for (const double side : {1, -1}) {
+        const int end = edit.At(isScaled ? Vec3{side * 20, 30, 0} : Vec3{side * 15, 50, 0});
+        halves.Add(edit.part.Call(slot::CreateReference, kernel.VertexGetOrientedEdges(end)[0], 0));
+      }
+      halves.Add(edit.part.Call(slot::CreateReference, edit.At({0, 25, 0}), 0));
+      ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, halves)) << edit.part.Result();
+      if (!isScaled) {
+        ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({15, 50, 0}), {0, 4, 0})) << edit.part.Result();
+        for (const double x : {15, -15}) EXPECT_NO_THROW(VertexAt(edit.wire, {x, 54, 0})) << Dump(edit.wire);
+        continue;
+      }
+      const int arcs[] = {edit.part.Call(slot::ReferenceGetEntity, halves[0]),
+                          edit.part.Call(slot::ReferenceGetEntity, halves[1])};
+      const double centre[] = {20, 20, 0};
+      edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{arcs[0]}, centre, 0);
+      ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+      edit.part.Call(slot::OperationStart);
+      edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+      for (const int arc : arcs) EXPECT_NEAR(12, kernel.EntityGetRadius(arc), 1e-9);
+    }
   }
 }
 
@@ -366,6 +477,19 @@ TEST(DraggedProfiles, KeepTheShapeOfAnArcThatLeavesItsLine) {
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(arc, {0, -60, 0})) << edit.part.Result();
     ExpectEnds(edit.wire, {{100, -60, 0}, {0, -60, 0}, {-40, 0, 0}});
   }
+}
+
+// Its ends slide along the lines beside it as long as these reach it.
+TEST(DraggedProfiles, SlideWithAnArcWhoseMiddleIsShown) {
+  DrawnEdit edit([] {
+    const Vec3 middle{35, 0, 0};
+    return DrawWire({}, {{{25, 0, 0}}, {{45, 0, 0}, middle}, {{70, 0, 0}}, {{70, 40, 0}}, {{0, 40, 0}}, {{0, 0, 0}}});
+  });
+  const int arc = edit.At({35, -10, 0}), reference = edit.part.Call(slot::CreateReference, arc, 0);
+  edit.part.Call(slot::CreateCoincidentPoint, reference, CoincidentPointTypeMidPoint, nullptr);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(arc, {0, 2, 0})) << edit.part.Result();
+  const double half = std::sqrt(96.);
+  ExpectEnds(edit.wire, {{0, 0, 0}, {35 - half, 0, 0}, {35 + half, 0, 0}, {70, 0, 0}, {70, 40, 0}, {0, 40, 0}});
 }
 
 // Its sides would have to cross for that.
