@@ -1081,17 +1081,23 @@ TEST(GivingWay, WidensABlockWithRoundEdges) {
 
 // The fillets around the bottom have lost it, and go along with their sides.
 TEST(GivingWay, WidensARoundBoxWithoutABottom) {
-  const auto makeSharp = [] {
+  static const auto round = [](double uprights) {  // 0: they are sharp
     const int block = MakeBlock();
-    EXPECT_TRUE(RoundEdges(block, {{50, 0, 0}, {50, 60, 0}, {0, 30, 0}, {100, 30, 0}}, 3));
+    if (uprights > 0) {
+      EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}, {100, 0, 10}, {100, 60, 10}, {0, 60, 10}}, uprights));
+      EXPECT_TRUE(RoundEdges(block, {{50, 60, 0}}, 3));
+    } else {
+      EXPECT_TRUE(RoundEdges(block, {{50, 0, 0}, {50, 60, 0}, {0, 30, 0}, {100, 30, 0}}, 3));
+    }
     return block;
   };
+  int (*const makers[])() = {[] { return MakeRoundBlock(3); }, [] { return round(0); }, [] { return round(8); }};
   const double aside = 3 - 3 * std::sqrt(0.5);  // of a fillet's middle
   for (const bool areLookedFor : {false, true}) {
     for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-      for (const bool isSharp : {false, true}) {
-        SCOPED_TRACE(testing::Message() << algorithm << isSharp << areLookedFor);
-        PlacedPart box(isSharp ? +makeSharp : [] { return MakeRoundBlock(3); });
+      for (int i = 0; i < 3; ++i) {
+        SCOPED_TRACE(testing::Message() << i << ", algorithm " << algorithm << ", looked for " << areLookedFor);
+        PlacedPart box(makers[i]);
         const int options = box.part.Call(slot::CreateDeleteFacesOptions);
         box.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
         box.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
@@ -1102,7 +1108,6 @@ TEST(GivingWay, WidensARoundBoxWithoutABottom) {
         ASSERT_NO_FATAL_FAILURE(box.Drag({50, 60, 10}, {0, 4, 0}));
         EXPECT_EQ(UpdateStatusModelChanged, box.part.Call(slot::OperationUpdate)) << box.part.Result();
         EXPECT_EQ(fillet, box.At({50, 64 - aside, aside}));
-        EXPECT_NE(0, EdgeAt(box.body, {3, 30, 0}));
         EXPECT_NE(0, EdgeAt(box.body, {50, 61, 0}));
       }
     }

@@ -88,15 +88,17 @@ std::vector<int> StripsBeside(int face) {
   std::vector<int> strips;
   for (const auto& [other, edge] : FacesAcross(face)) {
     const std::vector<Rail> rails = RailsOf(other);
-    const auto own = std::ranges::find(rails, edge, &Rail::edge);
-    if (own == rails.end() || !AreSmooth(OutwardAt(face, own->point), OutwardAt(other, own->point))) continue;
     const auto isOpen = [](const Rail& rail) { return rail.face == 0; };
-    const auto isSide = [&](const Rail& rail) { return rail.face == face || isOpen(rail); };
-    if (!std::ranges::any_of(rails, isOpen) || !std::ranges::all_of(rails, isSide)) continue;
+    const auto restsOn = [other = other](const Rail& rail) {
+      return rail.face != 0 && AreSmooth(OutwardAt(rail.face, rail.point), OutwardAt(other, rail.point));
+    };
+    const auto restsOnAnother = [&](const Rail& rail) { return rail.face != face && restsOn(rail); };
+    const auto own = std::ranges::find(rails, edge, &Rail::edge);
+    if (own == rails.end() || !restsOn(*own) || std::ranges::any_of(rails, restsOnAnother)) continue;
     std::ptrdiff_t openEdges = -std::ssize(FacesAcross(other));
     for (const int loop : Items(model, kLoops, model.Get<Face>(other)))
       for ([[maybe_unused]] const int fin : FinsIn(model, model.Get<Loop>(loop))) ++openEdges;
-    if (openEdges == std::ranges::count_if(rails, isOpen)) strips.push_back(other);
+    if (openEdges > 0 && openEdges == std::ranges::count_if(rails, isOpen)) strips.push_back(other);
   }
   return strips;
 }
