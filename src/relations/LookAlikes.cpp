@@ -160,11 +160,12 @@ bool AreRelatedByFaces(Interaction& interaction, const RefDefPair& first, const 
   const std::vector<GeometryData> faces = readFaces(first), others = readFaces(second);
   if (faces.size() < 2 || others.size() < 2) return false;
   if (type == QOR::GeometricFindRelationshipTypeSameShape) {  // the one gives them their radius
-    const auto isTube = [&](const GeometryData& face) {
-      return face.GetType() == QOR::GeometricFindGeometryTypeCylinder && isLookedFor(face) &&
-             IsEqualLinear(face.GetRadius(), kernel.EntityGetRadius(first.entity));
+    const auto isRound = [&](const GeometryData& face) {
+      const bool isTube = face.GetType() == QOR::GeometricFindGeometryTypeCylinder &&
+                          IsEqualLinear(face.GetRadius(), kernel.EntityGetRadius(first.entity));
+      return isLookedFor(face) && (isTube || face.GetType() == QOR::GeometricFindGeometryTypeCone);
     };
-    return std::ranges::any_of(faces, isTube) && std::ranges::any_of(others, isTube);
+    return std::ranges::any_of(faces, isRound) && std::ranges::any_of(others, isRound);
   }
   return std::ranges::all_of(faces, [&](const GeometryData& face) {
     const GeometryData image = symmetryPlane.entity ? face.Mirror(GeometryData(symmetryPlane)) : face;

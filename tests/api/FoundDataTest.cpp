@@ -70,6 +70,10 @@ TEST(FoundData, LetsGoOfRelationsOneByOne) {
 TEST(FoundData, LetsGoOfAFaceWholly) {
   using Types = std::set<GeometricFindRelationshipType>;
   constexpr auto kIdentical = GeometricFindRelationshipTypeIdentical, kPlane = GeometricFindRelationshipTypeSamePlane;
+  const auto sinkOf = [](double width) {  // beyond its bore
+    return std::numbers::pi * width * width * (5 + width / 3);
+  };
+  const double kWiderSink = sinkOf(2 + 2 * std::numbers::sqrt2) - sinkOf(2);
   const struct {
     const char* what;
     PlateShape plate;
@@ -95,6 +99,12 @@ TEST(FoundData, LetsGoOfAFaceWholly) {
        {GeometricFindRelationshipTypeSameShape},
        -20 * 24 * std::numbers::pi,
        -40 * 24 * std::numbers::pi},
+      {"a countersink, which has only its angle in common with others",
+       {.holes = {{20, 30, 5, 2}, {60, 30, 5, 2}}},
+       {26, 30, 19},
+       {GeometricFindRelationshipTypeSameShape},
+       -kWiderSink,
+       -kWiderSink},
   };
   for (const auto& c : cases) {
     for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
