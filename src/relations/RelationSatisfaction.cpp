@@ -143,7 +143,7 @@ bool Relation::FindPartsThatHold() {
   std::optional<ByReference<QOR::RelationSubtype>> built;
   for (const QOR::RelationSubtype part :
        {QOR::RelationSubtypeBoundary, QOR::RelationSubtypeCentre, QOR::RelationSubtypeAxis}) {
-    if (part == QOR::RelationSubtypeAxis && built) break;
+    if (part == QOR::RelationSubtypeAxis && (built || ContainsProfileEntities())) break;  // it stands on a drawing
     fields_.subtypes = subtypes;
     for (ReferenceBase* const reference : fields_.references) {
       if (HasPart(reference->GetEntityTag(), part)) fields_.subtypes[reference] = part;

@@ -174,24 +174,27 @@ TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
     DrawHole(builder, {0, 20, 0}, 10);
     DrawFreeCurve(builder, {{{50, 0, 0}, {70, 5, 0}, {65, 30, 0}, {50, 40, 0}}});
     DrawHole(builder, {0, 50, 0}, 5);
+    builder.Straight({-20, 0, 0}, {-20, 50, 0});
     return builder.Commit();
   });
   const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
   const int line = edit.part.Call(slot::CreateReference, edges[0], 0),
             circle = edit.part.Call(slot::CreateReference, edges[1], 0),
             curve = edit.part.Call(slot::CreateReference, edges[2], 0),
-            other = edit.part.Call(slot::CreateReference, edges[3], 0);
+            other = edit.part.Call(slot::CreateReference, edges[3], 0),
+            upright = edit.part.Call(slot::CreateReference, edges[4], 0);
   const struct {
     RelationType type;
     Array<int> references;
     bool isMade;
   } cases[] = {
-      {RelationTypeNormal, {line, curve}, false},          {RelationTypeNormal, {line, circle}, false},
-      {RelationTypeEqualDirection, {line, curve}, true},   {RelationTypeEqualDirection, {line, circle}, false},
-      {RelationTypeEqualCurvature, {circle, curve}, true}, {RelationTypeEqualCurvature, {line, curve}, false},
-      {RelationTypePerpendicular, {line, circle}, true},   {RelationTypePerpendicular, {circle, other}, false},
-      {RelationTypeParallel, {line, circle}, false},       {RelationTypeConcentric, {line, circle}, false},
-      {RelationTypeConcentric, {circle, other}, true},     {RelationTypeOffset, {circle, other}, false},
+      {RelationTypeNormal, {line, curve}, false},           {RelationTypeNormal, {line, circle}, false},
+      {RelationTypeEqualDirection, {line, curve}, true},    {RelationTypeEqualDirection, {line, circle}, false},
+      {RelationTypeEqualCurvature, {circle, curve}, true},  {RelationTypeEqualCurvature, {line, curve}, false},
+      {RelationTypePerpendicular, {line, circle}, true},    {RelationTypePerpendicular, {circle, other}, false},
+      {RelationTypeParallel, {line, circle}, false},        {RelationTypeConcentric, {line, circle}, false},
+      {RelationTypeConcentric, {circle, other}, true},      {RelationTypeOffset, {circle, other}, false},
+      {RelationTypeSymmetric, {circle, other, line}, true}, {RelationTypeSymmetric, {line, circle, upright}, false},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.isMade, edit.part.Call(slot::CreateRelation, c.type, c.references) != 0) << c.type;
