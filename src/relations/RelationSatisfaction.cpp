@@ -82,6 +82,18 @@ bool IsInOnePart(const std::vector<ReferenceBase*>& references) {
   });
 }
 
+// Parts that move as a whole keep their radii.
+bool ResizesWhatIsPlaced(const Relation& relation) {
+  using enum QOR::RelationType;
+  const std::vector<ReferenceBase*>& ends = relation.GetReferences();
+  const auto isPlaced = [](const ReferenceBase* end) {
+    return end->GetInstance() && end->GetBehaviour() == QOR::ReferenceBehaviourPositioning && IsRound(end);
+  };
+  const auto radiusOf = [](const ReferenceBase* end) { return BXUtils().EntityGetRadius(end->GetEntityTag()); };
+  return IsOneOf(relation.GetRelationType(), {RelationTypeEqualRadius, RelationTypeSimilar, RelationTypeCoincident}) &&
+         std::ranges::all_of(ends, isPlaced) && !IsEqualLinear(radiusOf(ends.front()), radiusOf(ends.back()));
+}
+
 // The host says afterwards where on a curve a relation is to hold.
 bool AwaitsPlaceOnCurve(QOR::ResultType code) {
   return code == QOR::ResultTypeCurveHelpDataMissing || code == QOR::ResultTypeCircleHelpDataMissing ||
@@ -131,7 +143,8 @@ bool Relation::IsSatisfied(bool& isSatisfied) {
 bool Relation::FindPartsThatHold() {
   const bool isOneSurface = fields_.type == QOR::RelationTypeCoPlanar || fields_.type == QOR::RelationTypeCoincident ||
                             fields_.type == QOR::RelationTypeOffset;
-  if (TurnsEdgesOutOfDrawing() || (isOneSurface && AlignsWhatStandsAcross())) return false;
+  if (TurnsEdgesOutOfDrawing() || ResizesWhatIsPlaced(*this) || (isOneSurface && AlignsWhatStandsAcross()))
+    return false;
   if (fields_.type == QOR::RelationTypeOffset) {
     // Which edges of loops belong together is said afterwards. What is round is offset from others about its axis.
     bool isSatisfied = false;

@@ -169,6 +169,21 @@ TEST(PlacedParts, ComeToWhatTheyAreMatedWith) {
   }
 }
 
+// Nor could they be moved again if that was asked of them.
+TEST(PlacedParts, KeepTheirRadii) {
+  for (const double radius : {5.0, 6.0}) {
+    for (const RelationType type : {RelationTypeEqualRadius, RelationTypeCoincident}) {
+      Assembly assembly(Lie::Upright);
+      const int plate = MakeBoredPlate(), other = MakePlate({.holes = {{50, 30, radius}}});
+      const int instances[] = {assembly.Place(plate, {}), assembly.Place(other, {0, 0, 50})};
+      const Array<int> bores = {assembly.Refer(FaceAt(plate, {55, 30, 10}), instances[0], kPlaced),
+                                assembly.Refer(FaceAt(other, {50 + radius, 30, 10}), instances[1], kPlaced)};
+      const bool isMade = assembly.part.Call(slot::CreateRelation, type, bores) != 0;
+      EXPECT_EQ(radius == 5, isMade) << type;
+    }
+  }
+}
+
 // A plate is shown twice, a block stands beside the first one. The plate's right side goes inwards by 1, told in the
 // part or in its second place.
 TEST(PlacedParts, AreFollowedByWhatLiesInTheirPlanes) {
