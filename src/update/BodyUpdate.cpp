@@ -57,7 +57,9 @@ void CountFaces(const FaceChanger& changer, std::array<int, 11>& counts) {
 StepOutcome BodyUpdate::ApplyFaceTransforms(OperationsManager& operations, SolvedChanges& changes) {
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::ApplyFaceTransforms);
   std::set<QORBody> editedBodies;
-  if (!operations.GetBodies(editedBodies)) return QOR::ResultTypeFailed;
+  if (!operations.GetBodies(editedBodies)) {
+    return {{"kernel", "it does not tell which bodies are edited"}, QOR::ResultTypeFailed};
+  }
   std::erase_if(editedBodies, [&](const QORBody& body) { return changes.IsInWholeBody(body); });
   // Faces are used up as they change, and a further pass needs the connections again.
   ConfigureConnectionArray connections = edit_.connections;

@@ -51,7 +51,7 @@ std::optional<StepOutcome> ComplexFeatures::PostUpdateModelRepair(OperationsMana
     if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
     const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(edit_.recreateFeatures, feature); };
     if (!mayRemove || std::ranges::any_of(edit_.update.pass.discoveredFeatures, isGone)) {
-      return QOR::ResultTypeWarning;
+      return StepOutcome(soFar.why, QOR::ResultTypeWarning);
     }
   }
   const std::vector<FeatureBodyId> known = edit_.recreateFeatures;

@@ -72,7 +72,9 @@ StepOutcome ProfileSweepManager::SweepAnew(const std::set<int>& changedEdges, So
   sweep_ = std::make_unique<Sweep>(interaction_, changedEdges);
   areSwept_ = true;
   const bool isDetaching = interaction_.GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) return QOR::ResultTypeNotAllowed;
+  if (isDetaching && !interaction_.GetAllowSelfIntersectingProfileBodies()) {
+    return {{"drawing", "edges come off only where a drawing may cross itself"}, QOR::ResultTypeNotAllowed};
+  }
   std::map<QORBody, SeparatedVertices> detached;
   std::set<int> leaving = changedEdges;  // also those whose line stays while an end is dragged along it
   for (const auto& [vertex, edges] : splittingVertices_) {

@@ -82,6 +82,19 @@ void Blame(Refusal& refusal, const EquivalenceClass& shared) {
         members);
 }
 
+std::vector<int> GetEntitiesOf(const Nodes& blamed) {
+  std::set<int> entities;
+  const auto add = [&entities](const Node* node) {
+    if (const auto* const geometry = dynamic_cast<const Geometry*>(node)) entities.insert(geometry->GetEntityTag());
+  };
+  for (const Node* const node : blamed) {
+    add(node);
+    if (const auto* const bond = dynamic_cast<const Bond*>(node)) std::ranges::for_each(bond->GetGeoms(), add);
+  }
+  entities.erase(0);
+  return {entities.begin(), entities.end()};
+}
+
 Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* reason) {
   Refusal refusal{"solver", reason, {}};
   if (blamed.empty()) return refusal;
@@ -107,6 +120,7 @@ Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* r
     for (const auto& [pair, subtype] : rule.GetRefDefPairs()) entities.push_back(pair.entity);
     Blame(refusal, QOR::RuleTypeToString(rule.GetType()), entities);
   }
+  if (refusal.entities.empty()) refusal.entities = GetEntitiesOf(blamed);  // of what follows from the model itself
   return refusal;
 }
 
