@@ -19,7 +19,7 @@ using namespace kernel;
 namespace {
 
 enum OffsetInt { AlignmentInt = FirstRelationInt, DominanceInt };
-constexpr double kSmoothAngle = 1e-4;  // between faces that go on into each other
+constexpr double kLeaning = 1e-4;  // so much less than 1 is the cosine where a face does not lie over another one
 
 // How high a face lies over another one, and whether both look the same way. None when it is no offset of it.
 struct Over {
@@ -38,7 +38,7 @@ std::optional<Over> Measure(int first, int second, double tolerance) {
       const Vec3 p = over.surface->Point(at);
       const double height = under.forward ? under.surface->Height(p) : -under.surface->Height(p);
       const double facing = Dot(over.Normal(at), under.NormalAt(p));
-      if (std::abs(std::abs(facing) - 1) > kSmoothAngle) return std::nullopt;
+      if (1 - std::abs(facing) > kLeaning) return std::nullopt;
       if (!found) found = Over{height, facing > 0};
       if (std::abs(height - found->height) > tolerance || (facing > 0) != found->isAligned) return std::nullopt;
     }
@@ -101,7 +101,7 @@ std::vector<int> SmoothNeighbours(int face) {
       const Vec3 middle = curve->Point((edge.t0 + edge.t1) / 2);
       for (const int beside : FinsOn(model, edge)) {
         const int other = FaceOf(model, model.Get<Fin>(beside));
-        if (other != face && Dot(own.NormalAt(middle), OutlineOf(model, other).NormalAt(middle)) > 1 - kSmoothAngle)
+        if (other != face && AreSmooth(own.NormalAt(middle), OutlineOf(model, other).NormalAt(middle)))
           neighbours.push_back(other);
       }
     }

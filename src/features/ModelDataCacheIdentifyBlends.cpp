@@ -62,9 +62,8 @@ void RestrictResultsToAskedFaces(const Tags& entities, IdentifiedBlends& found) 
 
 // A blend runs smoothly into what it rests on. Most faces meet no other like that, and are neither.
 bool HasOnlySharpEdges(int face, BXUtils& kernel) {
-  constexpr double kNearlySmooth = 0.01;
-  return std::ranges::none_of(kernel.FaceGetEdges(face),
-                              [&](int edge) { return kernel.EdgeIsSmooth(edge, kNearlySmooth); });
+  constexpr double kSharp = 0.01;  // an angle at which nothing can be taken for smooth
+  return std::ranges::none_of(kernel.FaceGetEdges(face), [&](int edge) { return kernel.EdgeIsSmooth(edge, kSharp); });
 }
 
 }  // namespace

@@ -1,13 +1,15 @@
 #pragma once
 
 #include "geometry/Vec.h"
+#include "kernel/tolerances.h"
 
 namespace VOVERAD019 {
 
-// Every geometric decision is made against one of these three.
-inline constexpr double LinearTolerance = 1e-8;      // positions, lengths, radii
-inline constexpr double AngularTolerance = 1e-11;    // radians, sines, cosines, chords between unit directions
-inline constexpr double ParameterTolerance = 1e-11;  // curve parameters, knots
+// Every geometric decision is made against one of these, which are the kernel's.
+inline constexpr double LinearTolerance = kernel::kLinear;    // positions, lengths, radii
+inline constexpr double AngularTolerance = kernel::kAngular;  // radians, sines, cosines, chords between unit directions
+inline constexpr double SmoothTolerance = kernel::kSmooth;    // the same where faces or edges run into each other
+inline constexpr double ParameterTolerance = 1e-11;           // curve parameters, knots
 inline constexpr double LinearToleranceSquared = LinearTolerance * LinearTolerance;
 inline constexpr double AngularToleranceSquared = AngularTolerance * AngularTolerance;
 

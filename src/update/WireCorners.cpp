@@ -109,7 +109,7 @@ Vec GetCrossing(const GeometryData& a, const GeometryData& b, const Vec& positio
   return CrossProduct(GetTangent(a, position), GetTangent(b, position));
 }
 
-bool IsSmooth(const Vec& crossing) { return crossing.Length() < kSmoothJoint; }
+bool IsSmooth(const Vec& crossing) { return crossing.Length() < SmoothTolerance; }
 
 std::vector<Vec> IntersectCircles(const GeometryData& a, const GeometryData& b) {
   const Vec way = b.GetPosition() - a.GetPosition();

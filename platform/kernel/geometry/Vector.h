@@ -1,4 +1,4 @@
-// Vectors, parameters and the precision to which the kernel works.
+// Vectors and parameters.
 #pragma once
 
 #include <algorithm>
@@ -6,11 +6,10 @@
 #include <limits>
 #include <numbers>
 
+#include "kernel/tolerances.h"
+
 namespace kernel {
 
-constexpr double kLinear = 1e-8;    // lengths closer than this are equal
-constexpr double kAngular = 1e-11;  // unit vectors closer than this are equal
-constexpr double kSmooth = 1e-6;    // faces whose normals differ by less go on into each other: places are not exact
 constexpr double kPi = std::numbers::pi;
 constexpr double kTurn = 2 * kPi;
 constexpr double kEndless = std::numeric_limits<double>::infinity();
@@ -51,6 +50,10 @@ inline bool SamePoint(const Vec3& a, const Vec3& b) { return Dot(a - b, a - b) <
 inline bool Parallel(const Vec3& unitA, const Vec3& unitB) {
   const Vec3 c = Cross(unitA, unitB);
   return Dot(c, c) < kAngular * kAngular;
+}
+// Whether faces go on into each other where these are their normals, or edges where these are the ways along them.
+inline bool AreSmooth(const Vec3& unitA, const Vec3& unitB) {
+  return Length(Cross(unitA, unitB)) < kSmooth && Dot(unitA, unitB) > 0;
 }
 // A unit vector across the given one, always the same for the same vector.
 Vec3 AnyAcross(const Vec3& unit);

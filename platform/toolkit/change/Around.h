@@ -16,11 +16,6 @@ namespace toolkit {
 
 using kernel::Net;
 
-// Whether faces go on into each other where these are their outward normals.
-inline bool AreSmooth(const kernel::Vec3& a, const kernel::Vec3& b) {
-  return Length(Cross(a, b)) < kernel::kSmooth && Dot(a, b) > 0;
-}
-
 // The normal of a face, or of what one is to become, at a place near it, and how far the place lies above it; both
 // outwards.
 template <class Face>
@@ -30,6 +25,17 @@ kernel::Vec3 OutwardAt(const Face& face, const kernel::Vec3& p) {
 template <class Face>
 double HeightOver(const Face& face, const kernel::Vec3& p) {
   return (face.forward ? 1 : -1) * face.surface->Height(p);
+}
+
+// On which side of a surface a place lies: 1 where that looks to, -1 behind it. 0 on the surface itself, as exactly as
+// places are known.
+inline int SideOf(const kernel::Surface& surface, const kernel::Vec3& p) {
+  const double height = surface.Height(p);
+  return (height > kernel::kLinear) - (height < -kernel::kLinear);
+}
+template <class Face>
+int SideOf(const Face& face, const kernel::Vec3& p) {
+  return (face.forward ? 1 : -1) * SideOf(*face.surface, p);
 }
 
 // How the outsides of two faces look that lie on one surface. No: they do not.

@@ -205,10 +205,7 @@ double BXUtils::EdgesCircleCentreDistance(KernelTag first, KernelTag second) {
 
 Dir BXUtils::DirectionOfCrossProduct(const Vec& a, const Vec& b) { return Dir(CrossProduct(b, a)); }
 
-double BXUtils::AngularToleranceForDistance(double distance) {
-  if (distance <= 0) return AngularTolerance;
-  return std::clamp(LinearTolerance / distance, AngularTolerance, 1 - AngularTolerance);
-}
+double BXUtils::AngularToleranceForDistance(double distance) { return kernel::AngularOver(distance); }
 
 bool BXUtils::CurvesGetContactTangents(const std::pair<KernelTag, KernelTag>& curves,
                                        const std::pair<Interval, Interval>* intervals,

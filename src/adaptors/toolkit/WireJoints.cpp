@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -40,7 +41,7 @@ std::optional<SmoothArc> FindSmoothArc(KernelTag edge, double& taper) {
   if (!arc.sides[0] || !arc.sides[1] || arc.sides[0] == arc.sides[1]) return std::nullopt;
   taper = std::numbers::pi - (interval.high - interval.low);
   const auto isLine = [](KernelTag side) { return IsOfClass(side, EntityClass::Line); };
-  arc.areParallel = std::abs(taper) < kSmoothJoint && std::ranges::all_of(arc.sides, isLine);
+  arc.areParallel = std::abs(taper) < SmoothTolerance && std::ranges::all_of(arc.sides, isLine);
   arc.opposite = FindOpposite(edge, arc.sides);
   return arc;
 }
@@ -48,7 +49,7 @@ std::optional<SmoothArc> FindSmoothArc(KernelTag edge, double& taper) {
 // Sides that taper a bit lead to the eye of a link, or to the end of a tab: of a corner there would be less left than
 // the arc has cut off.
 bool IsEnd(KernelTag edge, const SmoothArc& arc, double taper) {
-  if (taper < kSmoothJoint || taper > (arc.opposite ? kLink : kTab)) return taper < kSmoothJoint;
+  if (taper < SmoothTolerance || taper > (arc.opposite ? kLink : kTab)) return taper < SmoothTolerance;
   const double cutOff = BXUtils().EntityGetRadius(edge) / std::tan(taper / 2);
   return arc.opposite || std::ranges::all_of(arc.sides, [cutOff](KernelTag side) {
            double length = 0;
@@ -63,7 +64,7 @@ KernelTag FindSmoothNeighbour(KernelTag edge, KernelTag vertex) {
   const KernelTags others = vertex ? kernel.VertexGetOtherEdges(edge, vertex) : KernelTags();
   if (others.size() != 1) return 0;
   if (IsOfClass(edge, EntityClass::Line) && IsOfClass(others.front(), EntityClass::Line)) return 0;
-  return kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), kSmoothJoint, true) ? others.front() : 0;
+  return kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), SmoothTolerance, true) ? others.front() : 0;
 }
 
 std::optional<SmoothArc> FindRoundEnd(KernelTag edge) {

@@ -9,9 +9,6 @@
 // here, so that they agree on what an arc is to its neighbours.
 namespace VOVERAD019 {
 
-// Joints are as exact as their places: directions differ there by more than the kernel tells apart.
-inline constexpr double kSmoothJoint = 1e-6;
-
 // The only edge that an edge runs smoothly into at its end; 0 for none. Two lines have a corner also where they lie in
 // line just now.
 KernelTag FindSmoothNeighbour(KernelTag edge, KernelTag vertex);

@@ -7,6 +7,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm1/ConfigureManager.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -64,7 +65,7 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isSmooth = [&] {
     return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
-           kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], kSmoothJoint, true);
+           kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], SmoothTolerance, true);
   };
   const bool isOpenEnd = kernel.VertexGetSingleOpenEdge(corner);
   if ((isOpenEnd || !BaseOf(interaction_)->IsSketchEntity(corner)) && !IsInitialSeedEntity(corner) && isFree(corner) &&

@@ -149,7 +149,7 @@ bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges)
     return false;
   }
   const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
-  return !AreDirsParallelWithinTolerance(first, second, kSmoothJoint) ||
+  return !AreDirsParallelWithinTolerance(first, second, SmoothTolerance) ||
          (!std::ranges::all_of(edges, isLine) &&
           !manager.Profiles().Tangency().ProfileEdgeGetTangentEdges(edges[0], false).byVertex.contains(vertex));
 }
