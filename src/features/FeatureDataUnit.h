@@ -16,8 +16,9 @@ class FeatureDataUnit {
  public:
   virtual ~FeatureDataUnit();
 
-  // Whether the transform turns this feature to the way in which the other one lies.
-  virtual bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const = 0;
+  // Whether the transform turns this feature to the way in which the other one lies, as exactly as it is known.
+  virtual bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other,
+                                  double angularTolerance) const = 0;
 
   QOR::FindGeometricFeatureType type = QOR::FindGeometricFeatureTypeHole;
   Vec origin;

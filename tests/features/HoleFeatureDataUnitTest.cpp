@@ -2,6 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "features/holes/ToolkitHoles.h"
+#include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 #include "support/KernelTest.h"
 
@@ -47,8 +48,8 @@ TEST_F(HoleRecords, AreTheSameSeenTwiceFromTheOtherEnd) {
   EXPECT_EQ((std::vector<double>{12, 15, 20}), (std::vector{flipped[0].depth, flipped[1].depth, flipped[2].depth}));
   EXPECT_EQ(8, hole.GetUnder());
   EXPECT_EQ(1, hole.openEndBlendRadius);
-  EXPECT_TRUE(before.ConfirmOrientation(Xform({}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}), hole));
-  EXPECT_FALSE(before.ConfirmOrientation(Xform(), hole));
+  EXPECT_TRUE(before.ConfirmOrientation(Xform({}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}), hole, AngularTolerance));
+  EXPECT_FALSE(before.ConfirmOrientation(Xform(), hole, AngularTolerance));
   EXPECT_TRUE(hole.Flip());
   EXPECT_EQ(before, hole);
 

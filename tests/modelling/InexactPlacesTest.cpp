@@ -73,10 +73,13 @@ TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
   InteractionHandle& part = hosted.part;
   const int identify = part.Call(slot::CreateIdentifyChamfersOptions);
   part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, identify, true);
-  Array<int> chamfer = {FaceAt(MakeInexact(MakeChamferBlock(5)), {97.5, 30, 17.5})};
-  Array<Array<ChamferData>> chains;
-  part.Call(slot::IdentifyChamfers, chamfer, ChamferIdentifyTypeOwn, identify, chains);
-  EXPECT_EQ(1, chains.GetSize());
+  for (const double width : {0.5, 2.0, 5.0}) {
+    const Vec3 middle{100 - width / 2, 30, 20 - width / 2};
+    Array<int> chamfer = {FaceAt(MakeInexact(MakeChamferBlock(width)), middle)};
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::IdentifyChamfers, chamfer, ChamferIdentifyTypeOwn, identify, chains);
+    EXPECT_EQ(1, chains.GetSize()) << width;
+  }
 
   std::vector<PlateShape::Hole> row, grid, circle;
   for (int i = 0; i < 4; ++i) row.push_back({10 + 5.3 * i, 10, 1.5});

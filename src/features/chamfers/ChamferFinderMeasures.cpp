@@ -7,6 +7,7 @@
 #include "features/chamfers/ChamferFinder.h"
 #include "features/chamfers/UndersIntersectionCurve.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
@@ -14,47 +15,9 @@ namespace {
 
 using Sizes = std::optional<std::pair<double, double>>;
 
-// Distances along the unders, from the edge that is gone to those of the chamfer.
+// Distances along the unders, from the edge that is gone to those of the chamfer: at their middles, as lines that are
+// not quite parallel come to each other far away.
 Sizes GetEdgeOffsets(BXUtils& kernel, int face, std::pair<int, int> unders, std::pair<int, int> edges) {
-  const UndersIntersectionCurve corner(kernel, face, unders);
-  if (!corner) return {};
-  const auto distanceTo = [&](int edge) {
-    return std::abs(kernel.GeometriesGetDistance(corner.GetTag(), kernel.EdgeGetCurve(edge), true));
-  };
-  return std::pair(distanceTo(edges.first), distanceTo(edges.second));
-}
-
-// How far the unders would have to be offset to meet in the chamfer. Planes upright on them, through the edges of the
-// chamfer, meet in the line where the offset unders do.
-Sizes GetFaceOffsetsOfPlane(BXUtils& kernel, std::pair<int, int> unders, std::pair<int, int> edges) {
-  struct Side {
-    Vec point;
-    Dir along, upright;
-  };
-  const auto sideAt = [&](int under, int edge) -> std::optional<Side> {
-    Side side;
-    Dir normal;
-    if (!kernel.EdgeEvaluateAtMidParameter(edge, side.along, &side.point) ||
-        !kernel.FaceEvaluateAtPosition(under, side.point, &normal)) {
-      return {};
-    }
-    side.upright = Dir(CrossProduct(normal, side.along));
-    return side;
-  };
-  const std::optional<Side> first = sideAt(unders.first, edges.first), second = sideAt(unders.second, edges.second);
-  Vec point;
-  Dir direction;
-  if (!first || !second ||
-      !IntersectPlanes(first->point, first->upright, second->point, second->upright, &point, &direction) ||
-      !AreDirsParallel(first->along, direction) || !AreDirsParallel(second->along, direction)) {
-    return {};
-  }
-  return std::pair(DistanceBetweenLines(point, direction, first->point, first->along),
-                   DistanceBetweenLines(point, direction, second->point, second->along));
-}
-
-// What the edge on one under is away from the corner, the other under is offset by.
-Sizes GetFaceOffsetsOfCone(BXUtils& kernel, int face, std::pair<int, int> unders, std::pair<int, int> edges) {
   const UndersIntersectionCurve corner(kernel, face, unders);
   Vec first, second;
   double toFirst = 0, toSecond = 0;
@@ -63,7 +26,48 @@ Sizes GetFaceOffsetsOfCone(BXUtils& kernel, int face, std::pair<int, int> unders
       !kernel.GeometryGetDistanceToVector(corner.GetTag(), second, toSecond)) {
     return {};
   }
-  return std::pair(toSecond, toFirst);
+  return std::pair(toFirst, toSecond);
+}
+
+// How far the unders would have to be offset to meet in the chamfer. Planes upright on them, through the edges of the
+// chamfer, meet in the line where the offset unders do.
+Sizes GetFaceOffsetsOfPlane(BXUtils& kernel, std::pair<int, int> unders, std::pair<int, int> edges) {
+  struct Side {
+    Vec point;
+    Dir along, upright;
+    double length = 0;
+    // As far as the edge goes.
+    bool RunsAlong(const Dir& line) const {
+      return AreDirsParallelWithinTolerance(along, line, BXUtils::AngularToleranceForDistance(length));
+    }
+  };
+  const auto sideAt = [&](int under, int edge) -> std::optional<Side> {
+    Side side;
+    Dir normal;
+    if (!kernel.EdgeEvaluateAtMidParameter(edge, side.along, &side.point) ||
+        !kernel.FaceEvaluateAtPosition(under, side.point, &normal)) {
+      return {};
+    }
+    kernel.LinearEdgeGetLength(edge, side.length);
+    side.upright = Dir(CrossProduct(normal, side.along));
+    return side;
+  };
+  const std::optional<Side> first = sideAt(unders.first, edges.first), second = sideAt(unders.second, edges.second);
+  Vec point;
+  Dir direction;
+  if (!first || !second ||
+      !IntersectPlanes(first->point, first->upright, second->point, second->upright, &point, &direction) ||
+      !first->RunsAlong(direction) || !second->RunsAlong(direction)) {
+    return {};
+  }
+  return std::pair(DistancePointToLine(first->point, point, direction),
+                   DistancePointToLine(second->point, point, direction));
+}
+
+// What the edge on one under is away from the corner, the other under is offset by.
+Sizes GetFaceOffsetsOfCone(BXUtils& kernel, int face, std::pair<int, int> unders, std::pair<int, int> edges) {
+  const Sizes alongUnders = GetEdgeOffsets(kernel, face, unders, edges);
+  return alongUnders ? Sizes(std::pair(alongUnders->second, alongUnders->first)) : std::nullopt;
 }
 
 // A cone that only touches an under at its tip is as wide there as its radius.

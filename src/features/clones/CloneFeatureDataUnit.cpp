@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 #include "host/Features.h"
 #include "interaction/base/HostArrays.h"
@@ -36,13 +37,17 @@ std::size_t CloneFeatureDataUnit::CalculateOrientationIndex(const Dir& direction
   return found == xDirections.end() ? 0 : found - xDirections.begin();
 }
 
-bool CloneFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const {
+bool CloneFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other,
+                                              double angularTolerance) const {
+  const auto areEqual = [angularTolerance](const Dir& a, const Dir& b) {
+    return ArePositionsWithinTolerance(a, b, angularTolerance);
+  };
   const auto* const clone = dynamic_cast<const CloneFeatureDataUnit*>(&other);
-  if (!clone || !AreDirsEqual(transform * zAxis, clone->zAxis)) return false;
+  if (!clone || !areEqual(transform * zAxis, clone->zAxis)) return false;
   if (!ArePositionsCoincident(transform * origin, clone->origin)) return false;
   if (xDirections.empty() && clone->xDirections.empty()) return true;
   return std::ranges::any_of(xDirections, [&](const Dir& x) {
-    return std::ranges::any_of(clone->xDirections, [&](const Dir& y) { return AreDirsEqual(transform * x, y); });
+    return std::ranges::any_of(clone->xDirections, [&](const Dir& y) { return areEqual(transform * x, y); });
   });
 }
 

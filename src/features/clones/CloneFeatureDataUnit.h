@@ -27,7 +27,7 @@ class CloneFeatureDataUnit : public FeatureDataUnit {
 
   // Which of the X directions this one is, or 0.
   std::size_t CalculateOrientationIndex(const Dir& direction) const;
-  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const override;
+  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other, double angularTolerance) const override;
 
   void PopulateCloneFeatureData(QOR::CloneFeatureData& data) const;
   void PopulateCloneFeatureData(QOR::AssemblyCloneFeatureData& data) const;

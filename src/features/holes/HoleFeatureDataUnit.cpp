@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
 
@@ -76,8 +77,9 @@ bool HoleSignatureUnit::IsEquivalentTo(const HoleSignatureUnit& other) const {
 
 HoleFeatureDataUnit::~HoleFeatureDataUnit() = default;
 
-bool HoleFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const {
-  return AreDirsEqual(transform * zAxis, other.zAxis);
+bool HoleFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other,
+                                             double angularTolerance) const {
+  return ArePositionsWithinTolerance(transform * zAxis, other.zAxis, angularTolerance);
 }
 
 bool HoleFeatureDataUnit::operator==(const HoleFeatureDataUnit& other) const {

@@ -40,7 +40,7 @@ class HoleFeatureDataUnit : public FeatureDataUnit {
   HoleFeatureDataUnit() : FeatureDataUnit(QOR::FindGeometricFeatureTypeHole) {}
   ~HoleFeatureDataUnit() override;
 
-  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const override;
+  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other, double angularTolerance) const override;
 
   int profile = 0;  // may be missing
   HoleSignatureUnit signature;

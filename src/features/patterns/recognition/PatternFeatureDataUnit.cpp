@@ -58,7 +58,7 @@ PatternFeatureDataUnit::PatternFeatureDataUnit(std::unique_ptr<PatternSignatureU
 
 PatternFeatureDataUnit::~PatternFeatureDataUnit() = default;
 
-bool PatternFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const {
+bool PatternFeatureDataUnit::ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other, double) const {
   const auto* const pattern = dynamic_cast<const PatternFeatureDataUnit*>(&other);
   return pattern && signature_->MatchTransformedPatternGrid(*pattern->signature_, transform);
 }

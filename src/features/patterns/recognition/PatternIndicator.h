@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <optional>
 #include <string>
@@ -12,10 +11,10 @@
 
 namespace VOVERAD019 {
 
-// Of directions from one place to another: they are only as exact as the places.
-inline double GetAngularToleranceOver(double distance) {
-  return 4 * LinearTolerance / std::max(distance, 4 * LinearTolerance);
-}
+// Places in a pattern tell each other where to lie. In each such question there are some, and all can be off.
+inline constexpr double kPatternTolerance = 4 * LinearTolerance;
+bool IsMultipleInPattern(double way, double step);
+inline double GetAngularToleranceOver(double distance) { return kernel::AngularOver(distance / 4); }
 inline bool RunAlike(const Dir& a, const Dir& b, double distance) {
   return AreDirsParallelWithinTolerance(a, b, GetAngularToleranceOver(distance));
 }
@@ -52,6 +51,9 @@ class PatternIndicator {
   };
   virtual std::optional<Merge> IsMergeableWith(const PatternIndicator& other) const = 0;
   virtual std::optional<GridPosition> GetGridPosition(const Vec& point) const = 0;
+  // Three neighbours gave the guess, and what they are off adds up along the pattern. From there outwards all that lie
+  // on it say where it runs.
+  void Fit(const SignatureGroup& group, const FeatureGroup& candidates);
   virtual std::string ToString() const = 0;  // for debugging
   // Whether a feature, carried along the pattern, lies as the other one does.
   virtual bool IsOrientationConsistent(const FeatureDataUnit& from, const FeatureDataUnit& to) const = 0;
@@ -70,6 +72,11 @@ class PatternIndicator {
     return IsOrientationConsistent(first, feature);
   }
   std::vector<Occurrence> FindOccurrences(const SignatureGroup& group, const FeatureGroup& candidates) const;
+  struct Place {
+    Vec point;
+    GridPosition position;
+  };
+  virtual void FitTo(const std::vector<Place>& places) = 0;  // without the seed's
   // A raster with many more places than features is chance, and may be larger than memory.
   static bool IsTooSparse(double places, std::size_t features) { return places > 100.0 * features; }
 };
@@ -86,18 +93,21 @@ class CircularPatternIndicator : public PatternIndicator {
                                                          const FeatureGroup& candidates) const override;
 
  protected:
+  void FitTo(const std::vector<Place>& places) override;
   std::string Describe(const char* type, const char* origin) const;
 
  private:
   int FindCircularStartPosition(const SignatureGroup& group, const std::vector<int>& features) const;
-  bool IsWholeNumberOfSteps(double turn, int* steps = nullptr) const;
+  std::optional<int> CountSteps(double turn) const;
+  double GetCentreTolerance() const;
 
   const Vec first_;  // of the seed, at place 0
-  const Vec centre_;
+  Vec centre_;
   const Dir axis_;
   double spacing_;
-  const double radius_;
-  int count_;  // of an arc: as many as fit on the circle
+  double radius_;
+  double reach_;  // how far round the places go that told the circle
+  int count_;     // of an arc: as many as fit on the circle
   bool isFullCircle_;
 };
 
@@ -125,8 +135,8 @@ class RectangularPatternIndicator : public PatternIndicator {
         ySpacing(ySpacing) {}
 
   const Vec origin;
-  const Dir xDirection, yDirection;
-  const double xSpacing, ySpacing;
+  Dir xDirection, yDirection;
+  double xSpacing, ySpacing;
 
   bool IsLinear() const { return ySpacing == 0; }
   std::string ToString() const override;
@@ -136,6 +146,9 @@ class RectangularPatternIndicator : public PatternIndicator {
   bool IsOrientationConsistent(const FeatureDataUnit& from, const FeatureDataUnit& to) const override;
   std::unique_ptr<PatternDataUnit> CreatePatternDataUnit(const SignatureGroup& group,
                                                          const FeatureGroup& candidates) const override;
+
+ protected:
+  void FitTo(const std::vector<Place>& places) override;
 };
 
 // A grid or, where one of its counts is 1, a row.

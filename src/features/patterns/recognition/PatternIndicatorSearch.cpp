@@ -19,7 +19,10 @@ namespace {
 using Indicators = std::vector<std::unique_ptr<PatternIndicator>>;
 
 // The features around one, at its eight smallest distances.
-using Neighbourhood = std::map<double, std::vector<int>, DoubleLessThan>;
+struct IsNearer {
+  bool operator()(double a, double b) const { return a < b - kPatternTolerance; }
+};
+using Neighbourhood = std::map<double, std::vector<int>, IsNearer>;
 
 // The unused members of a group in their order along its longest side, so that neighbours are found near by.
 class Neighbours {
@@ -88,7 +91,7 @@ class Neighbours {
 // One feature with its neighbourhood, where a pattern may begin.
 struct Seed {
   const SignatureGroup& group;
-  PatternGroupType groupType;
+  const FeatureGroup& candidates;
   int feature;
   const Neighbourhood& neighbours;
 
@@ -105,15 +108,34 @@ struct Seed {
   }
 };
 
-void AddIndicator(std::unique_ptr<PatternIndicator> indicator, Indicators& indicators) {
-  for (std::unique_ptr<PatternIndicator>& known : indicators) {
-    const auto merge = known->IsMergeableWith(*indicator);
-    if (!merge) continue;
-    if (merge->isOtherBetter) known = std::move(indicator);
-    return;
+// The indicators of one group. Only what begins another pattern is followed through it.
+class IndicatorList {
+ public:
+  IndicatorList(const SignatureGroup& group, const FeatureGroup& candidates) : group_(group), candidates_(candidates) {}
+
+  bool Add(std::unique_ptr<PatternIndicator> indicator) {
+    for (const auto& known : list) {
+      const auto merge = known->IsMergeableWith(*indicator);
+      if (merge && !merge->isOtherBetter) return false;
+      if (merge) break;
+    }
+    indicator->Fit(group_, candidates_);
+    for (std::unique_ptr<PatternIndicator>& known : list) {
+      const auto merge = known->IsMergeableWith(*indicator);
+      if (!merge) continue;
+      if (merge->isOtherBetter) known = std::move(indicator);
+      return false;
+    }
+    list.push_back(std::move(indicator));
+    return true;
   }
-  indicators.push_back(std::move(indicator));
-}
+
+  Indicators list;
+
+ private:
+  const SignatureGroup& group_;
+  const FeatureGroup& candidates_;
+};
 
 // The circle through the seed and two others, equally far from it, which see each other under an angle there.
 struct Circle {
@@ -122,15 +144,16 @@ struct Circle {
   double distance = 0;  // of the others from the seed
   double angle = 0;
 
-  bool HasAngle(double other) const { return IsZeroLinear((angle - other) * distance); }
+  bool HasAngle(double other) const { return std::abs(angle - other) * distance <= kPatternTolerance; }
 };
 
 // What the features have in common tells the axis better than their positions, which may be close together.
 Dir FindAxis(const Seed& seed, int a, const Dir& byPositions) {
   const Dir &own = seed.Get(seed.feature).zAxis, &other = seed.Get(a).zAxis;
   Dir axis = byPositions;
-  if (seed.groupType == PatternGroupType::Coplanar) axis = own;
-  if (seed.groupType == PatternGroupType::Ring && !AreDirsParallel(own, other)) axis = Dir(CrossProduct(own, other));
+  if (seed.candidates.type == PatternGroupType::Coplanar) axis = own;
+  if (seed.candidates.type == PatternGroupType::Ring && !AreDirsParallel(own, other))
+    axis = Dir(CrossProduct(own, other));
   return DotProduct(axis, byPositions) < 0 ? -axis : axis;
 }
 
@@ -146,13 +169,13 @@ std::optional<Circle> FindCircle(const Seed& seed, int a, int b) {
   return circle;
 }
 
-void FindCircularPatternIndicators(const Seed& seed, Indicators& indicators) {
+void FindCircularPatternIndicators(const Seed& seed, IndicatorList& indicators) {
   if (seed.neighbours.empty()) return;
   const std::vector<int>& nearest = seed.neighbours.begin()->second;
   if (nearest.size() != 2 && nearest.size() != 3) return;
   // Holes in the corners of a square are taken for a grid first.
-  const bool mayBeSquare =
-      seed.groupType != PatternGroupType::Coplanar || seed.Get(seed.feature).type != QOR::FindGeometricFeatureTypeHole;
+  const bool mayBeSquare = seed.candidates.type != PatternGroupType::Coplanar ||
+                           seed.Get(seed.feature).type != QOR::FindGeometricFeatureTypeHole;
   for (std::size_t i = 0; i < nearest.size(); ++i) {
     for (std::size_t j = i + 1; j < nearest.size(); ++j) {
       const auto circle = FindCircle(seed, nearest[i], nearest[j]);
@@ -161,7 +184,7 @@ void FindCircularPatternIndicators(const Seed& seed, Indicators& indicators) {
       if (isSquare ? !mayBeSquare : circle->angle < std::numbers::pi / 2) continue;
       auto indicator = std::make_unique<CircularPatternIndicator>(seed.feature, seed.GetOrigin(), circle->centre,
                                                                   circle->axis, std::numbers::pi - circle->angle);
-      if (seed.IsConsistent(*indicator, nearest[i], nearest[j])) AddIndicator(std::move(indicator), indicators);
+      if (seed.IsConsistent(*indicator, nearest[i], nearest[j])) indicators.Add(std::move(indicator));
     }
   }
 }
@@ -188,10 +211,10 @@ std::unique_ptr<PatternIndicator> MakeRectangularPatternIndicator(const Seed& se
   return seed.IsConsistent(*indicator, a, b) ? std::move(indicator) : nullptr;
 }
 
-void FindRectangularPatternIndicators(const Seed& seed, Indicators& indicators) {
+void FindRectangularPatternIndicators(const Seed& seed, IndicatorList& indicators) {
   const auto add = [&](const Neighbourhood::value_type& near, const Neighbourhood::value_type& far) {
     if (auto indicator = MakeRectangularPatternIndicator(seed, near, far)) {
-      AddIndicator(std::move(indicator), indicators);
+      indicators.Add(std::move(indicator));
     }
   };
   const Neighbourhood& neighbours = seed.neighbours;
@@ -202,13 +225,14 @@ void FindRectangularPatternIndicators(const Seed& seed, Indicators& indicators) 
 }
 
 // Of two neighbours, one on each side.
-void FindLinearPatternIndicators(const Seed& seed, Indicators& indicators) {
+void FindLinearPatternIndicators(const Seed& seed, IndicatorList& indicators) {
   for (const auto& [distance, features] : seed.neighbours) {
     if (features.size() != 2 || !seed.AreCollinear(features[0], features[1])) continue;
     const Dir x(seed.GetOffset(features[0]));
     auto indicator = std::make_unique<RectangularPatternIndicator>(seed.feature, seed.GetOrigin(), x, x, distance, 0);
     if (!seed.IsConsistent(*indicator, features[0], features[1])) continue;
-    return AddIndicator(std::move(indicator), indicators);
+    indicators.Add(std::move(indicator));
+    return;
   }
 }
 
@@ -220,7 +244,7 @@ Vec GetDistanceBetweenRows(const RectangularPatternIndicator& from, const Rectan
 }
 
 // The row with the most others at one spacing, or at its multiples, begins the grid.
-void MakeRectangularIndicatorFromRows(const Rows& rows, Indicators& indicators) {
+void MakeRectangularIndicatorFromRows(const Rows& rows, IndicatorList& indicators) {
   struct Spacing {
     double distance = 0;
     int rows = 0;
@@ -233,7 +257,7 @@ void MakeRectangularIndicatorFromRows(const Rows& rows, Indicators& indicators) 
       if (other == row) continue;
       const double distance = GetDistanceBetweenRows(*row, *other).Length();
       const auto isMultiple = [distance](const Spacing& spacing) {
-        return IsMultipleOfLinear(distance, spacing.distance) || IsMultipleOfLinear(spacing.distance, distance);
+        return IsMultipleInPattern(distance, spacing.distance) || IsMultipleInPattern(spacing.distance, distance);
       };
       auto known = std::ranges::find_if(spacings, isMultiple);
       if (known == spacings.end()) known = spacings.insert(known, {distance});
@@ -253,9 +277,7 @@ void MakeRectangularIndicatorFromRows(const Rows& rows, Indicators& indicators) 
                                                                           across, best->xSpacing, most.distance)
                           : std::make_unique<RectangularPatternIndicator>(
                                 best->seed, best->origin, across, best->xDirection, most.distance, best->xSpacing);
-  const std::size_t count = indicators.size();
-  AddIndicator(std::move(grid), indicators);
-  if (indicators.size() == count) return;
+  if (!indicators.Add(std::move(grid))) return;
   for (RectangularPatternIndicator* row : rows) row->isConsumed = true;
 }
 
@@ -264,12 +286,12 @@ void MakeRectangularIndicatorFromRows(const Rows& rows, Indicators& indicators) 
 FeaturePatternFinder::Indicators FeaturePatternFinder::FindPatternIndicatorsInGroup(const SignatureGroup& group,
                                                                                     const FeatureGroup& candidates,
                                                                                     IndicatorKinds kinds) {
-  Indicators indicators;
+  IndicatorList indicators(group, candidates);
   const Neighbours neighbours(group, candidates);
   const std::vector<int>& members = neighbours.GetMembers();
   for (int i = 0; i < static_cast<int>(members.size()); ++i) {
     const Neighbourhood around = neighbours.Find(i);
-    const Seed seed = {group, candidates.type, members[i], around};
+    const Seed seed = {group, candidates, members[i], around};
     if (kinds == IndicatorKinds::Linear) {
       FindLinearPatternIndicators(seed, indicators);
       continue;
@@ -279,19 +301,18 @@ FeaturePatternFinder::Indicators FeaturePatternFinder::FindPatternIndicatorsInGr
       const std::vector<int>& nearest = around.begin()->second;
       const auto circle = FindCircle(seed, nearest[0], nearest[1]);
       if (circle && circle->HasAngle(std::numbers::pi / 3) && IsAboutRoundFace(circle->centre, circle->axis)) {
-        AddIndicator(std::make_unique<CircularThreeOccWithCenterPatternIndicator>(seed.feature, seed.GetOrigin(),
-                                                                                  circle->centre, circle->axis),
-                     indicators);
+        indicators.Add(std::make_unique<CircularThreeOccWithCenterPatternIndicator>(seed.feature, seed.GetOrigin(),
+                                                                                    circle->centre, circle->axis));
       }
     }
     if (kinds == IndicatorKinds::All) FindRectangularPatternIndicators(seed, indicators);
   }
   if (kinds == IndicatorKinds::Linear) {
-    for (const Rows& rows : GroupLinearIndicatorsIntoParallelEqualSpacingGroups(indicators)) {
+    for (const Rows& rows : GroupLinearIndicatorsIntoParallelEqualSpacingGroups(indicators.list)) {
       if (rows.size() > 1) MakeRectangularIndicatorFromRows(rows, indicators);
     }
   }
-  return indicators;
+  return std::move(indicators.list);
 }
 
 // Rows that run side by side and in step.
@@ -305,7 +326,7 @@ std::vector<FeaturePatternFinder::Rows> FeaturePatternFinder::GroupLinearIndicat
       const RectangularPatternIndicator& first = *rows.front();
       return IsEqualLinear(row->xSpacing, first.xSpacing) &&
              RunAlike(row->xDirection, first.xDirection, row->xSpacing) &&
-             IsMultipleOfLinear(std::abs(DotProduct(first.origin - row->origin, row->xDirection)), row->xSpacing);
+             IsMultipleInPattern(DotProduct(first.origin - row->origin, row->xDirection), row->xSpacing);
     };
     const auto joined = std::ranges::find_if(groups, isInStep);
     if (joined != groups.end()) {

@@ -102,7 +102,7 @@ class PatternFeatureDataUnit : public FeatureDataUnit {
   explicit PatternFeatureDataUnit(std::unique_ptr<PatternSignatureUnit> signature);
   ~PatternFeatureDataUnit() override;
 
-  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other) const override;
+  bool ConfirmOrientation(const Xform& transform, const FeatureDataUnit& other, double angularTolerance) const override;
   const PatternSignatureUnit& GetPatternSignature() const { return *signature_; }
 
   // One for each pattern, in their order. The features live longer.
