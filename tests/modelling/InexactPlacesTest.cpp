@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <random>
@@ -14,10 +15,13 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Taper.h"
 #include "kernel/geometry/Transform.h"
 #include "support/KernelAsk.h"
 #include "support/Turned.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -68,6 +72,48 @@ TEST(InexactPlaces, LetWallsBeDragged) {
   }
 }
 
+// Where faces come to lie on others, or hardly lean against those beside them, nothing must hang on the last digits.
+TEST(InexactPlaces, LetFacesComeLevelAndBeTapered) {
+  const auto offset = [](const Vec3& face, double by) {
+    return [=](InteractionHandle& part, int body) {
+      part.Call(slot::OffsetFaces, Array<int>{FaceAt(body, face)}, Array<double>{by}, 0);
+    };
+  };
+  const auto taper = [](const Vec3& face, const Vec3& edge, double angle) {
+    return [=](InteractionHandle& part, int body) {
+      const double up[] = {0, 0, 1};
+      part.Call(slot::Taper, Array<int>{FaceAt(body, face)}, up, angle, Array<Array<int>>{{EdgeAt(body, edge)}},
+                part.Call(slot::CreateTaperOptions));
+    };
+  };
+  const Workpiece plate = Block({0, 0, 0}, {60, 40, 10});
+  const Workpiece cover = Workpiece(plate).Add(Rod({40, 5, 10}, {40, 5, 15}, 15));
+  const Workpiece post = Workpiece(plate).Add(Block({15, 5, 10}, {45, 15, 20})).Add(Rod({35, 15, 10}, {35, 15, 25}, 5));
+  const Workpiece pocket = Workpiece(plate).Cut(RoundBlock({15, 10, 4}, {45, 30, 12}, 5));
+  const Vec3 corner{20 - 5 * std::sqrt(0.5), 15 - 5 * std::sqrt(0.5), 4};
+  const struct {
+    const char* what;
+    Workpiece made;
+    std::function<void(InteractionHandle&, int)> edit;
+  } cases[] = {
+      {"the top leaves a cover that hangs over", cover, offset({5, 30, 10}, -5)},
+      {"a block comes to nothing beside a post", post, offset({20, 5, 15}, -10)},
+      {"a side leans beside round corners", pocket, taper({30, 10, 7}, {30, 10, 4}, -0.03)},
+      {"a round corner leans", pocket, taper(corner + Vec3{0, 0, 3}, corner, 0.03)},
+  };
+  for (const auto& c : cases) {
+    const auto edit = [&c](const std::function<int(int)>& change) {
+      Hosted hosted;
+      const int body = change(c.made.Make(hosted.part));
+      const std::string before = Dump(body);
+      c.edit(hosted.part, body);
+      EXPECT_NE(before, Dump(body)) << c.what;
+      return Dump(body);
+    };
+    EXPECT_EQ(edit([](int body) { return body; }), edit(MakeInexact)) << c.what;
+  }
+}
+
 TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
@@ -81,12 +127,16 @@ TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
     EXPECT_EQ(1, chains.GetSize()) << width;
   }
 
-  std::vector<PlateShape::Hole> row, grid, circle;
-  for (int i = 0; i < 4; ++i) row.push_back({10 + 5.3 * i, 10, 1.5});
+  // Small errors add up along a pattern.
+  std::vector<PlateShape::Hole> row, grid, circle, arc;
+  for (int i = 0; i < 40; ++i) row.push_back({4.1 + 2.3 * i, 10, 0.5});
   for (int i = 0; i < 16; ++i) grid.push_back({10 + 5.3 * (i % 4), 10 + 7.1 * (i / 4), 1.5});
-  for (int i = 0; i < 6; ++i)
-    circle.push_back({50 + 20 * std::cos(i * kernel::kPi / 3), 30 + 20 * std::sin(i * kernel::kPi / 3), 1.5});
-  for (const auto& places : {row, grid, circle}) {
+  for (int i = 0; i < 60; ++i) {
+    const double turn = i * kernel::kPi / 30;
+    circle.push_back({50 + 25 * std::cos(turn), 30 + 25 * std::sin(turn), 0.5});
+    if (i < 40) arc.push_back({50 + 25 * std::cos(1.1 * turn), 30 + 25 * std::sin(1.1 * turn), 0.5});
+  }
+  for (const auto& places : {row, grid, circle, arc}) {
     Array<HoleFeatureData> holes;
     part.Call(slot::FindGeometricHoleFeatures, part.Call(slot::CreateFindGeometricHoleFeaturesOptions),
               Array<int>{MakeInexact(MakePlate({.holes = places}))}, holes);
@@ -96,6 +146,6 @@ TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
     part.Call(slot::FindGeometricFeaturePatterns, part.Call(slot::CreateFindGeometricFeaturePatternsOptions), features,
               patterns);
     ASSERT_EQ(1, patterns.GetSize()) << places.size();
-    EXPECT_EQ(places.size(), patterns[0].indices.GetSize());
+    EXPECT_EQ(places.size(), std::ranges::count_if(patterns[0].indices, [](int index) { return index >= 0; }));
   }
 }

@@ -229,6 +229,12 @@ bool IsInMaterial(const Model& model, int body, const Vec3& p) {
   if (model.Get<Body>(body).type != BX::BodyType::Solid) return false;
   const Nearby& nearby = Nearby::Of(body);
   if (!nearby.Bounds().Grown(kLinear).Contains(p)) return false;
+  const auto isOn = [&](int face) {
+    const Face& record = model.Get<Face>(face);
+    const SurfacePtr surface = SurfaceOf(model, record);
+    return std::abs(surface->Height(p)) < kLinear && HoldingOf(*surface, record.forward, BoundaryOf(model, face), p);
+  };
+  if (std::ranges::any_of(nearby.Faces(Box::Around(p, kLinear)), isOn)) return false;
   constexpr int kMostWays = 50;
   for (int i = 0; i < kMostWays; ++i) {
     const double turn = 1 + 2.4 * i, slope = 0.02 + 0.9 * i / kMostWays;  // upright first: most parts are flat

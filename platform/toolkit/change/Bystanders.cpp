@@ -109,9 +109,8 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const st
     const auto letsItCome = [&](int beside) {
       const std::optional<Motion>&own = shape.motions[i], &its = shape.motions[beside];
       const bool wentAlong = own && its && !blends.Has(beside) && SameMotion(*own, *its);
-      const double before = HeightOver(shape.before.faces[beside], *from),
-                   now = HeightOver(shape.wished.faces[beside], to);
-      return !wentAlong && (before > 0) == (now > 0);
+      return !wentAlong &&
+             (SideOf(shape.before.faces[beside], *from) > 0) == (SideOf(shape.wished.faces[beside], to) > 0);
     };
     if (height < -kLinear && std::ranges::all_of(shape.FacesBeside(face, nullptr), letsItCome))
       cleared.push_back(to + std::min(-0.01 * height, 100 * kLinear) * OutwardAt(is, {}));
@@ -179,7 +178,7 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   const auto isPassed = [&](const Vec3& from, const Vec3& to) {
     const auto hasGoneBy = [&](int face) {
       const SurfacePtr &was = shape.before.faces[face].surface, &is = shape.wished.faces[face].surface;
-      return (was->Height(from) < 0) != (is->Height(to) < 0);
+      return (SideOf(*was, from) < 0) != (SideOf(*is, to) < 0);
     };
     return std::ranges::any_of(led, hasGoneBy) ||
            std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });

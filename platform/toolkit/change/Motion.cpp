@@ -10,7 +10,7 @@ using namespace kernel;
 bool SameMotion(const Transform& a, const Transform& b) {
   for (int i = 0; i < 4; ++i)
     for (int k = 0; k < 4; ++k)
-      if (std::abs(a.m[i][k] - b.m[i][k]) > 1e-12) return false;
+      if (std::abs(a.m[i][k] - b.m[i][k]) > (k == 3 ? kLinear : kAngular)) return false;
   return true;
 }
 

@@ -422,10 +422,41 @@ SurfacePtr Placement::EndPlaneOf(int index) const {
 // Of the branches in which the two faces meet, or a lone one meets its end, the one nearest to some places.
 Placement::Branch Placement::MeetingNear(int index, const std::vector<Vec3>& places, const SurfacePtr& end) const {
   const auto [left, right] = around_.sides[index];
-  const SurfacePtr &a = net_.faces[end ? std::max(left, right) : left].surface,
-                   &b = end ? end : net_.faces[right].surface;
+  if (end) return MeetingOf(index, places, net_.faces[std::max(left, right)].surface, end, false);
+  const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
+  const Branch branch = MeetingOf(index, places, a, b, WasSmooth(index));
+  const std::optional<Vec3> corner = StillCornerBeside(index, branch.curve);
+  if (!corner) return branch;
+
+  // Surfaces that hardly lean against each other meet far from where they should when they are a little off. The
+  // changed one gives way by that little.
+  const bool isLeftStill = IsChanged(right);
+  const SurfacePtr &still = isLeftStill ? a : b, &changed = isLeftStill ? b : a;
+  const Vec3 on = still->Point(still->Nearest(*corner)), off = on - changed->Point(changed->Nearest(on));
+  const SurfacePtr nearby = changed->Transformed(Transform::Translation(off));
+  const Branch through = MeetingOf(index, places, isLeftStill ? a : nearby, isLeftStill ? nearby : b, WasSmooth(index));
+  return through.curve && !StillCornerBeside(index, through.curve) ? through : branch;
+}
+
+// An end of an edge that lies on all faces round it as before, though a curve passes it: by more than those faces do.
+std::optional<Vec3> Placement::StillCornerBeside(int index, const CurvePtr& curve) const {
+  if (IsNew(index)) return std::nullopt;
+  const auto [left, right] = around_.sides[index];
+  for (const int end : {net_.edges[index].start, net_.edges[index].end}) {
+    if (end < 0) continue;
+    const Vec3& corner = pointsBefore_[end];
+    const double away = curve ? Distance(corner, curve->Point(curve->Nearest(corner))) : kEndless;
+    if (away < kLinear / 100 || !IsOnFaces(end, corner)) continue;
+    const double off =
+        std::max(net_.faces[left].surface->DistanceTo(corner), net_.faces[right].surface->DistanceTo(corner));
+    if (away > 2 * off) return corner;
+  }
+  return std::nullopt;
+}
+
+Placement::Branch Placement::MeetingOf(int index, const std::vector<Vec3>& places, const SurfacePtr& a,
+                                       const SurfacePtr& b, bool wasSmooth) const {
   const Room room = RoomOf(index, places);
-  const bool wasSmooth = !end && WasSmooth(index);
   if (wasSmooth)
     if (const auto joints = FindJoints(*a, *b, room.box); joints.size() == 1) return {joints[0].curve};
 
@@ -536,17 +567,18 @@ double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
   const double distance = Distance(p, d[0]);
   if (As<Line>(curve) || distance < kOnIt) return at;
   for (const double side : {-1.0, 1.0}) {
-    // Away from there until the curve comes nearer again.
+    // The curve goes away from there, comes nearer again, and leaves for good.
     const double end = range.periodic ? range.Length() / 2 : side > 0 ? range.high - at : at - range.low;
-    double step = distance / 2 / Length(d[1]), before = 0, here = 0, farthest = distance;
-    for (; here < end; step *= kGrowth) {
-      before = std::exchange(here, std::min(end, here + step));
-      const double now = Distance(p, curve.Point(at + side * here));
-      if (now < farthest) break;
-      farthest = now;
+    double step = distance / 2 / Length(d[1]), farthest = 0, here = 0, last = distance;
+    bool comesNearer = false;
+    for (bool leaves = false; here < end && !leaves; step *= kGrowth) {
+      const double next = std::min(end, here + step), now = Distance(p, curve.Point(at + side * next));
+      leaves = comesNearer && now > last;
+      if (!comesNearer && now < last) comesNearer = true, farthest = here;
+      here = next, last = now;
     }
-    if (!(here < end)) continue;
-    const double low = at + side * before, high = at + side * std::min(end, here + 2 * step);
+    if (!comesNearer) continue;
+    const double low = at + side * farthest, high = at + side * here;
     const Vec3 there = curve.Point(curve.Nearest(p, {std::min(low, high), std::max(low, high)}));
     if (Distance(p, there) > distance * (1 + kEqual)) continue;
     if (AwayFrom(face, there) < AwayFrom(face, d[0]) - kLinear) return curve.Nearest(there);

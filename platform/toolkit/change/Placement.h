@@ -103,6 +103,9 @@ class Placement : public Faults {
   bool WasSmooth(int edge) const { return !IsNew(edge) && IsSmooth(before_, aroundBefore_, edge); }
   SurfacePtr EndPlaneOf(int edge) const;
   Branch MeetingNear(int edge, const std::vector<Vec3>& places, const SurfacePtr& end = nullptr) const;
+  Branch MeetingOf(int edge, const std::vector<Vec3>& places, const SurfacePtr& a, const SurfacePtr& b,
+                   bool wasSmooth) const;
+  std::optional<Vec3> StillCornerBeside(int edge, const CurvePtr& curve) const;
   struct Room {
     Vec3 middle;
     double reach;

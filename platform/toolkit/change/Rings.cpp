@@ -51,7 +51,7 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
         ends.push_back(around.sides[loop.fins[0].edge].Other(face));
   for (const int end : ends) {
     if (end < 0 || end == left || end == right || !As<Plane>(shape.wished.faces[end].surface)) continue;
-    if (HeightOver(shape.before.faces[end], old) * HeightOver(shape.wished.faces[end], p) < 0) return std::nullopt;
+    if (SideOf(shape.before.faces[end], old) * SideOf(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& direction) {
     return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), direction);

@@ -201,9 +201,9 @@ class Untangling {
   // Whether a place in the material is only filled by a fillet that has gone over the rim of what it rests on.
   bool HangsOver(const Vec3& p) const {
     return std::ranges::any_of(toes_, [&](const Toe& toe) {
-      if (!toe.box.Meets(Box::Around(p, 0)) || HeightOver(net_.faces[toe.face], p) > 0) return false;
+      if (!toe.box.Meets(Box::Around(p, 0)) || SideOf(net_.faces[toe.face], p) > 0) return false;
       if (depths_.CoverAt(toe.face, FootOf(p, toe, toe.face)) <= 0) return false;
-      const auto isBefore = [&](int under) { return HeightOver(net_.faces[under], p) > 0; };
+      const auto isBefore = [&](int under) { return SideOf(net_.faces[under], p) > 0; };
       const auto isOver = [&](int under) { return CoverOf(sides_[under], FootOf(p, toe, under)) < 0; };
       return std::ranges::all_of(toe.unders, isBefore) && std::ranges::any_of(toe.unders, isOver);
     });
@@ -223,7 +223,7 @@ class Untangling {
     Vec3 way = normal, foot = MeetAlong(surface, p, way);
     std::vector<Vec3> held;
     for (const auto& [distance, side] : sides) {
-      if ((side->Height(p) > 0) == (side->Height(foot) > 0)) continue;
+      if ((SideOf(*side, p) > 0) == (SideOf(*side, foot) > 0)) continue;
       Vec3 across = side->Normal(side->Nearest(p));
       for (const Vec3& known : held) across = across - Dot(across, known) * known;
       if (Length(across) < kSmooth) continue;

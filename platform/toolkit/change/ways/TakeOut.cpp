@@ -26,7 +26,7 @@ bool HasRoomFor(const Shape& shape, int by, const std::set<int>& passed, int fac
   if (!own) return false;
   const auto isWithin = [&](const Vec3& p) {
     return std::ranges::all_of(shape.FacesBeside(by, nullptr), [&](int bound) {
-      const bool isBefore = HeightOver(shape.before.faces[bound], *own) > 0;
+      const bool isBefore = SideOf(shape.before.faces[bound], *own) > 0;
       return (isBefore ? -1 : 1) * HeightOver(shape.wished.faces[bound], p) < kLinear;
     });
   };
