@@ -79,6 +79,37 @@ TEST_F(TestBodies, HaveTheVolumeUnderASpline) {
   }
 }
 
+// Whether a place lies in such a face is told by a line through it, which may lead to a corner of a hole.
+TEST_F(TestBodies, HaveFreeFormFacesWithHolesInLine) {
+  const Vec3 up{0, 0, 20};
+  for (int i = 0; i < 8; ++i) {
+    const double x = 50 + 0.7 * i;
+    const std::vector<std::vector<Vec3>> outlines = {
+        {{0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}},
+        {{30, 50, 0}, {35, 50, 0}, {x, 20, 0}, {65, 50, 0}, {70, 50, 0}, {70, 10, 0}, {30, 10, 0}},
+        {{x - 2, 42, 0}, {x + 2, 42, 0}, {x + 2, 38, 0}, {x - 2, 38, 0}}};
+    NetBuilder builder(BX::BodyType::Solid);
+    for (const double side : {35.0, 65.0}) builder.Straight(Vec3{side, 50, 20}, Vec3{x, 20, 20});  // end in the corner
+    std::vector<NetBuilder::Fins> low, high;
+    for (const std::vector<Vec3>& outline : outlines) {
+      NetBuilder::Fins above, below;
+      for (std::size_t k = 0; k < outline.size(); ++k) {
+        const Vec3 &a = outline[k], &b = outline[(k + 1) % outline.size()];
+        builder.Polygon(std::array{a, b, b + up, a + up});
+        above.push_back(builder.Straight(a + up, b + up));
+        below.insert(below.begin(), builder.Straight(b, a));
+      }
+      high.push_back(above), low.push_back(below);
+    }
+    builder.Face(kernel::MakePlane(kernel::Frame({}, {0, 0, -1})), true, low);
+    const std::vector<kernel::Pole> poles = {{-9, -9, 20}, {-9, 99, 20}, {109, -9, 20}, {109, 99, 20}};
+    builder.Face(kernel::MakeBSurface({1, {-9, -9, 109, 109}}, {1, {-9, -9, 99, 99}}, poles), true, high);
+    int faults = 0;
+    EXPECT_EQ(0, BX_BODY_check(builder.Commit(), nullptr, &faults, nullptr));
+    EXPECT_EQ(0, faults) << x;
+  }
+}
+
 TEST_F(TestBodies, AreSoundHoweverThinTheyAre) {
   const int leaf = MakeBlock(100, 60, 5e-4);
   MoveBody(leaf, kernel::Transform::Scaling(1e-3, {}));

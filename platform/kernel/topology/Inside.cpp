@@ -114,7 +114,15 @@ std::vector<Level> LevelsOf(const ParameterLine& line, const Arc& arc, Boundary:
     return t;
   };
 
+  // An end on the line is told as such, on whichever side of it rounding has put it.
+  const auto isOnLine = [&](Uv at) {
+    if (std::abs(heightOf(at)) > 1e-4 * standing.Finite().Length()) return false;
+    const Uv there = line.alongU ? Uv{at.u, level} : Uv{level, at.v};
+    return SamePoint(line.surface.Point(at), line.surface.Point(there));
+  };
   std::vector<Level> levels;
+  if (isOnLine(places.front())) levels.push_back({arc.within.low, places.front()});
+  if (isOnLine(places.back())) levels.push_back({arc.within.high, places.back()});
   for (int i = 1; i <= kSamples; ++i) {
     const double before = heightOf(places[i - 1]), after = heightOf(places[i]);
     const double low = arc.within.At(double(i - 1) / kSamples), high = arc.within.At(double(i) / kSamples);
