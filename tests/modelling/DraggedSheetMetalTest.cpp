@@ -15,6 +15,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Object.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
@@ -46,6 +47,23 @@ struct SheetMetalEdit : Hosted, BentPlate {
  private:
   const double start_ = Volume(body_);
 };
+
+// Parts a bend along its axis, as other systems write them.
+void PartIntoStrips(int body, int bend, int strips) {
+  const kernel::Net net = kernel::ReadNet(std::array{bend});
+  const kernel::Surface& surface = *net.faces[0].surface;
+  std::vector<kernel::Uv> corners;
+  for (const kernel::Net::Loop& loop : net.faces[0].loops)
+    for (const kernel::Net::Fin& fin : loop.fins)
+      corners.push_back(surface.Nearest(net.vertices[net.edges[fin.edge].start].point));
+  const auto [low, high] = std::ranges::minmax(corners, {}, &kernel::Uv::u);
+  const double width = (high.u - low.u) / strips, middle = (corners[0].v + corners[2].v) / 2;
+  for (int i = 1; i < strips; ++i) {
+    const int rest = FaceAt(body, surface.Point({low.u + (i + 0.5) * width, middle}));
+    EXPECT_EQ(0, BX_FACE_split_at_param(rest, low.u + i * width, BX::ParamDirection::U, nullptr, nullptr, nullptr,
+                                        nullptr, nullptr));
+  }
+}
 
 struct CopiedPlate : BentPlate {
   using BentPlate::body_, BentPlate::joint_;
@@ -408,9 +426,10 @@ TEST(SheetMetalThickness, ReachesTheBend) {
       {"the other one of each", false, true, 3, 19328.230016},
   };
   for (const auto& c : cases) {
-    for (const bool isConcentricFound : {false, true}) {
+    for (const auto& [isConcentricFound, strips] : {std::pair(false, 1), {true, 1}, {false, 2}, {true, 3}}) {
       SheetMetalEdit edit;
       InteractionHandle& part = edit.part;
+      for (const int bend : {edit.InnerBend(), edit.OuterBend()}) PartIntoStrips(edit.Body(), bend, strips);
       if (isConcentricFound) {
         part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderPartial,
                   FindGeometryTypeCylinderPartial, 1);

@@ -19,20 +19,39 @@ KernelTagSet EdgesOf(const KernelTags& faces) {
   return edges;
 }
 
+// A round face with those beside it on its surface, as a bend that lies in strips.
+KernelTags FindStrips(KernelTag face, const KernelTagSet& layers) {
+  BXUtils bx;
+  KernelTags strips = {face};
+  if (!bx.FaceIsCylindrical(face)) return strips;
+  const KernelTag surface = bx.EntityGetGeometry(face);
+  for (std::size_t i = 0; i < strips.size(); ++i) {
+    for (const KernelTag next : bx.FaceGetAdjacentFaces(strips[i])) {
+      const bool isNew = !layers.contains(next) && std::ranges::find(strips, next) == strips.end();
+      if (isNew && bx.FaceIsCylindrical(next) && bx.GeometryIsCoincident(bx.EntityGetGeometry(next), surface))
+        strips.push_back(next);
+    }
+  }
+  return strips;
+}
+
 // The faces that touch layers of both plates, and the edges that layers of both plates share.
 void FindConnectingFaces(const KernelTags& layers, const KernelTags& otherLayers, KernelTags& connecting,
                          KernelTags& contactEdges) {
   const KernelTagSet ownFaces(layers.begin(), layers.end());
   const KernelTagSet otherFaces(otherLayers.begin(), otherLayers.end());
   const KernelTagSet otherEdges = EdgesOf(otherLayers);
-  KernelTagSet met;
+  KernelTagSet allLayers = ownFaces, met;
+  allLayers.insert(otherFaces.begin(), otherFaces.end());
   BXUtils bx;
   for (const KernelTag edge : EdgesOf(layers)) {
     const KernelTags faces = bx.EdgeGetFaces(edge);
     for (const KernelTag face : faces) {
-      if (ownFaces.contains(face) || otherFaces.contains(face) || !met.insert(face).second) continue;
-      const KernelTags edges = bx.FaceGetEdges(face);
-      if (std::ranges::any_of(edges, [&](KernelTag e) { return otherEdges.contains(e); })) connecting.push_back(face);
+      if (ownFaces.contains(face) || otherFaces.contains(face) || met.contains(face)) continue;
+      const KernelTags strips = FindStrips(face, allLayers);
+      met.insert(strips.begin(), strips.end());
+      const bool meetsOther = std::ranges::any_of(EdgesOf(strips), [&](KernelTag e) { return otherEdges.contains(e); });
+      if (meetsOther) connecting.insert(connecting.end(), strips.begin(), strips.end());
     }
     if (std::ranges::any_of(faces, [&](KernelTag face) { return otherFaces.contains(face); })) {
       contactEdges.push_back(edge);

@@ -383,17 +383,20 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
     joints.insert(own.begin(), own.end());
     moved.insert(face);
   }
-  const auto findMovedBeside = [&](int bend) {
-    std::vector<int> beside;
-    std::ranges::set_intersection(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(bend), moved,
-                                  std::back_inserter(beside));
-    return beside;
-  };
   for (const int joint : joints) {
-    for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint)) {
-      const std::vector<int> besideInner = findMovedBeside(inner), besideOuter = findMovedBeside(outer);
-      const bool isOuterMoved = !besideOuter.empty();
-      if (isOuterMoved && !besideInner.empty()) MoveBendWithLayer(changer, inner, besideInner.front(), distance);
+    // A bend may lie in strips, of which only the outermost touch a layer.
+    const auto pieces = KYMUtils::AskJointBendPieces(version, joint);
+    std::set<int> besideInner, besideOuter;
+    for (const auto& [inner, outer] : pieces) {
+      besideInner.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(inner));
+      besideOuter.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(outer));
+    }
+    const auto isMoved = [&](int face) { return moved.contains(face); };
+    const auto movedInner = std::ranges::find_if(besideInner, isMoved);
+    const bool isOuterMoved = std::ranges::any_of(besideOuter, isMoved);
+    for (const auto& [inner, outer] : pieces) {
+      if (isOuterMoved && movedInner != besideInner.end())
+        MoveBendWithLayer(changer, inner, besideInner, *movedInner, distance);
       const auto [face, reference] = isOuterMoved ? std::pair(outer, inner) : std::pair(inner, outer);
       if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
         change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
@@ -404,13 +407,15 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
 }
 
 // So that it touches that layer and the one on its other side, which stays.
-void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, int layer, double thickness) const {
+void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, const std::set<int>& beside, int layer,
+                                             double thickness) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cylinder;
   kernel.EntityGetGeometryDefinition(bend, cylinder);
-  const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(bend);
-  const auto other = std::ranges::find_if(
-      beside, [&](int face) { return face != layer && BaseOf(interaction_)->Model()->FaceIsLayerFace(face); });
+  const auto model = BaseOf(interaction_)->Model();
+  const auto other = std::ranges::find_if(beside, [&](int face) {
+    return model->FaceIsLayerFace(face) && model->FaceGetPlate(face) != model->FaceGetPlate(layer);
+  });
   if (other == beside.end()) return;
   const double step = thickness - KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(),
                                                               BaseOf(interaction_)->Model()->FaceGetPlate(layer));
