@@ -44,6 +44,29 @@ const std::vector<Vec3> kBossPlaces = {{20, 30, 25}, {40, 30, 25}, {30, 20, 25},
 const std::vector<Vec3> kPocketPlaces = {{20, 30, 17}, {40, 30, 17}, {30, 20, 17}, {30, 40, 17}, {30, 30, 15}};
 int MakePocketed() { return MakePlate({.pockets = {{30, 30, 20, 20, 5}}}); }
 
+// Parts each edge by a corner that serves nothing, as some systems do.
+void PartEdges(int body) {
+  kernel::Net net = kernel::ReadNet(FacesIn(body));
+  const int count = static_cast<int>(net.edges.size());
+  for (int i = 0; i < count; ++i) {
+    kernel::Net::Edge first = net.edges[i], second = first;
+    const double middle = first.t0 + 0.4 * (first.t1 - first.t0);
+    (first.forward ? first.t1 : first.t0) = (first.forward ? second.t0 : second.t1) = middle;
+    first.end = second.start = static_cast<int>(net.vertices.size());
+    second.tag = 0;
+    net.vertices.push_back({.point = first.curve->Point(middle)});
+    net.edges[i] = first;
+    net.edges.push_back(second);
+  }
+  for (kernel::Net::Face& face : net.faces)
+    for (kernel::Net::Loop& loop : face.loops)
+      for (std::size_t k = 0; k < loop.fins.size(); k += 2) {
+        const kernel::Net::Fin fin = loop.fins[k];
+        loop.fins.insert(loop.fins.begin() + k + fin.forward, {fin.edge + count, fin.forward});
+      }
+  EXPECT_TRUE(kernel::CommitNet(net));
+}
+
 // Pastes the body of an instance, which may be placed elsewhere first.
 void Paste(InteractionHandle& part, int tool, int body, const Vec3& way) {
   part.Call(slot::InstanceSetTransform, tool, MovedBy(way));
@@ -426,6 +449,29 @@ TEST(BodyEdits, CutPocketsAndHolesIntoAThickerPlate) {
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     EXPECT_NEAR(100 * 60 * 40 - c.cut, Volume(plate), 1e-5);
   }
+}
+
+TEST(BodyEdits, PasteABossAslantThoughItsEdgesAreParted) {
+  const Workpiece plate = Block({0, 0, 0}, {140, 60, 10}), foot = Block({11, 11, 10}, {29, 17, 14});
+  const Workpiece part = Workpiece(plate).Add(foot).Add(Block({11, 11, 10}, {17, 29, 14}));
+  const std::vector<Vec3> boss = {{20, 11, 12}, {29, 14, 12}, {23, 17, 12}, {17, 23, 12},
+                                  {14, 29, 12}, {11, 20, 12}, {14, 14, 14}};
+  double volumes[2];
+  for (const bool areParted : {false, true}) {
+    Hosted hosted;
+    const int body = part.Make(hosted.part);
+    if (areParted) PartEdges(body);
+    const int tool = hosted.part.Call(slot::Copy, FacesAt(body, boss), 0, hosted.part.Call(slot::CreateCopyOptions));
+    Double4x4 place = MovedBy({70, 10, 3});
+    place.m[0][0] = place.m[2][2] = std::cos(0.1);
+    place.m[0][2] = std::sin(0.1), place.m[2][0] = -place.m[0][2];
+    hosted.part.Call(slot::InstanceSetTransform, tool, place);
+    const int target = hosted.part.Call(slot::CreateInstance, body, MovedBy({}));
+    hosted.part.Call(slot::PasteBody, tool, target, hosted.part.Call(slot::CreatePasteOptions));
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << areParted;
+    volumes[areParted] = Volume(body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 // The pasted wall runs beside a round edge, in whichever corner.

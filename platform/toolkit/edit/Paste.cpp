@@ -46,6 +46,27 @@ class Paste {
     for (Net::Face& face : net_.faces) face.forward = !face.forward;
   }
 
+  // Corners of the tool that only part an edge have no place of their own on the body. False when it has none.
+  bool DropNeedlessCorners() {
+    const Around around(net_);
+    std::vector<int> needless;
+    std::set<int> parted;
+    for (int i = 0; i < std::ssize(around.edges); ++i) {
+      const std::vector<int>& own = around.edges[i];
+      if (own.size() != 2 || !Coincident(*net_.edges[own[0]].curve, *net_.edges[own[1]].curve)) continue;
+      needless.push_back(i);
+      parted.insert(own.begin(), own.end());
+    }
+    JoinEdges(net_, needless);
+    for (const int index : parted) {
+      Net::Edge& edge = net_.edges[index];
+      const Range range = edge.curve->Parameters();
+      if (edge.start < 0) edge.t0 = range.low, edge.t1 = range.high;
+      FitEnds(index);
+    }
+    return !needless.empty();
+  }
+
   // Follows the boundary of the tool over the body.
   void Trace() {
     const bool isSolid = VolumeOf(net_) > 0;
@@ -638,6 +659,7 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
           code = KYM::Error::Ok, copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
+        if (!copies && !isClosed && paste.DropNeedlessCorners()) copies = TryPaste(paste, &Paste::Trace, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);
