@@ -19,6 +19,8 @@
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "kernel/topology/Inside.h"
+#include "kernel/topology/Net.h"
 #include "modelling/AlternateHost.h"
 #include "support/FoldedSheets.h"
 
@@ -52,15 +54,18 @@ struct SheetMetalEdit : Hosted, BentPlate {
 void PartIntoStrips(int body, int bend, int strips) {
   const kernel::Net net = kernel::ReadNet(std::array{bend});
   const kernel::Surface& surface = *net.faces[0].surface;
-  std::vector<kernel::Uv> corners;
+  const kernel::Uv amid = surface.Nearest(*kernel::InteriorPoint(kernel::PatchOf(net, 0)));
+  double low = amid.u, high = amid.u;
   for (const kernel::Net::Loop& loop : net.faces[0].loops)
-    for (const kernel::Net::Fin& fin : loop.fins)
-      corners.push_back(surface.Nearest(net.vertices[net.edges[fin.edge].start].point));
-  const auto [low, high] = std::ranges::minmax(corners, {}, &kernel::Uv::u);
-  const double width = (high.u - low.u) / strips, middle = (corners[0].v + corners[2].v) / 2;
+    for (const kernel::Net::Fin& fin : loop.fins) {
+      const double u = surface.Nearest(kernel::ArcOf(net, fin).Start()).u;
+      const double there = u + kernel::kTurn * std::round((amid.u - u) / kernel::kTurn);  // the seam may lie between
+      low = std::min(low, there), high = std::max(high, there);
+    }
+  const double width = (high - low) / strips;
   for (int i = 1; i < strips; ++i) {
-    const int rest = FaceAt(body, surface.Point({low.u + (i + 0.5) * width, middle}));
-    EXPECT_EQ(0, BX_FACE_split_at_param(rest, low.u + i * width, BX::ParamDirection::U, nullptr, nullptr, nullptr,
+    const int rest = FaceAt(body, surface.Point({low + (i + 0.5) * width, amid.v}));
+    EXPECT_EQ(0, BX_FACE_split_at_param(rest, low + i * width, BX::ParamDirection::U, nullptr, nullptr, nullptr,
                                         nullptr, nullptr));
   }
 }
