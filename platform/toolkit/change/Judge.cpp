@@ -55,8 +55,10 @@ Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
   });
 }
 
-// A face that went, was not to go, and cannot have become one with what lies on its surface now.
-Culprit FindLostName(const Task& task, const Shape& shape, const Net& body) {
+// A face that went, was not to go, and cannot have become one with what lies on its surface now. Faces that have run
+// into each other there can only be one, where the host wants such clashes to be cut.
+Culprit FindLostName(const Task& task, const Shape& shape, const Proposal& proposal, const Net& body) {
+  if (proposal.isCut && task.options.repairsDistantClashes) return std::nullopt;
   const std::set<int> gone = shape.GoneFrom(body);
   const auto mayBeOne = [&](int face, int other) {
     return task.options.mergesFaces && !task.apart.contains(face) && !task.apart.contains(other) &&
@@ -338,7 +340,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
       {"a face would not lie where it was asked to", [&] { return FindAstray(task, shape, now); }},
       {"a face would be lost in another one from which something tells it apart",
-       [&] { return FindLostName(task, shape, made); }},
+       [&] { return FindLostName(task, shape, proposal, made); }},
       {"a face that nothing is left of would still cut the body",
        [&] { return FindStillInTheWay(shape, made, proposal.spent); }},
       {"a round face would reach back to where it came from",
