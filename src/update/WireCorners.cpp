@@ -552,8 +552,8 @@ bool WireCorners::IsTiedToOthers(int edge, bool& roundsCorner) const {
   });
 }
 
-// The arc keeps its radius. Its centre lies as far beside both neighbours as before. A free curve goes along. Of two
-// such arcs that run into each other the one beside the change moves.
+// The arc keeps its radius, and lies as far beside both neighbours as before. Of two such arcs that run into each other
+// the one beside the change moves.
 bool WireCorners::RoundCorner(int edge, Side& side) {
   const Vec centre = side.before.GetPosition();
   const auto corners = GetCorners(edge);
@@ -585,46 +585,49 @@ bool WireCorners::RoundCorner(int edge, Side& side) {
       return false;
     }
   }
-  // The curve on which the centre then lies; for an ellipse the line that touches that at the place.
-  const auto beside = [&](int i, const GeometryData& curve, const Vec& place) {
-    if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
-    if (IsEllipse(curve)) {
-      const Vec touch = FindNearest(curve, place);
-      const Vec out = side.before.GetRadius() * Vec(Dir(place - touch));
-      return GeometryData::CreateLine(touch + out, Dir(GetTangent(curve, touch)));
-    }
-    const GeometryData& old = neighbours[i]->before;
-    const double far = (centre - old.GetPosition()).Length() - old.GetRadius();
-    return GeometryData::CreateCircle(curve.GetPosition(), curve.GetDirection(), curve.GetRadius() + far);
-  };
-  std::optional<Vec> place;
-  const int free = neighbours[0]->isFreeForm ? 0 : 1;
-  if (neighbours[free]->isFreeForm) {
-    const Side& other = *neighbours[1 - free];
-    if (other.isFreeForm) return false;
-    const Vec joint = kernel_.VertexGetPosition(corners[1 - free]);
-    place = centre + Project(other.after, joint) - joint;
-  } else {
-    constexpr int kSteps = 12;  // only beside an ellipse more than one
-    const Vec crossing =
-        GetCrossing(beside(0, neighbours[0]->before, centre), beside(1, neighbours[1]->before, centre), centre);
-    const Vec moved[] = {Move(neighbours[0]->change, centre), Move(neighbours[1]->change, centre)};
-    for (int step = 0; step < kSteps; ++step) {
-      const auto besideNow = [&](int i) {
-        const GeometryData& curve = neighbours[i]->after;
-        return beside(i, curve, IsEllipse(curve) && place ? *place : moved[i]);
-      };
-      const std::optional<Vec> next = FindMeeting(besideNow(0), besideNow(1), crossing, centre);
-      const bool isThere = next && place && ArePositionsCoincident(*next, *place);
-      place = next;
-      if (!place || isThere) break;
-    }
-  }
+  const std::optional<Vec> place = FindCentre(side, neighbours, corners);
   if (!place) return false;
   Shift(side, *place - centre);
   side.isChanged = !ArePositionsCoincident(*place, centre);
   if (!side.isChanged) side.change = {};
   return true;
+}
+
+// Of an arc that keeps its radius between two edges. A free curve goes along with the other one.
+std::optional<Vec> WireCorners::FindCentre(const Side& arc, const Side* const (&neighbours)[2],
+                                           const std::array<int, 2>& corners) const {
+  const Vec centre = arc.before.GetPosition();
+  if (neighbours[0]->isFreeForm || neighbours[1]->isFreeForm) {
+    const int led = neighbours[0]->isFreeForm ? 1 : 0;
+    if (neighbours[led]->isFreeForm) return std::nullopt;
+    const Vec joint = kernel_.VertexGetPosition(corners[led]);
+    return centre + Project(neighbours[led]->after, joint) - joint;
+  }
+  // The curve on which the centre lies then; for an ellipse the line that touches that near the place.
+  const auto beside = [&](int i, const GeometryData& curve, const Vec& place) {
+    if (IsLine(curve)) return GeometryData::CreateLine(place, curve.GetDirection());
+    if (IsEllipse(curve)) {
+      const Vec touch = FindNearest(curve, place);
+      return GeometryData::CreateLine(touch + arc.before.GetRadius() * Vec(Dir(place - touch)),
+                                      Dir(GetTangent(curve, touch)));
+    }
+    const GeometryData& old = neighbours[i]->before;
+    const double far = (centre - old.GetPosition()).Length() - old.GetRadius();
+    return GeometryData::CreateCircle(curve.GetPosition(), curve.GetDirection(), curve.GetRadius() + far);
+  };
+  const Vec crossing =
+      GetCrossing(beside(0, neighbours[0]->before, centre), beside(1, neighbours[1]->before, centre), centre);
+  Vec near[] = {Move(neighbours[0]->change, centre), Move(neighbours[1]->change, centre)};
+  std::optional<Vec> place;
+  constexpr int kSteps = 12;  // each doubles the digits beside an ellipse; else the first one is there
+  for (int step = 0; step < kSteps; ++step) {
+    const std::optional<Vec> next = FindMeeting(beside(0, neighbours[0]->after, near[0]),
+                                                beside(1, neighbours[1]->after, near[1]), crossing, centre);
+    if (!next || (place && ArePositionsCoincident(*next, *place))) return next;
+    place = next;
+    near[0] = near[1] = *next;
+  }
+  return std::nullopt;
 }
 
 // The edge behind an arc that follows as well; 0 beside any other one.

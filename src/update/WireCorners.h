@@ -69,6 +69,8 @@ class WireCorners : public UpdatePart {
   void GoAlong(int edge, Side& side);
   void FitIn(int edge, Side& side);
   void TouchAgain(int edge, Side& side);
+  std::optional<Vec> FindCentre(const Side& arc, const Side* const (&neighbours)[2],
+                                const std::array<int, 2>& corners) const;
   int FindBeyondArc(int edge, int arc) const;
   bool IsSolved(int edge) const;
   int FindArcBeside(int edge);  // one that rounds a corner; 0 for none
