@@ -147,8 +147,20 @@ void WireUpdate::AddOwnCorners(const OperationsManager& operations, SolvedChange
     corners.erase(0);
     for (const int corner : corners) {
       const std::optional<GeometryChangeForUpdate> change = operation->GetProfileChange(corner);
-      if (!change || !change->GetChange()) continue;
-      if (std::ranges::all_of(kernel.VertexGetOrientedEdges(corner), isNamed)) AddUnlessMoved(corner, *change, changes);
+      const std::vector<int> edges = kernel.VertexGetOrientedEdges(corner);
+      if (!change || !change->GetChange() || !std::ranges::all_of(edges, isNamed)) continue;
+      AddUnlessMoved(corner, *change, changes);
+      for (const int edge : edges) {
+        for (const Image& image : FindImages(edge)) {
+          const Vec place =
+              image.mirror.position + image.Turn(kernel.VertexGetPosition(corner) - image.mirror.position);
+          for (const int other : kernel.EdgeGetVertices(image.edge)) {
+            const bool isImage = other && ArePositionsCoincident(kernel.VertexGetPosition(other), place) &&
+                                 kernel.VertexGetOrientedEdges(other).size() == edges.size();
+            if (isImage) AddUnlessMoved(other, image.Turn(*change), changes);
+          }
+        }
+      }
     }
   }
 }
@@ -179,24 +191,37 @@ bool WireUpdate::AddOwnChanges(const OperationsManager& operations, SolvedChange
   return areKnown;
 }
 
-// What mirrors such an edge changes with it. An axis lies in the drawing, as the way of the edge does.
+// What mirrors such an edge changes with it.
 void WireUpdate::AddMirrored(int edge, const GeometryChangeForUpdate& own, SolvedChanges& changes) const {
+  for (const Image& image : FindImages(edge)) {
+    AddUnlessMoved(image.edge, image.Turn(own), changes);
+    changes.changedEdges.insert(image.edge);
+  }
+}
+
+std::vector<WireUpdate::Image> WireUpdate::FindImages(int edge) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+  std::vector<Image> images;
   for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
     const Relation::References& ends = relation->GetReferences();
     if (relation->GetRelationType() != QOR::RelationTypeSymmetric || ends.size() < 3 || ends[2] == reference) continue;
     if (interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
-    const int image = ends[ends[0] == reference ? 1 : 0]->GetEntityTag();
-    GeometryDefinition mirror;
-    const bool isAxis =
-        interaction_->GetBXUtils().EntityGetGeometryDefinition(ends[2]->GetEntityTag(), mirror) == EntityClass::Line;
-    const Vec way = Xform(own.GetTransform()).translation;
-    const Vec along = 2 * DotProduct(way, Vec(mirror.axis)) * Vec(mirror.axis);
-    GeometryChangeForUpdate change = own;
-    change.SetTransform(Xform(Rot(), isAxis ? along - way : way - along));
-    AddUnlessMoved(image, change, changes);
-    changes.changedEdges.insert(image);
+    Image image{ends[ends[0] == reference ? 1 : 0]->GetEntityTag()};
+    image.isAxis = interaction_->GetBXUtils().EntityGetGeometryDefinition(ends[2]->GetEntityTag(), image.mirror) ==
+                   EntityClass::Line;
+    images.push_back(image);
   }
+  return images;
+}
+
+Vec WireUpdate::Image::Turn(const Vec& way) const {
+  const Vec along = 2 * DotProduct(way, Vec(mirror.axis)) * Vec(mirror.axis);
+  return isAxis ? along - way : way - along;
+}
+
+GeometryChangeForUpdate WireUpdate::Image::Turn(GeometryChangeForUpdate change) const {
+  change.SetTransform(Xform(Rot(), Turn(Xform(change.GetTransform()).translation)));
+  return change;
 }
 
 // Whether the edit gives it another offset, which the solver does not know.

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "adaptors/kernel/KernelRecords.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdatePart.h"
 
@@ -19,6 +22,16 @@ class WireUpdate : public UpdatePart {
   StepOutcome RevertSweptProfiles(SolvedChanges& changes, StepOutcome soFar);  // after the change of faces
 
  private:
+  // An edge that mirrors another one. An axis lies in the drawing, as the ways of edges do.
+  struct Image {
+    int edge = 0;
+    GeometryDefinition mirror = {};
+    bool isAxis = false;
+    Vec Turn(const Vec& way) const;
+    GeometryChangeForUpdate Turn(GeometryChangeForUpdate change) const;
+  };
+  std::vector<Image> FindImages(int edge) const;
+
   void AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes);
   bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
   void AddMirrored(int edge, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;

@@ -293,6 +293,30 @@ TEST(DraggedProfiles, FollowWhatTheyMirror) {
   }
 }
 
+TEST(DraggedProfiles, GetLargerWithTheLineThatTheyMirror) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const double side : {1, -1}) builder.Straight({side * 10, 10, 0}, {side * 30, 20, 0});
+      builder.Straight({0, 0, 0}, {0, 50, 0});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> halves;
+    for (const double x : {20, -20, 0}) {
+      halves.Add(edit.part.Call(slot::CreateReference, edit.At({x, x == 0 ? 25.0 : 15.0, 0}), 0));
+    }
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, halves)) << edit.part.Result();
+    const double centre[] = {10, 10, 0};
+    edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({20, 15, 0})}, centre, 0);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragScaleValue, 1.5);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    for (const double x : {40, -40}) EXPECT_NO_THROW(VertexAt(edit.wire, {x, 25, 0})) << algorithm << Dump(edit.wire);
+  }
+}
+
 TEST(DraggedProfiles, CutTheirCornersByOtherSizes) {
   for (const bool isStaged : {true, false}) {
     DrawnEdit edit([] {
