@@ -111,7 +111,7 @@ bool IsResized(const Body& body) {
 double TurnOf(const Component& component, const Body& body) {
   return Length(TurnBetween({}, body.rotation)) / 4 * component.radius;
 }
-// How far it goes, and how much it grows.
+
 double WayOf(const Component& component, const Body& body) {
   if (body.isNumber || StandsForOthers(body.rank)) return 0;
   const double sizes = std::abs(body.size[0]) * (body.isFirstAngle ? component.radius / 2 : 1) + std::abs(body.size[1]);
@@ -128,7 +128,6 @@ double LongestWay(const Component& component) {
   return longest;
 }
 
-// Of those that keep their size.
 double LongestWayOfOthers(const Component& component, const std::vector<Body>& start) {
   double longest = 0;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -156,8 +155,6 @@ bool IsBetweenSides(const Component& component, size_t round) {
   return sides.size() > 1 && !haveTurned;
 }
 
-// Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
-// between lines, the flat between two round ends.
 bool HasLostPiece(const Component& component) {
   struct Touch {
     const QS3X_g_node* shape;
@@ -181,7 +178,6 @@ bool HasLostPiece(const Component& component) {
          }) != touches.end();
 }
 
-// Whether something has left the model or changed sides, or nothing is left of it.
 bool LosesSomething(const Component& component) {
   return HasChangedSides(component) || HasJumped(component) ||
          std::ranges::any_of(component.bodies, [&](const Body& body) {

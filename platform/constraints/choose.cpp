@@ -87,7 +87,7 @@ State MoveSimply(Component& component, const std::vector<Body>& start, const GoO
       if (HasLostPiece(component)) continue;
       Cost cost = CostOf(component);
       cost.isChance = newton.hasChosenSide;
-if (!best || IsBetter(cost, best->cost)) {
+      if (!best || IsBetter(cost, best->cost)) {
         best = {cost, motion, areAlike, std::move(from), std::move(component.bodies)};
       }
       if (best->cost == Cost()) break;

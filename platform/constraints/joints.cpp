@@ -9,7 +9,6 @@
 #include "constraints/figures.h"
 #include "constraints/nodes.h"
 
-// Where edges of a drawing run smoothly into each other.
 namespace QS3X160000 {
 namespace {
 
@@ -113,7 +112,6 @@ std::vector<double> FindKinks(const Component& component) {
   return kinks;
 }
 
-// Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
 bool HasJumped(const Component& component) {
   const auto stays = [&component](const End& edge) {
     return edge.body == End::kStill || WayOf(component, component.bodies[edge.body]) < kLinearTolerance;

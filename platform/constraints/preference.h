@@ -8,8 +8,8 @@
 //    goes far for that which need not. Rules give way to it.
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
-// 5. What it costs: each try proposes an answer, and Cost (answer.h) tells the best. One that costs nothing but what was
-//    asked ends the search. An answer in which nothing is left of what runs between two others is none.
+// 5. What it costs: each try proposes an answer, and Cost (answer.h) tells the best. One that costs nothing but what
+//    was asked ends the search. An answer in which nothing is left of what runs between two others is none.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds no other that serves:
 //    - The motion of a drawing loses its detours: they would hide who went least.

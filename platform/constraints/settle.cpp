@@ -184,7 +184,6 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
 
 }  // namespace
 
-// Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.
 bool IsDrawing(const Component& component) {
   std::vector<bool> areDrawn(component.bodies.size());
   for (const Condition& condition : component.conditions) {
@@ -204,9 +203,6 @@ bool IsDrawing(const Component& component) {
   return others <= 1 && std::ranges::count(areDrawn, true) > 1;
 }
 
-// Weights leave everyone a share of the motion. Who can do without stays where he is, unless all together go farther
-// for that, or a joint opens much farther. So does what only gets another size, when others go hardly farther for that,
-// or much less than it would. A row keeps its spacing, and a plate turns about its bend, where that can stay.
 State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : component.bodies) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
@@ -280,7 +276,6 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, c
   return state == State::Aborted ? state : State::Solved;
 }
 
-// A line that has the choice shifts rather than turns, as long as nobody goes farther for that.
 State KeepDirections(Component& component, std::vector<Body> start, const std::function<State()>& move) {
   const auto turnOf = [&component](size_t i) { return TurnOf(component, component.bodies[i]); };
   std::vector<size_t> turned;
@@ -303,7 +298,6 @@ State KeepDirections(Component& component, std::vector<Body> start, const std::f
   return State::Solved;
 }
 
-// Where the solve ends, what is round goes where it belongs, as far as that moves no other face, nor edge of a drawing.
 State GoHome(Component& component, Newton& newton, const std::vector<Body>& start) {
   constexpr int kMostSteps = 5;
   const auto homes = FindHomes(component, start);

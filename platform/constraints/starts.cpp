@@ -22,8 +22,6 @@ bool HaveSameSizes(const Measure& measure) {
 
 }  // namespace
 
-// Sizes and spacings that are given, by a value or through others that are equal, are had at once. What hangs on them
-// then follows in few steps, however far it has to go. False when one would need to have two values.
 bool StartSizes(Component& component) {
   constexpr int kSizes = Body::kUnknowns - Body::kSizes;
   struct Size {

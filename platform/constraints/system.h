@@ -38,8 +38,8 @@ struct Speeds {
   double missed = 0;           // by how much it falls short of that
 };
 
-// How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn about
-// its end.
+// How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn
+// about its end.
 struct Fastest {
   double shift = 0, edge = 0, turn = 0;
 };

@@ -34,7 +34,8 @@ bool AreSurfacesCoincident(BXUtils& kernel, int face, int other) {
 bool EndsOpen(BXUtils& kernel, int face, int edge) {
   const std::vector<int> corners = kernel.EdgeGetVertices(edge);
   return std::ranges::any_of(kernel.FaceGetEdgesOfType3701(face), [&](int open) {
-    return open != edge && std::ranges::none_of(corners, [&](int corner) { return kernel.EdgeHasVertex(corner, open); });
+    return open != edge &&
+           std::ranges::none_of(corners, [&](int corner) { return kernel.EdgeHasVertex(corner, open); });
   });
 }
 
