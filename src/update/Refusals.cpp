@@ -4,6 +4,7 @@
 #include <set>
 
 #include "common/Lists.h"
+#include "features/ModelDataCache.h"
 #include "host/EnumNames.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
@@ -120,7 +121,14 @@ Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* r
     for (const auto& [pair, subtype] : rule.GetRefDefPairs()) entities.push_back(pair.entity);
     Blame(refusal, QOR::RuleTypeToString(rule.GetType()), entities);
   }
-  if (refusal.entities.empty()) refusal.entities = GetEntitiesOf(blamed);  // of what follows from the model itself
+  if (!refusal.entities.empty()) return refusal;
+
+  // What follows from the model itself.
+  refusal.entities = GetEntitiesOf(blamed);
+  const auto isBlend = [&](int entity) { return BaseOf(solver.GetInteraction())->Model()->EntityIsBlend(entity); };
+  if (!refusal.entities.empty() && std::ranges::all_of(refusal.entities, isBlend)) {
+    refusal.reason = "a blend lies where the faces on which it rests take it: only its radius can change";
+  }
   return refusal;
 }
 
