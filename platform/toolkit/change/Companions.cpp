@@ -87,6 +87,7 @@ std::vector<int> StripsBeside(int face) {
   const Model& model = TheModel();
   std::vector<int> strips;
   for (const auto& [other, edge] : FacesAcross(face)) {
+    if (As<Plane>(AsItIs(other).surface)) continue;  // it may have thousands of edges
     const std::vector<Rail> rails = RailsOf(other);
     const auto isOpen = [](const Rail& rail) { return rail.face == 0; };
     const auto restsOn = [other = other](const Rail& rail) {
