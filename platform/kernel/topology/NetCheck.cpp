@@ -755,8 +755,9 @@ class Checker {
   void CheckBeyondEdges() {
     for (std::size_t i = 0; i < net_.edges.size(); ++i) {
       const Net::Edge& edge = net_.edges[i];
-      if (!changes_.edges[i] || facesAt_[i].size() != 2 || edge.start < 0 || !edge.curve) continue;
+      if (facesAt_[i].size() != 2 || edge.start < 0 || !edge.curve) continue;
       const int left = facesAt_[i][0], right = facesAt_[i][1];
+      if (!changes_.edges[i] && !changes_.faces[left] && !changes_.faces[right]) continue;
       const Range range = edge.curve->Parameters();
       const bool areAlike = NetChanges::AreAlike(changes_.faceShifts[left], changes_.faceShifts[right]);
       if (!range.periodic || left == right || areAlike || !IsSimple(left) || !IsSimple(right)) continue;
