@@ -151,6 +151,34 @@ TEST_F(SoundChange, LowersABossIntoItsFoot) {
   });
 }
 
+// A plate is not cut off from below by what stands on it, and does not close over a boss that was pushed through it.
+TEST_F(SoundChange, PushesNothingOutOfAPlate) {
+  const auto boss = [] { return MakePlate({.roundBosses = {{50, 30, 8, 15}}}); };
+  const auto disc = [] { return MakeTurned({{50, 0}, {50, 20}, {8, 20}, {8, 35}}); };
+  const Vec3 end{0, 0, 35}, top{20, 0, 20};
+  const double plate = 120000 + Cylinder(8, 15), round = Cylinder(50, 20) + Cylinder(8, 15);
+  Check({
+      {"top of a plate at its bottom", boss, {20, 30, 20}, Moved(0, 0, -20), KYM::Error::Clash, plate, 8},
+      {"top of a plate below its bottom", boss, {20, 30, 20}, Moved(0, 0, -25), KYM::Error::Clash, plate, 8},
+      {"top of a disc at its bottom", disc, top, Moved(0, 0, -20), KYM::Error::Clash, round, 5},
+      {"boss within a disc", disc, end, Moved(0, 0, -25), 0, Cylinder(50, 20) - Cylinder(8, 10), 5},
+      {"boss through a disc", disc, end, Moved(0, 0, -40), KYM::Error::Clash, round, 5},
+  });
+}
+
+// A boss that lies over part of a hole is its wall there, which cannot turn round with the rest.
+TEST_F(SoundChange, PushesNoBossThroughThePlateBesideAHole) {
+  const int body = MakePlate({.holes = {{50, 30, 5}}}), boss = MakeCylinder(8, 35);
+  KYM_BODY_paste_o_s join;
+  join.type = KYM::PasteType::Add;
+  ASSERT_EQ(0, KYM_BODY_paste(body, boss, MakeMotion(Transform::Translation({57, 30, 0})), &join, nullptr));
+  const std::string before = Dump(body);
+  for (const double way : {-35.0, -40.0}) {
+    EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {60, 30, 35}), Moved(0, 0, way)}})) << way;
+    EXPECT_EQ(before, Dump(body)) << way;
+  }
+}
+
 TEST_F(SoundChange, KeepsBothPartsOfABore) {
   const auto volume = [](double below, double above, double floor) {
     return 120000 - Cylinder(below, floor) - Cylinder(above, 20 - floor);

@@ -92,8 +92,8 @@ std::vector<Transform> WaysOf(const Shape& shape) {
   return ways;
 }
 
-// A place before each plane that went inwards, if all that bounds it has let it come there: what it went over is gone.
-// Where its neighbours went along it may have come to lie in something else.
+// Places before each plane that went inwards, and along its way, where all that bounds it lets it come: what it went over
+// is gone. Where its neighbours went along it may have come to lie in something else.
 std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const std::set<int>& yielded) {
   std::vector<Vec3> cleared;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
@@ -106,14 +106,20 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const st
     if (!from || !AreSmooth(OutwardAt(was, {}), OutwardAt(is, {}))) continue;
     const Vec3 to = shape.motions[i] ? shape.motions[i]->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
     const double height = HeightOver(was, to);
-    const auto letsItCome = [&](int beside) {
-      const std::optional<Motion>&own = shape.motions[i], &its = shape.motions[beside];
-      const bool wentAlong = own && its && !blends.Has(beside) && SameMotion(*own, *its);
-      return !wentAlong &&
-             (SideOf(shape.before.faces[beside], *from) > 0) == (SideOf(shape.wished.faces[beside], to) > 0);
+    if (height >= -kLinear) continue;
+    const std::vector<int> round = shape.FacesBeside(face, nullptr);
+    const auto isLeftTo = [&](const Vec3& place) {
+      return std::ranges::all_of(round, [&](int beside) {
+        const std::optional<Motion>&own = shape.motions[i], &its = shape.motions[beside];
+        const bool wentAlong = own && its && !blends.Has(beside) && SameMotion(*own, *its);
+        return !wentAlong &&
+               (SideOf(shape.before.faces[beside], *from) > 0) == (SideOf(shape.wished.faces[beside], place) > 0);
+      });
     };
-    if (height < -kLinear && std::ranges::all_of(shape.FacesBeside(face, nullptr), letsItCome))
-      cleared.push_back(to + std::min(-0.01 * height, 100 * kLinear) * OutwardAt(is, {}));
+    if (!isLeftTo(to)) continue;
+    cleared.push_back(to + std::min(-0.01 * height, 100 * kLinear) * OutwardAt(is, {}));
+    for (const double share : {0.2, 0.4, 0.6, 0.8})
+      if (const Vec3 place = *from + share * (to - *from); isLeftTo(place)) cleared.push_back(place);
   }
   return cleared;
 }

@@ -165,6 +165,38 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
   });
 }
 
+// A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what had
+// stood on it: a boss would take the place of its plate. A shaft goes on where its collar was.
+Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
+  const auto endsOnly = [&](int end, const std::set<int>& standing) {
+    const auto stands = [&](const Net::Fin& fin) {
+      const int other = now.sides[fin.edge].Other(now.FaceOf(end));
+      return std::ranges::any_of(standing, [&](int face) { return now.FaceOf(face) == other; });
+    };
+    return std::ranges::all_of(now.after.faces[now.FaceOf(end)].loops,
+                               [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, stands); });
+  };
+  const auto goesOnIn = [&](int end, const std::set<int>& standing) {
+    return std::ranges::any_of(shape.FacesBeside(end, nullptr), [&](int beside) {
+      return std::ranges::any_of(standing, [&](int face) { return shape.IsOneSurface(face, beside); });
+    });
+  };
+  return FirstOf(shape.before.faces.size(), [&](int face) {
+    const Net::Face& moved = shape.before.faces[face];
+    if (!shape.IsChanged(face) || !now.IsGone(face) || !As<Plane>(moved.surface)) return false;
+    std::set<int> standing;
+    for (const int beside : shape.FacesBeside(face, nullptr))
+      if (!now.IsGone(beside) && shape.FillHole({beside}, face)) standing.insert(beside);
+    const auto isItsEnd = [&](int end) {
+      const Net::Face& across = shape.before.faces[end];
+      return !now.IsGone(end) && !shape.IsChanged(end) && As<Plane>(across.surface) &&
+             Dot(OutwardAt(across, {}), OutwardAt(moved, {})) < -kSmooth && endsOnly(end, standing) &&
+             !goesOnIn(end, standing);
+    };
+    return !standing.empty() && FirstOf(shape.before.faces.size(), isItsEnd).has_value();
+  });
+}
+
 // Half of a wall that has moved alone, where it is gone, or the other one: each would close all round without it.
 Culprit FindLostHalf(const Shape& shape, const Survivors& now) {
   return FirstOf(shape.before.faces.size(), [&](int face) {
@@ -347,6 +379,8 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
        [&] { return FindReachingBack(shape, now, proposal.turned); }},
       {"a face would cut what lies beyond its end", [&] { return FindCuttingBeyondItsEnd(shape, task.blends, now); }},
       {"a face would bound something else than before", [&] { return FindOutOfPlace(shape, now); }},
+      {"what stood on a face would take the place of all that it bounded",
+       [&] { return FindLeftStanding(shape, now); }},
       {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
       {"a blend would lie on the other side of a face on which it rests",
        [&] {
