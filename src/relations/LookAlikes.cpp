@@ -28,10 +28,15 @@ std::vector<int> GetUnders(Interaction& interaction, int face) {
   return unders;
 }
 
-// Edges of chamfers and blends belong to what these rest on: they are made again with it.
+// Edges of chamfers and blends belong to what these rest on: they are made again with it. And those of one half of a
+// bore belong to the other, too.
 bool IsEdgeOfAny(Interaction& interaction, int entity, const std::set<int>& faces) {
   if (!interaction.GetBXUtils().EntityIsEdge(entity)) return false;
-  const auto isThere = [&faces](int face) { return faces.contains(face); };
+  const auto isThere = [&](int face) {
+    std::vector<int> pieces;
+    return faces.contains(face) || (interaction.Model()->FaceGetCoiControlFaces(face, pieces) &&
+                                    std::ranges::any_of(pieces, [&](int piece) { return faces.contains(piece); }));
+  };
   const std::vector<int> own = interaction.GetBXUtils().EdgeGetFaces(entity);
   return std::ranges::any_of(own, isThere) ||
          std::ranges::any_of(own, [&](int face) { return std::ranges::any_of(GetUnders(interaction, face), isThere); });

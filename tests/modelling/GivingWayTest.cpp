@@ -1146,6 +1146,13 @@ TEST(GivingWay, TakesHalvesOfARoundFaceForOne) {
        [](PlacedPart& p) {
          p.Drag({53, 34, 10}, {-1, 1, 0});
        }},
+      {"a bore and a side share the way to a new distance",
+       MakeHoles,
+       {0, 1, 0},
+       [](PlacedPart& p) {
+         p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderPartial, FindGeometryTypeCircularEdge);
+         p.Drive(p.Relate(RelationTypeDistance, {p.Face({50, 0, 10}), p.Face({53, 34, 10})}), 1);
+       }},
       {"a corner follows its fillets",
        [] { return MakeRoundBlock(4); },
        {1, 1, 0},
