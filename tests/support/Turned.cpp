@@ -1,13 +1,12 @@
 #include "support/Turned.h"
 
+#include <functional>
 #include <stdexcept>
 
 #include "kernel/bx.h"
 #include "support/Up.h"
 
 using namespace kernel;
-
-namespace {}  // namespace
 
 void AddTurned(NetBuilder& builder, const std::vector<std::array<double, 2>>& outline) {
   const auto disc = [&](const std::array<double, 2>& rim, bool isTop) {
@@ -47,23 +46,41 @@ int MakeShaft(const std::vector<double>& radii) {
   return MakeTurned(outline);
 }
 
-int InHalves(int body, double turn) {
-  const auto expect = [](int code) {
-    if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
-  };
+namespace {
+
+void Expect(int code) {
+  if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
+}
+// Splits round faces at some places round their axes.
+int Split(int body, const std::function<std::vector<double>(int face, int number)>& placesOn) {
   int count = 0, *faces = nullptr;
-  expect(BX_BODY_ask_faces(body, &count, &faces));
+  Expect(BX_BODY_ask_faces(body, &count, &faces));
   for (int i = 0; i < count; ++i) {
     int surface = 0, cls = 0;
-    expect(BX_FACE_ask_surf(faces[i], &surface));
-    expect(BX_ENTITY_ask_class(surface, &cls));
+    Expect(BX_FACE_ask_surf(faces[i], &surface));
+    Expect(BX_ENTITY_ask_class(surface, &cls));
     if (cls == BX_CLASS_plane) continue;
-    for (const double u : {0.0, kPi})
-      expect(BX_FACE_split_at_param(faces[i], u + std::fmod(i * turn, kPi), BX::ParamDirection::U, nullptr, nullptr,
-                                    nullptr, nullptr, nullptr));
+    for (const double u : placesOn(faces[i], i))
+      Expect(BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
   }
   BX_MEMORY_free(faces);
   return body;
+}
+
+}  // namespace
+
+int InHalves(int body, double turn) {
+  return Split(body, [turn](int, int i) {
+    return std::vector{std::fmod(i * turn, kPi), kPi + std::fmod(i * turn, kPi)};
+  });
+}
+
+int WithSeams(int body) {
+  return Split(body, [](int face, int) {
+    BX_UVBOX_s box;
+    Expect(BX_FACE_find_uvbox(face, &box));
+    return box.uHigh - box.uLow > kTurn - 1e-6 ? std::vector{0.7} : std::vector<double>();
+  });
 }
 
 double Frustum(double low, double high, double height) {

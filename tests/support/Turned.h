@@ -15,6 +15,8 @@ int MakeShaft(const std::vector<double>& radii);
 // Parts each round face of a body in two, as other systems write them, each turned further than the one before. Answers
 // the body.
 int InHalves(int body, double turn = 0);
+// Gives each round face that closes an edge on which it meets itself, as most other systems do. Answers the body.
+int WithSeams(int body);
 // The volume of a part of it, between two radii.
 double Frustum(double low, double high, double height);
 // The plate of 100 x 60 x 20 with a slot of round ends in its top, or such a rib on it: from x = 40 to 60 between the

@@ -595,6 +595,20 @@ TEST_F(CutAndPaste, GoesRoundWallsInHalves) {
     }
 }
 
+// Its rims have corners only where its faces end, which are none of the thicker part.
+TEST_F(CutAndPaste, LeadsABoreThroughAThickerPlate) {
+  for (const auto& [what, part] : {std::pair(
+                                       "whole", +[](int body) { return body; }),
+                                   {"with a seam", WithSeams}}) {
+    const int thin = part(MakePlate({.holes = {{50, 30, 5}}})), thick = MakeBlock(100, 60, 30),
+              wall = FaceAt(thin, {50, 35, 10});
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(1, &wall, nullptr, &tool, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(thick, tool, 0, nullptr, nullptr)) << what;
+    EXPECT_NEAR(180000 - 25 * kPi * 30, Volume(thick), 1e-5) << what;
+  }
+}
+
 // What a solid covers is added or taken away, whether its round walls are whole or in halves.
 TEST_F(CutAndPaste, AddsAndTakesSolids) {
   const auto rod = [] { return MakeCylinder(5, 40); };

@@ -56,6 +56,13 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
        [](int body) { return InHalves(body, 0.7); },
        {{0, 15, 60}, {0, -15, 60}},
        Offset(-4)},
+      {"the same with seams",
+       [] {
+         return MakeShaft({10, 15, 12});
+       },
+       WithSeams,
+       {{0, 15, 60}},
+       Offset(-4)},
       {"fillet below the line",
        MakeRounded,
        [](int body) { return InTwo(body, 50); },
@@ -82,6 +89,21 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
     EXPECT_TRUE(parts.areFacesLeft) << c.what;
     EXPECT_EQ(whole.isAllLeft, parts.isAllLeft) << c.what;  // edges and vertices, too
   }
+}
+
+// Its wall bounds nothing that changes, but the side comes below its seam.
+TEST_F(Pieces, StandAboveASideThatGrows) {
+  double volumes[2];
+  for (const bool hasSeams : {false, true}) {
+    const int body = MakeBlock(), boss = MakeCylinder(15, 10);
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Add;
+    ASSERT_EQ(0, KYM_BODY_paste(body, boss, Moved(70, 55, 20).transform, &options, nullptr));
+    if (hasSeams) WithSeams(body);
+    EXPECT_EQ(0, Change({{FaceAt(body, {20, 60, 10}), Offset(8)}}));
+    volumes[hasSeams] = Volume(body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 // Strip by strip it would get another shape where it meets the next one.

@@ -572,30 +572,38 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
   const auto targets = [&]() -> const std::map<int, Target>& {
     return known ? *known : known.emplace(MakeTargets(wishes));
   };
-  const WholeChange change{
-      .mayJoin = [&](int a, int b) { return AreWishedAlike(wishes, targets(), a, b); },
-      .motionOf =
-          [&](int face) {
-            const auto target = targets().find(face);
-            return target == targets().end() ? std::nullopt : target->second.motion;
-          },
-      .run = [&](const std::vector<Event>& joined,
-                 Tracker& told) { ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told, true); }};
-  const auto changeAsWhole = [&] {
+  const auto changeAsWhole = [&](Joins joins) {
     Wishes all = wishes;
     const FollowingBlends following(all);  // adds those that change with the blends
     std::vector<int> faces;
-    for (const auto& [face, wish] : all) faces.push_back(face);
+    for (const auto& [face, wish] : joins == Joins::OwnSeams ? wishes : all) faces.push_back(face);
+    const WholeChange change{.joins = joins,
+                             .mayJoin = [&](int a, int b) { return AreWishedAlike(wishes, targets(), a, b); },
+                             .motionOf =
+                                 [&](int face) {
+                                   const auto target = targets().find(face);
+                                   return target == targets().end() ? std::nullopt : target->second.motion;
+                                 },
+                             .run =
+                                 [&](const std::vector<Event>& joined, Tracker& told) {
+                                   ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told,
+                                                joins == Joins::AllAround);
+                                 }};
     return ChangeAsWhole(faces, change, tracker);
   };
   const auto changeAsItLies = [&](bool mayPass) {
     return TryChange(tracker, [&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told, mayPass); });
   };
-  // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip.
+  // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip. A face that
+  // meets itself on a seam would keep to itself there.
+  std::vector<int> faces;
+  for (const auto& [face, wish] : wishes) faces.push_back(face);
   const bool isRolledInPieces = std::ranges::any_of(
       wishes, [](const auto& wish) { return wish.second->token == KYM::Change::Blend && IsPiece(wish.first); });
-  if (!isRolledInPieces && changeAsItLies(false) == KYM::Error::Ok) return;
-  const std::optional<int> whole = changeAsWhole();
+  if (!isRolledInPieces &&
+      (HaveSeams(faces) ? changeAsWhole(Joins::OwnSeams) : changeAsItLies(false)) == KYM::Error::Ok)
+    return;
+  const std::optional<int> whole = changeAsWhole(Joins::AllAround);
   const int code = whole ? *whole : changeAsItLies(true);
   Require(code == KYM::Error::Ok, code);
 }

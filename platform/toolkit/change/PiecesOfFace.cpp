@@ -100,6 +100,14 @@ CurvePtr PiecesOfFace::CurveOn(const SurfacePtr& surface, int seam) const {
   return nearest;
 }
 
+bool PiecesOfFace::MeetsItself(int seam) const {
+  return std::ranges::any_of(net_.faces, [&](const Net::Face& face) {
+    std::ptrdiff_t sides = 0;
+    for (const Net::Loop& loop : face.loops) sides += std::ranges::count(loop.fins, seams_[seam], &Net::Fin::edge);
+    return sides == 2;
+  });
+}
+
 Vec3 PiecesOfFace::MiddleOf(int seam) const {
   const Net::Edge& edge = net_.edges[seams_[seam]];
   return edge.curve->Point(IntervalOf(edge).Middle());
@@ -115,20 +123,28 @@ PiecesOfFace::Seam PiecesOfFace::SeamOver(const Net& now, int part, int seam) co
   const double reach = box.Diagonal() + 1, middle = curve.Nearest(box.Centre());
   const Interval all =
       std::isfinite(range.Length()) ? Interval{range.low, range.high} : Interval{middle - reach, middle + reach};
-  std::vector<double> cuts;
-  for (const std::vector<Arc>& loop : patch.loops)
-    for (const Arc& arc : loop)
-      for (const CurvesHit& hit : IntersectCurves(curve, all, *arc.curve, arc.within)) cuts.push_back(hit.ta);
-  std::ranges::sort(cuts);
+  struct Cut {
+    double t;
+    std::size_t loop;
+  };
+  std::vector<Cut> cuts;
+  for (std::size_t i = 0; i < patch.loops.size(); ++i)
+    for (const Arc& arc : patch.loops[i])
+      for (const CurvesHit& hit : IntersectCurves(curve, all, *arc.curve, arc.within)) cuts.push_back({hit.ta, i});
+  std::ranges::sort(cuts, {}, &Cut::t);
   if (range.periodic && cuts.empty())
-    cuts = {range.low, range.high};
+    cuts = {{range.low, 0}, {range.high, 0}};
   else if (range.periodic)
-    cuts.push_back(cuts.front() + range.Length());
+    cuts.push_back({cuts.front().t + range.Length(), cuts.front().loop});
 
   for (std::size_t i = 1; i < cuts.size(); ++i) {
-    const Interval within{cuts[i - 1], cuts[i]};
+    const Interval within{cuts[i - 1].t, cuts[i].t};
     const double room = curve.ArcLength(within);
     if (room < 10 * kLinear || HoldingOf(patch, curve.Point(within.Middle())).place != Holding::In) continue;
+    if (MeetsItself(seam)) {
+      if (cuts[i - 1].loop != cuts[i].loop) line.places.push_back(within);
+      continue;
+    }
     const auto isBetween = [&](double share) {
       const double t = within.At(share);
       const Vec3 p = curve.Point(t), aside = 0.01 * room * Cross(patch.NormalAt(p), curve.Tangent(t));

@@ -21,7 +21,8 @@ class PiecesOfFace {
   // That which lay at a place, or nearest to it, by its number.
   int At(const kernel::Vec3& place) const;
 
-  // Where the line of a seam runs over a face, from rim to rim, and parts what had been several pieces.
+  // Where the line of a seam runs over a face, from rim to rim, and parts what had been several pieces. One on which a
+  // piece had met itself leads from one rim to another.
   struct Seam {
     kernel::CurvePtr curve;
     std::vector<kernel::Interval> places;
@@ -31,6 +32,7 @@ class PiecesOfFace {
 
  private:
   kernel::CurvePtr CurveOn(const kernel::SurfacePtr& surface, int seam) const;
+  bool MeetsItself(int seam) const;  // a piece there
 
   Net net_;                 // of the pieces alone
   std::vector<int> seams_;  // edges there

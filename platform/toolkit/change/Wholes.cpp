@@ -36,7 +36,37 @@ bool PartsPieces(int edge) {
   return sides[0] != sides[1] && StandAlikeInStrips(sides[0], sides[1]);
 }
 
-// Those of the faces and of their neighbours, and what ends at these: between them it may part what lies beyond.
+// Where a round face that closes meets itself, from rim to rim. We need no such edge, but other systems do.
+bool IsSeam(int edge) {
+  const Model& model = TheModel();
+  const std::vector<int> sides = FacesOn(edge);
+  if (sides.size() != 2 || sides[0] != sides[1] || As<Plane>(SurfaceOf(model, model.Get<Face>(sides[0])))) return false;
+  const auto endsAtOther = [&](const Edge::End& end) {
+    if (end.vertex)
+      for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex)))
+        if (EdgeOf(other) != edge) return true;
+    return false;
+  };
+  return std::ranges::all_of(model.Get<Edge>(edge).ends, endsAtOther);
+}
+
+// What parts round faces, or closes them, for nothing.
+template <class Faces>
+std::set<int> LinesOn(const Faces& faces, bool (*isOne)(int)) {
+  const Model& model = TheModel();
+  std::set<int> lines;
+  for (const int face : faces) {
+    if (As<Plane>(SurfaceOf(model, model.Get<Face>(face)))) continue;
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+        if (const int edge = model.Get<Fin>(fin).edge; isOne(edge)) lines.insert(edge);
+  }
+  return lines;
+}
+bool IsNeedless(int edge) { return IsSeam(edge) || PartsPieces(edge); }
+
+// Those of the faces and of their neighbours, and what ends at these: between them it may part what lies beyond. Who
+// has parted one round face so has parted all, and any may be reached.
 std::set<int> EdgesAround(std::span<const int> faces) {
   const Model& model = TheModel();
   std::set<int> edges;
@@ -49,6 +79,11 @@ std::set<int> EdgesAround(std::span<const int> faces) {
           if (end.vertex)
             for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) edges.insert(EdgeOf(other));
       }
+  std::set<int> beside;
+  for (const int edge : edges)
+    for (const int face : FacesOn(edge)) beside.insert(face);
+  if (LinesOn(beside, IsNeedless).empty()) return edges;
+  edges.merge(LinesOn(Items(model, kFaces, model.Get<Body>(model.Get<Face>(faces[0]).body)), IsNeedless));
   return edges;
 }
 
@@ -56,16 +91,16 @@ std::set<int> EdgesAround(std::span<const int> faces) {
 // the body as it was: so all that went with it is still there.
 class Wholes {
  public:
-  Wholes(std::span<const int> faces, const std::function<bool(int, int)>& mayJoin) {
+  Wholes(const std::set<int>& edges, const std::function<bool(int, int)>& mayJoin) {
     const Model& model = TheModel();
     std::set<int> near;
     Clusters clusters;
-    for (const int edge : EdgesAround(faces)) {
+    for (const int edge : edges) {
       const std::vector<int> sides = FacesOn(edge);
       const std::size_t before = spare_.size();
       for (const Edge::End& end : model.Get<Edge>(edge).ends)
         if (end.vertex && IsRedundantVertex(end.vertex)) spare_.insert(end.vertex);
-      if (PartsPieces(edge) && mayJoin(sides[0], sides[1])) {
+      if (IsNeedless(edge) && mayJoin(sides[0], sides[1])) {
         spare_.insert(edge);
         clusters.Join(sides[0], sides[1]);
       }
@@ -364,9 +399,11 @@ bool IsPiece(int face) {
   const Model& model = TheModel();
   for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
     for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-      if (IsRedundantEdge(model.Get<Fin>(fin).edge)) return true;
+      if (const int edge = model.Get<Fin>(fin).edge; IsRedundantEdge(edge) && !IsSeam(edge)) return true;
   return false;
 }
+
+bool HaveSeams(std::span<const int> faces) { return !LinesOn(faces, IsSeam).empty(); }
 
 // A flat face can turn about the edge that parts it, and a cylinder or a cone can bend where it is cut across. What is
 // cut lengthwise, as a bore in halves, can only stay one.
@@ -390,7 +427,7 @@ std::vector<int> PiecesOfRound(int face) {
 
 std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker) {
   if (!AreInOneBody(faces)) return std::nullopt;
-  Wholes wholes(faces, change.mayJoin);
+  Wholes wholes(change.joins == Joins::OwnSeams ? LinesOn(faces, IsSeam) : EdgesAround(faces), change.mayJoin);
   if (wholes.IsEmpty()) return std::nullopt;
   try {
     ChangeScope trial;  // the pieces are still there when it is over

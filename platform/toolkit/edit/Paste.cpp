@@ -46,25 +46,21 @@ class Paste {
     for (Net::Face& face : net_.faces) face.forward = !face.forward;
   }
 
-  // Corners of the tool that only part an edge have no place of their own on the body. False when it has none.
-  bool DropNeedlessCorners() {
-    const Around around(net_);
-    std::vector<int> needless;
-    std::set<int> parted;
-    for (int i = 0; i < std::ssize(around.edges); ++i) {
-      const std::vector<int>& own = around.edges[i];
-      if (own.size() != 2 || !Coincident(*net_.edges[own[0]].curve, *net_.edges[own[1]].curve)) continue;
-      needless.push_back(i);
-      parted.insert(own.begin(), own.end());
-    }
-    JoinEdges(net_, needless);
-    for (const int index : parted) {
-      Net::Edge& edge = net_.edges[index];
-      const Range range = edge.curve->Parameters();
-      if (edge.start < 0) edge.t0 = range.low, edge.t1 = range.high;
-      FitEnds(index);
-    }
-    return !needless.empty();
+  // What parts a face or an edge of the tool for nothing has no place of its own on the body. False when there is none.
+  bool DropNeedless() {
+    const auto isNeedless = [this](const Around::Sides& beside) {
+      const auto [left, right] = beside;
+      if (left < 0 || right < 0) return false;
+      return left == right ? !As<Plane>(net_.faces[left].surface)
+                           : FacingOf(net_.faces[left], net_.faces[right]) == Facing::Same;
+    };
+    std::vector<Around::Sides> sides = SidesOf(net_);
+    const bool isInPieces = std::ranges::any_of(sides, isNeedless);
+    for (std::size_t i = 0; i < sides.size(); ++i)
+      if (isNeedless(sides[i])) JoinFaces(net_, static_cast<int>(i)), sides = SidesOf(net_);
+    net_ = Packed(net_);
+    toolFaces_ = static_cast<int>(net_.faces.size());
+    return DropNeedlessCorners() || isInPieces;
   }
 
   // Follows the boundary of the tool over the body.
@@ -93,7 +89,6 @@ class Paste {
     const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways.empty() ||
                             (RiseAt(ways.front().front()) > 0) == (type_ == KYM::PasteType::Add);
     Require(isAsWished, KYM::Error::Clash);
-    toolFaces_ = static_cast<int>(net_.faces.size());
     for (const Passage& passage : passages) Lengthen(passage);
     for (const Way& way : ways)
       if (Parts(way)) {
@@ -115,7 +110,6 @@ class Paste {
     for (const auto& [edge, face] : rim) beside.insert(face);
     const std::vector<OpenLoop> loops = OpenLoopsOf(net_);
     const auto own = static_cast<std::ptrdiff_t>(net_.edges.size());
-    toolFaces_ = static_cast<int>(net_.faces.size());
     ExtendShape(net_, std::vector<int>(beside.begin(), beside.end()));
     const std::vector<Around::Sides> sides = SidesOf(net_);
     std::map<int, Net::Fin> inPlaceOf;  // by edge of the tool
@@ -196,6 +190,29 @@ class Paste {
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
+  bool DropNeedlessCorners() {
+    const Around around(net_);
+    std::vector<int> needless;
+    std::set<int> parted;
+    for (int i = 0; i < std::ssize(around.edges); ++i) {
+      const std::vector<int>& own = around.edges[i];
+      const bool isOneEdge = own.size() == 1 && net_.edges[own[0]].start == net_.edges[own[0]].end &&
+                             net_.edges[own[0]].curve->Parameters().periodic;
+      if (!isOneEdge && (own.size() != 2 || !Coincident(*net_.edges[own[0]].curve, *net_.edges[own[1]].curve)))
+        continue;
+      needless.push_back(i);
+      parted.insert(own.begin(), own.end());
+    }
+    JoinEdges(net_, needless);
+    for (const int index : parted) {
+      Net::Edge& edge = net_.edges[index];
+      const Range range = edge.curve->Parameters();
+      if (edge.start < 0) edge.t0 = range.low, edge.t1 = range.high;
+      FitEnds(index);
+    }
+    return !needless.empty();
+  }
+
   // The edges of the body that bound one face alone, with that face.
   std::map<int, int> RimOfTarget() const {
     const Model& model = TheModel();
@@ -216,6 +233,7 @@ class Paste {
       for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
     };
     for (const Net::Face& face : net_.faces) sources_.push_back(face.tag);
+    toolFaces_ = static_cast<int>(net_.faces.size());
     turnIntoCopy(net_.faces), turnIntoCopy(net_.edges), turnIntoCopy(net_.vertices);
     for (Net::Face& face : net_.faces)
       for (Net::Loop& loop : face.loops) loop.tag = 0;
@@ -422,7 +440,7 @@ class Paste {
 
   Box BoxOfTool() const {
     Box box;
-    for (std::size_t i = 0; i < sources_.size(); ++i) box.Add(BoxOf(PatchOf(net_, static_cast<int>(i))));
+    for (int i = 0; i < toolFaces_; ++i) box.Add(BoxOf(PatchOf(net_, i)));
     return box;
   }
   // No tool takes more than that, however it is turned.
@@ -657,9 +675,10 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         auto copies = isClosed ? std::nullopt : TryPaste(paste, &Paste::Close, tracker, code);
         if (!copies)
           code = KYM::Error::Ok, copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
+        if (!copies && !isClosed)
+          if (Paste whole = paste; whole.DropNeedless()) copies = TryPaste(whole, &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
-        if (!copies && !isClosed && paste.DropNeedlessCorners()) copies = TryPaste(paste, &Paste::Trace, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);
