@@ -35,35 +35,20 @@ double KeyOf(const Shape& shape) {
   return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
 }
 
-// The same where only its ends are known to lie on them, and it ran smoothly into both. Sides that have passed each
-// other leave no room for it, and nothing else gives way for that.
-bool EndsOnSides(const Component& component, size_t round) {
-  std::map<const QS3X_g_node*, const End*> corners;  // each with the round edge that ends there
-  std::set<const QS3X_g_node*> sides;
-  const auto forEachPair = [&component](const auto& take) {
-    for (const Condition& condition : component.conditions) {
-      if (!condition.isHeld || condition.relation.form != Form::Coincident || condition.ends.size() != 2) continue;
-      for (const int i : {0, 1}) take(condition.ends[i], condition.ends[1 - i]);
-    }
-  };
-  forEachPair([&](const End& end, const End& corner) {
-    if (end.body == static_cast<int>(round) && corner.start.type == G::Point) corners[corner.node] = &end;
+// Whether something flat that a round end touches has turned.
+bool HasTurnedSide(const Component& component, size_t round) {
+  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) return false;
+    const int own = ends[0].body == static_cast<int>(round) ? 0 : 1;
+    return ends[own].body == static_cast<int>(round) && HasDirection(ends[1 - own].start.type) &&
+           Length(Cross(component.Now(ends[1 - own]).z, ends[1 - own].start.z)) > kAlike;
   });
-  forEachPair([&](const End& corner, const End& side) {
-    const auto known = corners.find(corner.node);
-    if (known == corners.end() || side.start.type != G::Line) return;
-    const Shape& arc = known->second->start;
-    const double apart = Length(Cross(arc.point - side.start.point, side.start.z));
-    const bool wasSmooth = std::abs(apart - arc.a) < kNearby;
-    const bool hasTurned = Length(Cross(component.Now(side).z, side.start.z)) > kAlike;
-    if (wasSmooth && !hasTurned) sides.insert(side.node);
-  });
-  return sides.size() > 1;
 }
 
-// Whether its size is told, or it fits between such sides. Where these tip, it gets small for them.
+// Whether its size is told, or it is as wide as its sides are apart. Where these tip, it gets small for them.
 bool IsMeantSmall(const Component& component, size_t round) {
-  return IsBetweenSides(component, round) || EndsOnSides(component, round) ||
+  return (component.bodies[round].isRoundEnd && !HasTurnedSide(component, round)) ||
          std::ranges::any_of(component.conditions, [=](const Condition& condition) {
            return condition.isHeld && condition.relation.form == Form::FirstSize &&
                   condition.ends[0].body == static_cast<int>(round);
@@ -135,24 +120,6 @@ double LongestWayOfOthers(const Component& component, const std::vector<Body>& s
       longest = std::max(longest, WayOf(component, component.bodies[i]));
   }
   return longest;
-}
-
-// Whether it touches two flat sides that only shift.
-bool IsBetweenSides(const Component& component, size_t round) {
-  std::set<const QS3X_g_node*> sides;
-  bool haveTurned = false;
-  for (const Condition& condition : component.conditions) {
-    const auto& [relation, ends] = static_cast<const Measure&>(condition);
-    if (!condition.isHeld || relation.form != Form::Distance || relation.value != 0) continue;
-    for (const int i : {0, 1}) {
-      const End& side = ends[1 - i];
-      const bool isFlat = side.start.type == G::Line || side.start.type == G::Plane;
-      if (ends[i].body != static_cast<int>(round) || !isFlat) continue;
-      sides.insert(side.node);
-      haveTurned = haveTurned || Length(Cross(component.Now(side).z, side.start.z)) > kAlike;
-    }
-  }
-  return sides.size() > 1 && !haveTurned;
 }
 
 bool HasLostPiece(const Component& component) {

@@ -45,8 +45,6 @@ bool IsResized(const Body& body);
 // Of those that keep their size.
 double LongestWayOfOthers(const Component& component, const std::vector<Body>& start);
 
-// Whether something round touches two flat sides that only shift.
-bool IsBetweenSides(const Component& component, size_t round);
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool HasLostPiece(const Component& component);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -26,11 +27,42 @@ struct Answer {
   std::vector<Body> from, bodies;
 };
 
+// Round ends beside an edge that is edited, and what stands for them: they are as wide as it has left them room.
+std::set<int> FindOpenEnds(const Component& component) {
+  const auto& bodies = component.bodies;
+  std::set<int> edited, open;
+  for (int i = 0; i < static_cast<int>(bodies.size()); ++i) {
+    if (bodies[i].isGiven) edited.insert(i);
+  }
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isDriving) continue;
+    for (const End& end : condition.ends) edited.insert(end.body);
+  }
+  const auto forEachPair = [&](Form form, const auto& take) {
+    for (const Condition& condition : component.conditions) {
+      const bool isOne = condition.relation.form == form && condition.relation.value == 0;
+      if (!condition.isHeld || !isOne || condition.ends.size() < 2) continue;
+      for (const int i : {0, 1}) {
+        if (condition.ends[i].body != End::kStill) take(condition.ends[i], condition.ends[1 - i]);
+      }
+    }
+  };
+  forEachPair(Form::Distance, [&](const End& end, const End& side) {
+    const bool isOpen = bodies[end.body].isRoundEnd && !bodies[end.body].isFirmEnd;
+    if (isOpen && side.start.type == G::Line && edited.contains(side.body)) open.insert(end.body);
+  });
+  forEachPair(Form::Coincident, [&](const End& other, const End& end) {
+    if (bodies[other.body].rank == Rank::StandIn && open.contains(end.body)) open.insert(other.body);
+  });
+  return open;
+}
+
 // False when there is none that could change.
-bool KeepSizes(std::vector<Body>& bodies) {
+bool KeepSizes(std::vector<Body>& bodies, const std::set<int>& open) {
   bool holds = false;
-  for (Body& body : bodies) {
-    if (body.isNumber || !body.CanMove()) continue;
+  for (size_t at = 0; at < bodies.size(); ++at) {
+    Body& body = bodies[at];
+    if (body.isNumber || !body.CanMove() || open.contains(static_cast<int>(at))) continue;
     for (int i = 0; i < body.sizes; ++i) holds = !std::exchange(body.isHeld[i], true) || holds;
   }
   return holds;
@@ -66,6 +98,7 @@ State Settle(Component& component, const std::vector<Body>& start, const std::ve
 
 // Of all ways to begin the best answer counts. One that costs nothing but what was asked ends the search.
 State MoveSimply(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
+  const std::set<int> open = FindOpenEnds(component);
   std::optional<Answer> best;
   bool haveFailed = false;
   for (const bool areAlike : {false, true}) {
@@ -74,7 +107,7 @@ State MoveSimply(Component& component, const std::vector<Body>& start, const GoO
     for (const auto& [motion, keepsSizes] : kTries) {
       if (component.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
       component.bodies = start;
-      if (keepsSizes && !KeepSizes(component.bodies) && !component.onlyShifts) continue;
+      if (keepsSizes && !KeepSizes(component.bodies, open) && !component.onlyShifts) continue;
       auto from = component.bodies;
       Newton newton(component, goOn);
       const State state = Move(component, newton, motion);
@@ -101,8 +134,10 @@ State MoveSimply(Component& component, const std::vector<Body>& start, const GoO
   component.areAlike = best->areAlike;
   component.bodies = std::move(best->bodies);
   const State state = Settle(component, start, best->from, best->motion, goOn);
-  component.cost = CostOf(component);
-  component.cost.isChance = best->cost.isChance;
+  // Who goes farther so that others stay does not stray.
+  Cost settled = CostOf(component);
+  settled.isChance = best->cost.isChance;
+  component.cost = std::min(settled, best->cost);
   return state;
 }
 

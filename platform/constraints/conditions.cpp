@@ -258,6 +258,8 @@ Body System::BodyOf(QS3X_g_node& node) {
     body.least[0] = kLinearTolerance - node.start.a;
     body.least[1] = kLinearTolerance - node.start.b;
     body.isFirstAngle = node.type == Cone;
+    body.isRoundEnd = node.isRoundEnd;
+    body.isFirmEnd = node.isFirmEnd;
     body.canInvert = GoesThroughPoints(node) || ((node.type == Circle || node.type == Cylinder) &&
                                                  Ask(ask.qsn.can_invert_g, 0, node.application) != 0);
     if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node.start.a;

@@ -77,6 +77,8 @@ struct QS3X_g_node : Node {
   bool standsForOthers = false;  // as the plane of a class, or the axis of a cylinder
   bool isDatum = false;          // a plane that no face shows
   bool isPivot = false;          // a point about which the set turns
+  bool isRoundEnd = false;       // an arc that is as wide as its sides are apart
+  bool isFirmEnd = false;        // and takes one along with the other, rather than get another radius
   bool isFixed = false;
   bool isPassive = false;
   bool isPlaced = false;   // a transform between fixed things: it could move, but for these

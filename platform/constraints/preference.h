@@ -7,7 +7,8 @@
 // 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it, unless something
 //    goes far for that which need not. Rules give way to it.
 // 3. Who gives way: the ranks, first to last.
-// 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank.
+// 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank. What keeps its size in a try
+//    does not hold the sides of a round end to each other, when one of them is edited.
 // 5. What it costs: each try proposes an answer, and Cost (answer.h) tells the best. One that costs nothing but what
 //    was asked ends the search. An answer in which nothing is left of what runs between two others is none.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the

@@ -436,6 +436,9 @@ struct QS3X_QSN3_frustum_functions {
   int (*is_datum_g)(void* g) = nullptr;
   // 1: its set turns about this point, or about the middle of such. Asked once, when it is added.
   int (*is_pivot_g)(void* g) = nullptr;
+  // 1: this arc closes the way between its sides, and is as wide as they are apart; 2: likewise, but where one of them
+  // moves the other one goes along, rather than that it gets another radius. Asked once, when it is added.
+  int (*is_round_end_g)(void* g) = nullptr;
   // 1: the points on this circle or cylinder tell where it is, and may turn a circle over. Asked when its shape is
   // read.
   int (*can_invert_g)(void* g) = nullptr;

@@ -116,7 +116,7 @@ std::map<size_t, Vec> FindHomes(const Component& component, const std::vector<Bo
   for (size_t i = 0; i < component.bodies.size(); ++i) {
     if (!component.bodies[i].CanMove() || component.bodies[i].shift == start[i].shift) continue;
     const bool isBetween =
-        IsResized(component.bodies[i]) && (component.bodies[i].rank != Rank::Edge || IsBetweenSides(component, i));
+        IsResized(component.bodies[i]) && (component.bodies[i].rank != Rank::Edge || component.bodies[i].isRoundEnd);
     if (isBetween || circles.contains(i)) homes[i] = start[i].shift;
   }
   std::map<int, std::set<int>> beside;  // what touches each round face

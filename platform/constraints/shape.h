@@ -41,6 +41,8 @@ struct Body {
   Rank rank = Rank::Face;
   double speed = 1;         // how far a place on a curve goes for each unit of its parameter
   bool canInvert = false;   // a round one that follows the points on it, wherever that takes its centre
+  bool isRoundEnd = false;  // it is as wide as its sides are apart
+  bool isFirmEnd = false;   // and takes one along with the other, rather than get another radius
   bool isGiven = false;     // its motion is given by others
   bool isStill = false;     // for now it does not move on
   bool onlyShifts = false;  // for now

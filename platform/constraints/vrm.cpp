@@ -84,6 +84,9 @@ QS3X_g_node* Manager::add_g(void* application) {
   node->standsForOthers = Ask(impl_->ask.qsn.stands_for_others_g, 0, application) != 0;
   node->isDatum = Ask(impl_->ask.qsn.is_datum_g, 0, application) != 0;
   node->isPivot = Ask(impl_->ask.qsn.is_pivot_g, 0, application) != 0;
+  const int roundEnd = Ask(impl_->ask.qsn.is_round_end_g, 0, application);
+  node->isRoundEnd = roundEnd != 0;
+  node->isFirmEnd = roundEnd == 2;
   return request.Answer(node);
 }
 

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
+#include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
@@ -141,6 +145,20 @@ bool SolverDimSysExtension::CollectAdditionalCurveData(Geometry* curve) {
 
 Vec SolverDimSysExtension::FindMiddle(int entity) {
   return FindMiddleOfEntity(entity, solver_.IsTemporarySolver() ? nullptr : solver_.GetInteraction());
+}
+
+// A face that runs smoothly into others on both sides, and yet is no blend, is the end of a slot.
+DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
+  BXUtils kernel;
+  Interaction* const interaction = solver_.GetInteraction();
+  const auto isRoundFace = [&] {
+    return interaction && kernel.FaceIsCylindrical(entity) &&
+           kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1 &&
+           !BaseOf(interaction)->Model()->EntityIsBlend(entity);
+  };
+  if (kernel.EntityIsFace(entity) ? !isRoundFace() : !VOVERAD019::FindRoundEnd(entity)) return RoundEnd::None;
+  const bool isFirm = interaction && BaseOf(interaction)->GetConfigureOptions()->GetLockCircleRadius();
+  return isFirm ? RoundEnd::Firm : RoundEnd::Open;
 }
 
 }  // namespace VOVERAD019

@@ -26,6 +26,7 @@ class SolverDimSysExtension : public DimSysUserExtension {
   Geometry* FindGeometryNode(int entity, Instance* instance) override;
   bool CollectAdditionalCurveData(Geometry* curve) override;
   Vec FindMiddle(int entity) override;
+  RoundEnd FindRoundEnd(int entity) override;
 
  private:
   Solver& solver_;

@@ -370,8 +370,7 @@ TEST(EverydayDrawings, LooseSlot) {
       LooseSlot{},
       {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
         EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - 197 / 28.})},
-       {"hardly a slit", Drag({0, 12, 0}, {{39, 40, 0}}),
-        EitherOf(LooseSlot{.low = 52, .high = 66, .middle = 59}, LooseSlot{.low = 52, .middle = 53})},
+       {"hardly a slit", Drag({0, 12, 0}, {{39, 40, 0}}), LooseSlot{.low = 52, .middle = 53}},
        {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}), LooseSlot{.low = 45, .high = 59, .middle = 52}},
        {"a joint pulled aside", Drag({-4, 3, 0}, {{56, 40, 0}}),
         LooseSlot{.left = 18, .low = 43, .high = 57, .middle = 50}}});
@@ -399,15 +398,10 @@ struct ArchedWindow {
 TEST(EverydayDrawings, ArchedWindow) {
   const Places all = {{30, 0, 0}, {60, 35, 0}, {30, 100, 0}, {0, 35, 0}};
   for (const bool isSmoothnessFound : {false, true}) {
-    // Where it has found the joints the first algorithm takes all along, though a draughtsman would expect the other.
-    const auto narrowed = [&](double by) {
-      const bool isWhole = isSmoothnessFound && !IsSecondAlgorithmTested();
-      return ArchedWindow{.left = isWhole ? -by : 0, .right = 60 - by};
-    };
     ExpectAsDrawnAnew(
         ArchedWindow{.isSmoothnessFound = isSmoothnessFound},
-        {{"narrower", Drag({-6, 4, 0}, {{60, 35, 0}}), narrowed(6)},  // along itself a side does not go
-         {"a slit", Drag({-50, 0, 0}, {{60, 35, 0}}), narrowed(50)},
+        {{"narrower", Drag({-6, 4, 0}, {{60, 35, 0}}), ArchedWindow{.right = 54}},  // along itself a side does not go
+         {"a slit", Drag({-50, 0, 0}, {{60, 35, 0}}), ArchedWindow{.right = 10}},
          {"taller", Drag({0, 10, 0}, {{30, 100, 0}}), ArchedWindow{.spring = 80}},
          {"a lower sill", Drag({0, -8, 0}, {{30, 0, 0}}), ArchedWindow{.sill = -8}},
          {"a wider arch", Drive({RelationTypeRadius, {{30, 100, 0}}}, 32), ArchedWindow{.left = -2, .right = 62}},
@@ -514,14 +508,16 @@ TEST(EverydayDrawings, Cam) {
                             {"a wider bore", Drive({RelationTypeRadius, {{-8, 0, 0}}}, 9), Cam{.bore = 9}}});
 }
 
-// Nothing tells its sides to touch its ends, nor these to keep their radii.
+// Nothing tells its ends to keep their radii.
 struct Link {
   double base = 16, nose = 10, lift = 70;
   Vec3 middle = {};
+  bool isSmoothnessFound = false;
 
   operator Sketch() const {
     Sketch link = Cam{.base = base, .nose = nose, .lift = lift, .middle = middle};
-    link.isSmoothnessFound = link.keepsRadii = false;
+    link.isSmoothnessFound = isSmoothnessFound;
+    link.keepsRadii = false;
     return link;
   }
 };
@@ -543,6 +539,22 @@ TEST(EverydayDrawings, Link) {
                               Link{.middle = {0, 5, 0}}},
                              {"the joint of its end pulled aside", Drag({-4, 3, 0}, {{10 * cosine, 70 + 10 * sine, 0}}),
                               Link{.middle = {-4, 3, 0}}}});
+}
+// Their ends close the way between them.
+TEST(EverydayDrawings, SidesOfALink) {
+  const double sine = 6 / 70., cosine = std::sqrt(1 - sine * sine);
+  for (const bool isSmoothnessFound : {false, true}) {
+    const auto between = [=](double wider, double aside) {
+      return Link{.base = 16 + wider, .nose = 10 + wider, .middle = {aside, 0, 0}};
+    };
+    ExpectAsDrawnAnew(Link{.isSmoothnessFound = isSmoothnessFound},
+                      {{"one further out", Drag({2, 0, 0}, {{13 * cosine, 35 + 13 * sine, 0}}), between(cosine, 1)},
+                       {"a rounder end", Drive({RelationTypeRadius, {{0, 80, 0}}}, 12), between(2, 0)}});
+    // They taper so much that the end finds room between them.
+    const Link cam{.base = 20, .nose = 8, .lift = 25, .isSmoothnessFound = isSmoothnessFound};
+    ExpectAsDrawnAnew(cam, {{"a rounder end of a cam", Drive({RelationTypeRadius, {{0, 33, 0}}}, 9),
+                             Link{.base = 20, .nose = 9, .lift = 11 / 0.48}}});
+  }
 }
 
 // A bolt hole about the middle of each round corner.

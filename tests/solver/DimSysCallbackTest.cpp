@@ -58,6 +58,7 @@ class FailingSolver : public DimSysUserExtension, public DimSysEquationCoefficie
   Geometry* FindGeometryNode(int, Instance*) override { return Answer(Finding), nullptr; }
   bool CollectAdditionalCurveData(Geometry*) override { return true; }
   Vec FindMiddle(int) override { return {}; }
+  RoundEnd FindRoundEnd(int) override { return RoundEnd::None; }
   double GetValue() const override { return Answer(isMeasuring_ ? Measuring : Coefficient); }
   bool IsConstant() const override { return false; }
 

@@ -215,16 +215,21 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   return false;
 }
 
-// Both sides of a round end do, alike: none stays, or is held by its corner, and leaves it all to the other one.
+// Both sides of a round end do, alike: none stays, or is held by its corner, and leaves it all to the other one. Nor do
+// they turn about the arc at their other ends.
 bool TippingRules::GivesWayToRadius(int pivot) const {
-  if (!interaction_.IsProfileOrSketchEntity(pivot)) return false;
-  const std::vector<int> edges =
+  std::vector<int> edges =
       kernel_.EntityIsVertex(pivot) ? kernel_.VertexGetOrientedEdges(pivot) : std::vector<int>{pivot};
+  std::vector<VirtualVertex*> corners;
+  if (const Reference* const point = FindReference({pivot, nullptr})) point->IsVirtualVertexPointReference(corners);
+  for (const VirtualVertex* const corner : corners) {
+    for (const Reference* const side : corner->GetDefiningReferenceArray()) edges.push_back(side->GetEntityTag());
+  }
   return std::ranges::any_of(manager_.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
     if (relation->GetRelationType() != QOR::RelationTypeRadius) return false;
     return std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* arc) {
       const std::optional<SmoothArc> end = FindRoundEnd(arc->GetEntityTag());
-      return end && std::ranges::any_of(edges, [&](int edge) { return end->HasSide(edge); });
+      return end && std::ranges::any_of(edges, [&](int edge) { return end->HasSide(edge) || end->opposite == edge; });
     });
   });
 }

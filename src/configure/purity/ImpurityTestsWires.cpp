@@ -155,12 +155,15 @@ bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges)
 }
 
 // A line that runs smoothly into an arc shifts with that where it is dragged. Between two arcs it turns instead, as the
-// side of a link does, unless the host has a rule for one of the sides.
+// side of a link does, unless the host has a rule for one of the sides, or the other arc only rounds a corner.
 bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) const {
   ConfigureManager2& manager = purity_.GetManager();
   BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
   const auto isSmoothAt = [&](int line, int corner) {
     return kernel.EntityGetGeometryClass(FindSmoothNeighbour(line, corner)) == EntityClass::Circle;
+  };
+  const auto endsInCorner = [](int line, int corner) {
+    return FindRoundCorner(FindSmoothNeighbour(line, corner)).has_value();
   };
   const auto hasRule = [&](int line) {
     const Reference* const reference = manager.GetInteraction()->FindInReferenceMap(line, nullptr);
@@ -172,8 +175,9 @@ bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) 
   const auto turns = [&](int line, int arc) {
     const std::optional<SmoothArc> end = FindRoundEnd(arc);
     return (!end || std::ranges::none_of(end->sides, hasRule)) &&
-           std::ranges::any_of(kernel.EdgeGetVertices(line),
-                               [&](int corner) { return corner != vertex && isSmoothAt(line, corner); });
+           std::ranges::any_of(kernel.EdgeGetVertices(line), [&](int corner) {
+             return corner != vertex && isSmoothAt(line, corner) && !endsInCorner(line, corner);
+           });
   };
   return edges.size() == 2 && std::ranges::any_of(edges, [&](int line) {
            const int arc = edges[0] == line ? edges[1] : edges[0];

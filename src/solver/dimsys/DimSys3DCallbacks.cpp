@@ -73,6 +73,12 @@ int CanInvert(void* g) {
   return geometry && geometry->GetAllowCircleInversion();
 }
 
+int IsRoundEnd(void* g) {
+  const auto* geometry = Is<Geometry>(g);
+  DimSysUserExtension* const extension = geometry ? geometry->GetDimSys().GetUserExtension() : nullptr;
+  return extension ? static_cast<int>(extension->FindRoundEnd(geometry->GetEntityTag())) : 0;
+}
+
 int IsDatum(void* g) {
   const auto* geometry = Is<Geometry>(g);
   return geometry && BXUtils().EntityGetClass(geometry->GetEntityTag()) == EntityClass::Plane;
@@ -409,6 +415,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
       .stands_for_others_g = kGuarded<StandsForOthers>,
       .is_datum_g = kGuarded<IsDatum>,
       .is_pivot_g = kGuarded<IsPivot>,
+      .is_round_end_g = kGuarded<IsRoundEnd>,
       .can_invert_g = kGuarded<CanInvert>,
       .point_location = kGuarded<Location>,
       .line_location = kGuarded<Location>,
