@@ -557,6 +557,27 @@ TEST(EverydayDrawings, SidesOfALink) {
   }
 }
 
+// Of arcs that run on into each other.
+struct Oval {
+  double right = 20;
+
+  operator Sketch() const {
+    const double middle = (right - 20) / 2, half = (right + 20) / 2, height = std::sqrt(25 * 25 - half * half);
+    const Vec3 ends[] = {{right, 0, 0}, {-20, 0, 0}}, above{middle, height, 0}, below{middle, -height, 0};
+    const auto joint = [](const Vec3& end, const Vec3& flank) { return end + 0.4 * (end - flank); };
+    return {.outlines = {{joint(ends[0], above),
+                          {{joint(ends[0], below), ends[0]},
+                           {joint(ends[1], below), below},
+                           {joint(ends[1], above), ends[1]},
+                           {joint(ends[0], above), above}}}}};
+  }
+};
+TEST(EverydayDrawings, Oval) {
+  if (!IsSecondAlgorithmTested()) return;  // the first one takes the other end along
+  ExpectAsDrawnAnew(Oval{}, {{"longer", Drag({2, 0, 0}, {{30, 0, 0}}), Oval{.right = 22}},
+                             {"shorter", Drag({-3, 0, 0}, {{30, 0, 0}}), Oval{.right = 17}}});
+}
+
 // A bolt hole about the middle of each round corner.
 struct Gasket {
   double left = 0, right = 120, margin = 0, bore = 25;

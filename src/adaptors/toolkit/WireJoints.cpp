@@ -79,4 +79,12 @@ std::optional<SmoothArc> FindRoundCorner(KernelTag edge) {
   return arc && !IsEnd(edge, *arc, taper) ? arc : std::nullopt;
 }
 
+bool IsInOval(KernelTag edge) {
+  const std::optional<SmoothArc> arc = FindRoundCorner(edge);
+  return arc && std::ranges::all_of(arc->sides, [edge](KernelTag side) {
+           const std::optional<SmoothArc> other = FindRoundCorner(side);
+           return other && other->HasSide(edge);
+         });
+}
+
 }  // namespace VOVERAD019

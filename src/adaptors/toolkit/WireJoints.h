@@ -30,4 +30,7 @@ std::optional<SmoothArc> FindRoundEnd(KernelTag edge);  // none for any other ed
 // another one.
 std::optional<SmoothArc> FindRoundCorner(KernelTag edge);  // likewise
 
+// Whether both its sides round corners of it in turn. Without any of them the others would not meet.
+bool IsInOval(KernelTag edge);
+
 }  // namespace VOVERAD019

@@ -96,7 +96,7 @@ bool ImpurityTests::IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entit
 
   // It is made again as long as what it rounds still meets, and nothing else ends there.
   Vec start, middle, end, corner;
-  return unders.size() == 2 && kernel.EdgeGetStartMidEndPoints(entity, start, middle, end) &&
+  return unders.size() == 2 && !IsInOval(entity) && kernel.EdgeGetStartMidEndPoints(entity, start, middle, end) &&
          VirtualVertexFoundation::s_computeEdgeEdgeVirtualIntersection(unders[0], unders[1], middle, corner) &&
          std::ranges::all_of(kernel.EdgeGetVertices(entity), [&](int vertex) {
            return interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex).size() <= 2;

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
@@ -74,8 +75,8 @@ void SortByDistance(std::vector<PivotVertexData>& pivots, Order order) {
 
 // The faces that a blend or chamfer finally rests on, or that the end of a slot joins, a list for each side.
 bool FindUnders(Interaction* interaction, int entity, int maximumLevel, TagGroups& unders) {
-  return interaction->FindTerminalUndersOfBlendOrChamfer(entity, maximumLevel, unders) ||
-         interaction->IsSmallerSlotdogAxialEnd(entity, &unders);
+  return !IsInOval(entity) && (interaction->FindTerminalUndersOfBlendOrChamfer(entity, maximumLevel, unders) ||
+                               interaction->IsSmallerSlotdogAxialEnd(entity, &unders));
 }
 
 }  // namespace
