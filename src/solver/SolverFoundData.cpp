@@ -33,6 +33,8 @@
 #include "solver/patterns/SolverPatterns.h"
 #include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
+#include "update/OverdefiningRelationsAndECs.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -178,9 +180,14 @@ bool Solver::BuildFoundRecord(ConfigureFoundData& data, QOR::ResultType& result)
 // Kinds that are about an object. Without it there is nothing to build.
 bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& result) {
   using Type = ConfigureFoundDataType;
+  const auto isLeftOpen = [this](const Object* object) {
+    UpdateManager* const update = BaseOf(interaction_)->GetUpdateManager();
+    return update && update->GetOverdefiningRelationsAndECs().leftOpen.contains(object);
+  };
   switch (data.type) {
     case Type::Relation:
       return With<Relation>(data, [&](Relation* relation) {
+        if (isLeftOpen(relation)) return true;
         // What no update brings about would only tie its ends down. What this configure has found or made is wanted.
         const bool isOfHost =
             !relation->GetMadeByConfigure() && !(configureManager_ && configureManager_->IsRelationCreated(relation));
@@ -192,6 +199,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
       });
     case Type::EquivalenceClass:
       return With<EquivalenceClass>(data, [&](EquivalenceClass* equivalenceClass) {
+        if (isLeftOpen(equivalenceClass)) return true;
         const bool isOfHost =
             !BaseOf(interaction_)->GetNonPersistentObjectManager().IsCreatedEquivalenceClass(equivalenceClass);
         const auto isMeant = [&] {

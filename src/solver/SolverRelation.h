@@ -60,7 +60,7 @@ class SolverRelation {
   // False when that cannot be told.
   bool IsConfigured(bool& configured) const;
   bool ComputeSolveStatus(QOR::SolveStatus& status) const;
-  std::vector<const Node*> GetHeldNodes() const;
+  std::vector<Node*> GetHeldNodes() const;
   bool HasCollapsedLengthTerm() const;
   bool IsValueReadBackAfterSolve() const;
   void ReadBackHelpData() const;  // into the relation

@@ -104,7 +104,7 @@ bool SolverRelation::ComputeStatusOfBonds(QOR::SolveStatus& status) const {
 }
 
 // Of a chain of edges only the sum of their lengths.
-std::vector<const Node*> SolverRelation::GetHeldNodes() const {
+std::vector<Node*> SolverRelation::GetHeldNodes() const {
   if (lengthEquation_) return {lengthEquation_};
   return {bonds_.begin(), bonds_.end()};
 }

@@ -33,6 +33,7 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "solver/Solver.h"
+#include "update/OpenIntent.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/ProfileSweepManager.h"
 #include "update/Refusals.h"
@@ -67,9 +68,14 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
 
   if (full && interaction_->GetConfigureSolveChecking()) {
     const CurrentModelDataCache cache(*interaction_);  // the solver asks of each face what lies beside it
-    if (edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) {
-      TellOfRefusal(WhyNotSolved(*edit_->solver));
-      return false;
+    const auto isSolved = [this] { return edit_->solver->BringSolutionUpToDate() == SolvedStatus::Solved; };
+    if (!isSolved()) {
+      const OpenIntent open(*edit_->solver);
+      open.LeaveOut();
+      if (open.GetObjects().empty() || !isSolved()) {
+        TellOfRefusal(WhyNotSolved(*edit_->solver));
+        return false;
+      }
     }
   }
   if (operations && !operations->IsAnyOperationDrivenByBonds()) edit_->solver->RemoveDrivingDimensionsFromQSN();
@@ -103,6 +109,10 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     if (!isPrepared && !result) result = QOR::ResultTypeFailed;
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();
+    if (isPrepared && !isConfigured && !manager->GetConfigureResult()) {
+      edit_->overdefining.leftOpen = OpenIntent(*edit_->solver).GetObjects();
+      if (!edit_->overdefining.leftOpen.empty()) isConfigured = ConfigureAgain(operations, manager, {});
+    }
   } else {
     const bool hasPatterns = !BaseOf(interaction_)->GetPatterns().empty();
     const bool isPrepared = !hasPatterns || marks_.BeginConfigure();

@@ -19,6 +19,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "update/ComplexFeatures.h"
 #include "update/HeldIntent.h"
+#include "update/OpenIntent.h"
 #include "update/Refusals.h"
 #include "update/RollbackAction.h"
 #include "update/RunningEdit.h"
@@ -128,6 +129,15 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   marks_.EndSnap();
   if (brokenIntent && !outcome.code && brokenIntent->WasBrokenBefore()) {
     return DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
+  }
+  if (outcome && !outcome.code && !snap && interaction_->GetUpdateMethod() != QOR::UpdateMethodAutomaticRecovery) {
+    const OpenIntent open(*edit_->solver);
+    if (!open.GetObjects().empty()) {
+      open.LeaveOut();
+      status = DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
+      if (status != QOR::UpdateStatusModelChanged) open.PutBack();
+      return status;
+    }
   }
   result = outcome.code;
   TellOfRefusal(outcome);

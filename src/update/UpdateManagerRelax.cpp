@@ -176,7 +176,7 @@ bool UpdateManager::ShouldPerformAutoRelax(ConfigureManagerBase&) const {
 // Whether anything was found that can be let go. The library blames one condition for what contradicts, and any may be
 // it: all are weighed against each other, and only what is declined then goes.
 bool UpdateManager::PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager) {
-  OverdefiningRelationsAndECs overdefining;
+  OverdefiningRelationsAndECs overdefining{.leftOpen = edit_->overdefining.leftOpen};
   const NonPersistentObjectManager& found = BaseOf(interaction_)->GetNonPersistentObjectManager();
   for (Relation* const relation : BaseOf(interaction_)->GetRelations()) {
     if (found.IsCreatedRelation(relation) && relation->GetFoundData() && CanBeAutoRelaxed(*relation)) {

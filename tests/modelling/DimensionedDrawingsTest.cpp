@@ -1737,6 +1737,28 @@ TEST(DimensionedDrawings, GrowBetweenRoundEnds) {
   }
 }
 
+// An update that is about them is refused, and what is dragged leaves them as they are.
+TEST(DimensionedDrawings, AreDraggedBesideWhatCannotHoldInTheirOutline) {
+  const Vec3 bottom{50, 0, 0}, right{100, 30, 0}, top{50, 60, 0}, left{0, 30, 0};
+  const double in = 8 - 8 * std::sqrt(0.5);
+  const Vec3 bend{in, in, 0};
+  const Held cases[] = {{RelationTypeCoincident, {bottom, top}},
+                        {RelationTypeCoincident, {bend, top}, true},
+                        {RelationTypeCoincident, {{0, 8, 0}, {0, 52, 0}}}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const Held& impossible : cases) {
+      SCOPED_TRACE(testing::Message() << impossible.type << ", algorithm " << algorithm);
+      DimensionedEdit edit(MakeSlab);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int open = edit.Relate(impossible);
+      EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(right), {3, 0, 0})) << edit.part.Result();
+      for (const Vec3& place : {bottom, top, left, bend, right + Vec3{3, 0, 0}}) EXPECT_NO_THROW(edit.At(place));
+      EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, open));
+    }
+  }
+}
+
 // The end gets smaller. With its old radius it could only lean to one side or the other.
 TEST(DimensionedDrawings, NarrowWithTheirRoundEnd) {
   DimensionedEdit edit([] {

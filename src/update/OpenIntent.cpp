@@ -1,0 +1,57 @@
+#include "update/OpenIntent.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "host/Interface.h"
+#include "interaction/Interaction.h"
+#include "modelling/operations/OperationKinds.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+#include "solver/SolverEquivalenceClass.h"
+#include "solver/SolverRelation.h"
+#include "solver/TemporarySolver.h"
+#include "solver/dimsys/BehaviourVersion.h"
+#include "solver/dimsys/Bond.h"
+
+namespace VOVERAD019 {
+
+OpenIntent::OpenIntent(const Solver& solver) {
+  InteractionBase& interaction = *BaseOf(solver.GetInteraction());
+  const OperationsManager& operations = *interaction.GetOperationsManager();
+  const bool isAboutAll = std::ranges::any_of(operations.GetOperationsOf<RelationOperation>(),
+                                              [](const auto* operation) { return operation->GetRelations().empty(); });
+  if (isAboutAll) return;
+  const auto meant = operations.GetRelationsMeant();
+  for (Relation* const relation : interaction.GetRelations()) {
+    const SolverRelation* const solved = solver.GetSolverRelation(relation);
+    if (solved && !relation->GetMadeByConfigure() && !meant.contains(relation)) {
+      AddIfOpen(*relation, solved->GetHeldNodes());
+    }
+  }
+  for (EquivalenceClass* const shared : interaction.GetEquivalenceClasses()) {
+    const SolverEquivalenceClass* const solved = solver.FindSolverEquivalenceClass(shared);
+    if (solved && !operations.IsRelationOrEquivalenceClassBeingAdded(shared)) AddIfOpen(*shared, solved->GetBonds());
+  }
+}
+
+template <class Nodes>
+void OpenIntent::AddIfOpen(Object& object, const Nodes& nodes) {
+  const QOR::Version version = BaseOf(object.GetInteraction())->GetInterfaceVersion();
+  TemporarySolver solver(object.GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
+  bool isSatisfied = false;
+  if (!solver.IsValidAndSatisfied(object, isSatisfied, nullptr) || isSatisfied) return;
+  objects_.insert(&object);
+  std::ranges::copy_if(nodes, std::back_inserter(nodes_), &Node::DoesQuaSenNodeExist);
+}
+
+void OpenIntent::LeaveOut() const {
+  for (Node* const node : nodes_) node->RemoveFromQuaSen();
+}
+
+void OpenIntent::PutBack() const {
+  for (Node* const node : nodes_) node->AddToQuaSen();
+}
+
+}  // namespace VOVERAD019
