@@ -112,18 +112,18 @@ std::vector<Relation*> ConfigureManager::GetLengthsOf(int edge) const {
   return lengths;
 }
 
-// No relation says that drawn corners lie on their edges. A free curve goes where they take its ends, unless another
-// one mirrors it, and an ellipse that is offset is one afterwards.
+// No relation says that drawn corners lie on their edges. A free curve goes where they take its ends, unless
+// something is related to it, and an ellipse that is offset is one afterwards.
 std::vector<int> ConfigureManager::GetEdgesThatACornerHolds(int corner) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<int> edges = kernel.VertexGetOrientedEdges(corner);
-  const auto isMirrored = [this](int edge) {
+  const auto isRelated = [this](int edge) {
     const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(edge, nullptr);
-    return reference && !reference->CollectRelationsOfType(QOR::RelationTypeSymmetric).empty();
+    return reference && !reference->GetRelations().empty();
   };
   std::erase_if(edges, [&](int edge) {
     const EntityClass kind = kernel.EntityGetGeometryClass(edge);
-    return (kind == EntityClass::Bcurve && !reachedEntities_.contains(edge) && !isMirrored(edge)) ||
+    return (kind == EntityClass::Bcurve && !reachedEntities_.contains(edge) && !isRelated(edge)) ||
            (kind == EntityClass::Ellipse && operationsManager_->IsOffsetFacesSeed(edge));
   });
   return edges;
