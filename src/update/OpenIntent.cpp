@@ -38,12 +38,15 @@ OpenIntent::OpenIntent(const Solver& solver) {
 
 template <class Nodes>
 void OpenIntent::AddIfOpen(Object& object, const Nodes& nodes) {
+  std::vector<Node*> held;
+  std::ranges::copy_if(nodes, std::back_inserter(held), &Node::DoesQuaSenNodeExist);
+  if (held.empty()) return;  // it is done without already
   const QOR::Version version = BaseOf(object.GetInteraction())->GetInterfaceVersion();
   TemporarySolver solver(object.GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
   bool isSatisfied = false;
   if (!solver.IsValidAndSatisfied(object, isSatisfied, nullptr) || isSatisfied) return;
   objects_.insert(&object);
-  std::ranges::copy_if(nodes, std::back_inserter(nodes_), &Node::DoesQuaSenNodeExist);
+  nodes_.insert(nodes_.end(), held.begin(), held.end());
 }
 
 void OpenIntent::LeaveOut() const {
