@@ -14,6 +14,7 @@
 #include "kernel/model/Describe.h"
 #include "kernel/model/Session.h"
 #include "kernel/topology/Check.h"
+#include "kernel/topology/Net.h"
 #include "kernel/topology/Shells.h"
 
 namespace kernel {
@@ -428,6 +429,18 @@ bool IsForgiven(const BX_FAULT_s& fault) {
   return fault.state == BX::Fault::NoCurve || fault.state == BX::Fault::NoLength;
 }
 
+// Other systems have written planes, cylinders, lines and circles as splines, too. Where one does not fit, all stay.
+void MakePlain(int body) {
+  const Body& record = TheModel().Get<Body>(body);
+  for (const int edge : Items(TheModel(), kEdges, record))
+    if (!CheckEdge(edge).empty()) return;
+  Net net = ReadNet(TagsOf(TheModel(), kFaces, record));
+  const PlainForms plain(net, PlainForms::Unnamed);
+  if (!plain) return;
+  plain.PutInto(net);
+  CommitNet(net);
+}
+
 void RequireSoundBody(int body, std::span<const int> content) {
   Model& model = TheModel();
   RequireSound(LinksAgree(body, content));
@@ -435,6 +448,7 @@ void RequireSoundBody(int body, std::span<const int> content) {
   const int type = model.Get<Body>(body).type;
   const bool hasFaces = model.Get<Body>(body).faces.first != 0, isKept = !hasFaces || HoldsLooseSheets(body);
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));
+  if (hasFaces) MakePlain(body);
   for (const BX_FAULT_s& fault : CheckBody(body, 0)) RequireSound(!hasFaces && IsForgiven(fault));
   RequireSound(RenewShells(body));
   if (isKept && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;

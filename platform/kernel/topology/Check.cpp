@@ -49,7 +49,9 @@ std::vector<BX_FAULT_s> CheckEdge(int edge) {
   if (!curve) return {FaultAt(BX::Fault::NoCurve, edge, place)};
   const bool isOpen = ends[0] != ends[1];
   if (isOpen && SamePoint(place, PointOf(model, ends[1]))) return {FaultAt(BX::Fault::NoLength, edge, place)};
-  if (record.t0 > record.t1) return {FaultAt(BX::Fault::WrongOrder, edge, place)};
+  const Range range = curve->Parameters();
+  const bool isWound = range.periodic && record.t1 - record.t0 > range.Length() + kLinear;  // more than once round
+  if (record.t0 > record.t1 || isWound) return {FaultAt(BX::Fault::WrongOrder, edge, place)};
   const Arc arc = ArcOf(model, edge);
   if (!(curve->ArcLength(arc.within) > kLinear)) return {FaultAt(BX::Fault::NoLength, edge, arc.Start())};
   for (int side = 0; side < 2; ++side) {

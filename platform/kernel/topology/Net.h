@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "kernel/geometry/Plain.h"
 #include "kernel/model/TagNumbers.h"
 #include "kernel/net.h"
 #include "kernel/topology/Inside.h"
@@ -53,6 +54,17 @@ struct NetChanges {
   std::vector<Shift> edgeShifts, faceShifts;
   static bool AreAlike(const Shift& a, const Shift& b) { return a && b && Distance(*a, *b) <= kLinear / 100; }
   std::vector<char> usedVertices, usedEdges;
+};
+
+// Splines of a net that are planes, cylinders, lines or the like, as many systems write them.
+struct PlainForms {
+  enum Whose { New, Unnamed };  // what is no spline in the body yet; all but edges of which somebody has said something
+  PlainForms(const Net& net, Whose whose);
+  explicit operator bool() const { return !faces.empty() || !edges.empty(); }
+  void PutInto(Net& net) const;
+
+  std::vector<std::pair<int, PlainSurface>> faces;
+  std::vector<std::pair<int, CurvePiece>> edges;
 };
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces);

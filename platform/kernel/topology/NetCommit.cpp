@@ -486,9 +486,7 @@ class Writer {
   std::vector<std::pair<int, int>> copies_;
 };
 
-}  // namespace
-
-NetResult CommitNet(Net& net, const CopyRule& rule) {
+NetResult Write(Net& net, const CopyRule& rule) {
   const NetChanges changes(net);
   NetResult result = CheckNet(net, changes);
   if (!result) return result;
@@ -497,6 +495,20 @@ NetResult CommitNet(Net& net, const CopyRule& rule) {
   if (!Writer(net, changes, rule).Write(result.events)) return {.fault = NetFault::InsideOut, .at = 0};
   change.Keep();
   return result;
+}
+
+}  // namespace
+
+NetResult CommitNet(Net& net, const CopyRule& rule) {
+  if (const PlainForms plain(net, PlainForms::New); plain) {
+    Net simple = net;
+    plain.PutInto(simple);
+    if (const NetResult result = Write(simple, rule)) {
+      net = std::move(simple);
+      return result;
+    }
+  }
+  return Write(net, rule);
 }
 
 }  // namespace kernel

@@ -1,0 +1,151 @@
+#include "kernel/geometry/Plain.h"
+
+#include <array>
+#include <ranges>
+
+#include "kernel/geometry/Isoline.h"
+
+namespace kernel {
+
+namespace {
+
+// How far a spline may run off what it stands for: most of what places may be off is for the model itself.
+constexpr double kOff = kLinear / 4;
+
+// The square of a distance to something plain has twice the degree of the spline, so that it cannot hide between these.
+std::vector<double> PlacesOn(const Knots& knots, const Interval& within) {
+  std::vector<double> distinct = knots.values, places{within.low};
+  distinct.erase(std::unique(distinct.begin(), distinct.end()), distinct.end());
+  const std::vector<double> ends = StepsWithin(distinct, knots.Parameters(), within);
+  const int pieces = 2 * knots.degree + 1;
+  for (std::size_t i = 1; i < ends.size(); ++i)
+    for (int k = 1; k <= pieces; ++k) places.push_back(Interval{ends[i - 1], ends[i]}.At(double(k) / pieces));
+  places.back() = within.high;
+  return places;
+}
+
+std::optional<CurvePiece> LineThrough(const std::vector<Vec3>& points) {
+  const Vec3 from = points.front(), way = points.back() - from, along = Unit(way);
+  if (Length(way) < kLinear) return {};
+  double last = 0;
+  for (const Vec3& point : points) {
+    const double t = Dot(point - from, along);
+    if (t < last - kOff || Distance(point, from + t * along) > kOff) return {};
+    last = t;
+  }
+  return CurvePiece{MakeLine(from, along), {0, Length(way)}};
+}
+
+// With the least squares of what it is off; it begins at the first point.
+CurvePtr CircleNextTo(const std::vector<Vec3>& points) {
+  const std::size_t last = points.size() - 1;
+  const bool closes = SamePoint(points.front(), points.back());
+  const Vec3 start = points.front(), one = points[closes ? last / 3 : last / 2],
+             other = points[closes ? 2 * last / 3 : last];
+  const Vec3 normal = Cross(one - start, other - one);
+  const double size = Distance(start, one);
+  if (!(Length(normal) > kAngular * size * Distance(one, other))) return nullptr;
+  // x^2 + y^2 = 2 a x + 2 b y + c for a centre (a, b).
+  const Frame plane(one, Unit(normal));
+  Vec3 rows[3], sums, fit;
+  for (const Vec3& point : points) {
+    const Vec3 p = plane.Local(point) / size, factors{2 * p.x, 2 * p.y, 1};
+    for (int i = 0; i < 3; ++i) rows[i] += factors[i] * factors;
+    sums += (p.x * p.x + p.y * p.y) * factors;
+  }
+  if (!Solve(rows, sums, fit)) return nullptr;
+  const Vec3 centre = plane.At(size * fit.x, size * fit.y);
+  return MakeCircle(Frame(centre, plane.z, start - centre), size * std::sqrt(fit.z + fit.x * fit.x + fit.y * fit.y));
+}
+
+std::optional<CurvePiece> CircleThrough(const std::vector<Vec3>& points) {
+  const CurvePtr circle = CircleNextTo(points);
+  if (!circle) return {};
+  double turn = 0;
+  for (const Vec3& point : points) {
+    const double next = turn + std::remainder(circle->Nearest(point) - turn, kTurn);
+    if (next < turn - kAngular || Distance(point, circle->Point(next)) > kOff) return {};
+    turn = next;
+  }
+  if (SamePoint(points.front(), points.back())) turn = std::round(turn / kTurn) * kTurn;
+  return turn > 0 && turn <= kTurn ? std::optional(CurvePiece{circle, {0, turn}}) : std::nullopt;
+}
+
+SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Vec3& normal) {
+  const auto farthest = [&](const auto& distance) {
+    return std::ranges::max(poles, {}, [&](const Pole& pole) { return distance(pole.Place()); }).Place();
+  };
+  const Vec3 a = poles.front().Place(), b = farthest([&](const Vec3&p) { return Distance(p, a); });
+  const Vec3 c = farthest([&](const Vec3& p) { return Length(Cross(p - a, b - a)); });
+  const Vec3 across = Unit(Cross(b - a, c - a));
+  const Frame frame((a + b) / 2, Dot(across, normal) < 0 ? -across : across, b - a);
+  const bool isFlat = std::ranges::all_of(
+      poles, [&](const Pole& pole) { return std::abs(Dot(pole.Place() - frame.origin, across)) < kOff; });
+  return isFlat && Length(across) > 0 ? MakePlane(frame) : nullptr;
+}
+
+// By two circles round the axis, and a line or circle that turns about it.
+SurfacePtr RoundThrough(const std::array<const Circle*, 2>& round, const Curve& turned) {
+  const Vec3 from = round[0]->frame.origin, way = round[1]->frame.origin - from;
+  if (turned.Class() == BX_CLASS_line) {
+    const double growth = round[1]->radius - round[0]->radius;
+    if (Length(way) < kLinear) return nullptr;
+    if (std::abs(growth) < kLinear) return MakeCylinder(Frame(from, way), (round[0]->radius + round[1]->radius) / 2);
+    return MakeCone(Frame(from, growth < 0 ? -way : way), round[0]->radius, std::atan(std::abs(growth) / Length(way)));
+  }
+  const Circle& tube = *As<Circle>(turned);
+  const Frame axis(from, round[0]->frame.z);
+  const Vec3 centre = axis.Local(tube.frame.origin);
+  const Frame frame = axis.MovedTo(axis.At(0, 0, centre.z));
+  const double major = std::hypot(centre.x, centre.y);
+  return major < kLinear ? MakeSphere(frame, tube.radius) : MakeTorus(frame, major, tube.radius);
+}
+
+SurfacePtr RoundThrough(const BSurface& spline) {
+  const SurfacePtr surface(SurfacePtr(), &spline);  // owns nothing
+  const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
+  std::array<std::array<CurvePtr, 2>, 2> lines;  // along u, along v
+  for (const bool constantU : {false, true})
+    for (const int i : {0, 1}) {
+      const double at = (constantU ? u : v).At(i == 0 ? 0.25 : 0.6);  // not half a turn from each other
+      const auto isoline = IsolineOf(surface, constantU, at, constantU ? v : u);
+      const auto* along = isoline ? As<BCurve>(isoline->curve) : nullptr;
+      const auto plain = along ? PlainPieceOf(*along, isoline->interval) : std::nullopt;
+      if (!plain) return nullptr;
+      lines[constantU][i] = plain->curve;
+    }
+  for (const int way : {0, 1}) {
+    const std::array circles{As<Circle>(lines[way][0]), As<Circle>(lines[way][1])};
+    if (circles[0] && circles[1] && Length(Cross(circles[0]->frame.z, circles[1]->frame.z)) < kSmooth)
+      return RoundThrough(circles, *lines[1 - way][0]);
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::optional<CurvePiece> PlainPieceOf(const BCurve& spline, const Interval& within) {
+  std::vector<Vec3> points;
+  for (const double t : PlacesOn(spline.knots, within)) points.push_back(spline.Point(t));
+  const auto line = LineThrough(points);
+  return line ? line : CircleThrough(points);
+}
+
+PlainSurface PlainSurfaceOf(const BSurface& spline) {
+  const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
+  SurfacePtr plain = PlaneThrough(spline.poles, spline.Normal({u.Middle(), v.Middle()}));
+  if (!plain) plain = RoundThrough(spline);
+  if (!plain) return {};
+  int facing = 0;
+  for (const double s : PlacesOn(spline.u, u))
+    for (const double t : PlacesOn(spline.v, v)) {
+      Vec3 normal;
+      if (std::abs(plain->Height(spline.Point({s, t}), &normal)) > kOff) return {};
+      const int way = Dot(normal, spline.Normal({s, t})) > 0 ? 1 : -1;
+      if (facing == -way) return {};
+      facing = way;
+    }
+  return {plain, facing < 0};
+}
+
+}  // namespace kernel

@@ -1,0 +1,20 @@
+// Many systems write lines and circles, planes and round surfaces as splines. Here they are found again.
+#pragma once
+
+#include <optional>
+
+#include "kernel/geometry/Intersect.h"
+
+namespace kernel {
+
+// The line or circle that a stretch of a spline is, run through the same way; none for other shapes.
+std::optional<CurvePiece> PlainPieceOf(const BCurve&, const Interval&);
+
+// The plane, cylinder, cone, sphere or torus that a spline lies on.
+struct PlainSurface {
+  SurfacePtr surface;     // null for other shapes
+  bool isTurned = false;  // its normals look the other way
+};
+PlainSurface PlainSurfaceOf(const BSurface&);
+
+}  // namespace kernel

@@ -1,0 +1,52 @@
+#include "kernel/topology/Net.h"
+
+namespace kernel {
+namespace {
+
+bool HasLabels(const Entity& entity) { return entity.attributes.first || entity.memberships.first; }
+
+// Whether an item, or what it comes from, has such a record in the model.
+template <class Record, class Item, class Test>
+bool HasRecord(const Item& item, const Test& test) {
+  const auto isSuch = [&](int tag) {
+    const Record* record = tag ? TheModel().Find<Record>(tag) : nullptr;
+    return record && test(*record);
+  };
+  return isSuch(item.tag) || std::ranges::any_of(item.from, isSuch);
+}
+
+}  // namespace
+
+PlainForms::PlainForms(const Net& net, Whose whose) {
+  const Model& model = TheModel();
+  const auto staysFace = [&](const Face& face) { return whose == New && As<BSurface>(SurfaceOf(model, face)); };
+  const auto staysEdge = [&](const Edge& edge) {
+    if (whose == New) return As<BCurve>(CurveOf(model, edge)) != nullptr;
+    return HasLabels(edge) || (edge.curve && HasLabels(model.Get<Geometry>(edge.curve)));
+  };
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    const auto* spline = As<BSurface>(net.faces[i].surface);
+    if (!spline || HasRecord<Face>(net.faces[i], staysFace)) continue;
+    if (const PlainSurface plain = PlainSurfaceOf(*spline); plain.surface) faces.push_back({int(i), plain});
+  }
+  // In wires and sheets lie the curves that somebody has drawn.
+  if ((net.body ? model.Get<Body>(net.body).type : net.type) != BX::BodyType::Solid) return;
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const auto* spline = As<BCurve>(net.edges[i].curve);
+    if (!spline || HasRecord<Edge>(net.edges[i], staysEdge)) continue;
+    if (const auto plain = PlainPieceOf(*spline, IntervalOf(net.edges[i]))) edges.push_back({int(i), *plain});
+  }
+}
+
+void PlainForms::PutInto(Net& net) const {
+  for (const auto& [i, plain] : faces) {
+    net.faces[i].surface = plain.surface;
+    net.faces[i].forward = net.faces[i].forward != plain.isTurned;
+  }
+  for (const auto& [i, plain] : edges) {
+    net.edges[i].curve = plain.curve;
+    net.edges[i].t0 = plain.interval.low, net.edges[i].t1 = plain.interval.high;
+  }
+}
+
+}  // namespace kernel
