@@ -26,9 +26,11 @@ ContactOf<T> ContactAt(const ShapeOf<T>& s, const ShapeOf<T>& parameters) {
   if (s.type == G::Ellipse) {
     return {s.point + s.x * (s.a * cos(u)) + s.y * (s.b * sin(u)), s.y * (s.b * cos(u)) - s.x * (s.a * sin(u)), {}};
   }
-  // To first order around the present parameters.
+  // To first order around the present parameters. Beyond the end of a curve it stays there.
   const auto p = s.form->InFrame(Value(u), Value(v));
-  T const du = u - Value(u), dv = v - Value(v);
+  const auto& range = s.form->RangeU();
+  const bool isBeyond = !s.form->IsSurface() && !range.isPeriodic && range.Inside(Value(u)) != Value(u);
+  T const du = isBeyond ? T(0) : u - Value(u), dv = v - Value(v);
   auto placed = [&](const Vec& a, const Vec& alongU, const Vec& alongV) {
     auto sum = [&](double at, double slopeU, double slopeV) { return T(at) + slopeU * du + slopeV * dv; };
     return s.x * sum(a.x, alongU.x, alongV.x) + s.y * sum(a.y, alongU.y, alongV.y) + s.z * sum(a.z, alongU.z, alongV.z);

@@ -63,6 +63,16 @@ TEST(ConstraintSplines, ALineTouchesACurveWhereItHasItsDirection) {
   EXPECT_NEAR(0, place.z, kSplineClose);
 }
 
+// Nowhere has the curve its direction, and it lies far off: it turns until it touches an end.
+TEST(ConstraintSplines, ASteeperLineTouchesACurveAtItsEnd) {
+  App app;
+  auto& curve = app.Fixed(app.AddSpline(kParabola));
+  auto& line = app.AddLine({-90, 20, 0}, {0.2, -std::sqrt(0.96), 0});
+  auto& bond = app.Add({.type = DType::Tangent, .ends = {&curve, &line}});
+  app.Evaluate();
+  EXPECT_EQ(DStatus::Solved, app.Status(bond));
+}
+
 TEST(ConstraintSplines, ACircleGrowsOrShrinksUntilItIsBentLikeACurve) {
   for (const double radius : {0.01, 1.0, 4.0, 300.0}) {
     App app;
