@@ -1668,6 +1668,23 @@ TEST(DimensionedDrawings, LeaveWholeCirclesInTheirPlaces) {
   }
 }
 
+// The line keeps its distance from the curve, which goes along.
+TEST(DimensionedDrawings, KeepADistanceToAFreeCurveWhoseOpenEndIsDragged) {
+  const Vec3 end{50, -10, 0}, line{20, 20, 0}, crown{67.5, 3.5, 0};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      builder.Straight({0, 20, 0}, {40, 20, 0});
+      DrawFreeCurve(builder, {{{50, -10, 0}, {60, 8, 0}, {75, 8, 0}, {85, -10, 0}}});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int distance = edit.Relate({RelationTypeDistance, {line, crown}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane(end, {0.8, 0.6, 0})) << edit.part.Result();
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance)) << algorithm;
+  }
+}
+
 TEST(DimensionedDrawings, GrowBelowAFreeCurve) {
   DimensionedEdit edit([] {
     NetBuilder builder(BX::BodyType::Wire);
