@@ -199,9 +199,10 @@ bool Relation::AlignsWhatStandsAcross() const {
 
 bool Relation::TurnsEdgesOutOfDrawing() const {
   using enum QOR::RelationType;
+  const bool isPlanarAngle = fields_.type == RelationTypePlanarAngle;  // between the first two
   const bool isOfDirections =
-      IsOneOf(fields_.type, {RelationTypeParallel, RelationTypePerpendicular, RelationTypeConcentric});
-  if (!isOfDirections || fields_.references.size() != 2) return false;
+      isPlanarAngle || IsOneOf(fields_.type, {RelationTypeParallel, RelationTypePerpendicular, RelationTypeConcentric});
+  if (!isOfDirections || fields_.references.size() != (isPlanarAngle ? 3 : 2)) return false;
   InteractionBase& interaction = *BaseOf(GetInteraction());
   GeometryDefinition edges[2];
   Profile* drawings[2] = {};
@@ -215,7 +216,8 @@ bool Relation::TurnsEdgesOutOfDrawing() const {
     isAnyRound |= isRound;
   }
   const bool areParallel = AreDirsParallel(edges[0].axis, edges[1].axis);
-  return isAnyRound && drawings[0] == drawings[1] && areParallel == (fields_.type == RelationTypePerpendicular);
+  return isAnyRound && drawings[0] == drawings[1] &&
+         (isPlanarAngle || areParallel == (fields_.type == RelationTypePerpendicular));
 }
 
 bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {

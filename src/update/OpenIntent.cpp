@@ -44,7 +44,7 @@ void OpenIntent::AddIfOpen(Object& object, const Nodes& nodes) {
   const QOR::Version version = BaseOf(object.GetInteraction())->GetInterfaceVersion();
   TemporarySolver solver(object.GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
   bool isSatisfied = false;
-  if (!solver.IsValidAndSatisfied(object, isSatisfied, nullptr) || isSatisfied) return;
+  if (solver.IsValidAndSatisfied(object, isSatisfied, nullptr) && isSatisfied) return;
   objects_.insert(&object);
   nodes_.insert(nodes_.end(), held.begin(), held.end());
 }

@@ -195,6 +195,7 @@ TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
       {RelationTypeParallel, {line, circle}, false},        {RelationTypeConcentric, {line, circle}, false},
       {RelationTypeConcentric, {circle, other}, true},      {RelationTypeOffset, {circle, other}, false},
       {RelationTypeSymmetric, {circle, other, line}, true}, {RelationTypeSymmetric, {line, circle, upright}, false},
+      {RelationTypePlanarAngle, {line, upright, other}, true}, {RelationTypePlanarAngle, {line, circle, upright}, false},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.isMade, edit.part.Call(slot::CreateRelation, c.type, c.references) != 0) << c.type;
