@@ -1,7 +1,9 @@
 // What the model must forget before faces get other surfaces.
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -160,18 +162,28 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face)
   Release(interaction, released);
 }
 
-// A rim that the new surface leaves behind gets another size. Were that said, the face across would have to give way.
+// A rim that the new surface leaves behind gets another size, and so does the far side of a blend there. Were that said,
+// the face across would have to give way.
 void ReplacementLookup::ReleaseRims(Interaction& interaction, int face) {
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const int surface = kernel.EntityGetGeometry(GetReplacement(face));
   const bool isFlat = kernel.EntityGetGeometryClass(face) == EntityClass::Plane;  // its holes have sizes of their own
   if (!surface || isFlat) return;
-  Uses released;
+  std::vector<int> blends;
+  BaseOf(interaction).Model()->EntityGetDependentBlends(face, blends);
+  std::set<int> rims;
   for (const int edge : kernel.FaceGetEdges(face)) {
     Vec start, middle, end;
     const auto isOnSurface = [&](const Vec& position) { return kernel.SurfaceParameteriseVector(surface, position); };
     if (!kernel.EdgeGetStartMidEndPoints(edge, start, middle, end)) continue;
     if (isOnSurface(start) && isOnSurface(middle) && isOnSurface(end)) continue;
+    rims.insert(edge);
+    for (const int beside : kernel.EdgeGetFaces(edge)) {
+      if (Contains(blends, beside)) std::ranges::copy(kernel.FaceGetEdges(beside), std::inserter(rims, rims.end()));
+    }
+  }
+  Uses released;
+  for (const int edge : rims) {
     for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
       for (const Object* const object : reference->GetUsingObjects()) {
         const auto* const relation = dynamic_cast<const Relation*>(object);

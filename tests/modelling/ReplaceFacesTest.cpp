@@ -332,6 +332,7 @@ TEST(ReplaceFaces, KeepsTheRadiiThatATaperLeaves) {
   } cases[] = {
       {"ring", bossed, {60, 30, 30}, {60, 30, 35}, FaceAt, onRing, RelationTypeMinorRadius, 1},
       {"size of a ring", bossed, {60, 30, 30}, {60, 30, 35}, FaceAt, onRing, RelationTypeRadius, 0},
+      {"far rim of a ring", bossed, {60, 30, 30}, {60, 30, 35}, EdgeAt, {63, 30, 20}, RelationTypeRadius, 0},
       {"rim that stays", drilled, {55, 30, 10}, {55, 30, 0}, EdgeAt, {55, 30, 0}, RelationTypeRadius, 1},
   };
   for (const auto& c : cases) {
