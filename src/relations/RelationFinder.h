@@ -179,6 +179,7 @@ class RelationFinder {
     int next = 0;  // follows the face
   };
   QOR::ResultType FindTangentAtEdgeRelations(RelationFinderInfo& info, FoundRelationDataArray& found);
+  std::vector<int> GetPieces(int face) const;  // a round face in halves leads on from the one to the other
   void SearchBeyond(const std::vector<FoundRelationData>& tangencies, RelationFinderInfo& info);
   bool CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const;
   QOR::ResultType FindTangentAtEdgeBetween(TangentFaces faces, FoundRelationDataArray& found, const PairSet& fixed,

@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
@@ -59,12 +60,20 @@ QOR::ResultType RelationFinder::FindTangentAtEdgeRelations(RelationFinderInfo& i
   return QOR::ResultTypeSuccess;
 }
 
+std::vector<int> RelationFinder::GetPieces(int face) const {
+  std::vector<int> pieces = {face};
+  KYMUtils::AddPieces(interaction_->GetInterfaceVersion(), pieces);
+  return pieces;
+}
+
 // To ask about one reads all that is around.
 void RelationFinder::SearchBeyond(const std::vector<FoundRelationData>& tangencies, RelationFinderInfo& info) {
   BlendSearch& search = info.GetBlendSearch();
   RelationFinderInputData vary(interaction_), environment(interaction_);
   for (const FoundRelationData& tangency : tangencies) {
-    if (!search.beyond.contains(tangency.GetToEntity())) vary.AddEntity({tangency.GetToEntity(), nullptr});
+    for (const int piece : GetPieces(tangency.GetToEntity())) {
+      if (!search.beyond.contains(piece)) vary.AddEntity({piece, nullptr});
+    }
   }
   if (vary.IsEmpty()) return;
   const SearchOptions options = SetupFindOptions(Search::TangentAtEdge, info.GetLevel());
@@ -118,16 +127,21 @@ QOR::ResultType RelationFinder::FindTangentAtEdgeBetween(TangentFaces faces, Fou
 bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationDataArray& found, const PairSet& fixed,
                                           RelationFinderInfo& info, FoundRelationDataArray& candidates) {
   if (!info.GetConfigureManager() || !info.IsExcludedEntity(faces.face)) {
-    found.AddTangentRelationsOfAdjacentFaces(faces.next, faces.face, candidates);
-    info.GetFoundRelations().AddTangentRelationsOfAdjacentFaces(faces.next, faces.face, candidates);
+    const std::vector<int> pieces = GetPieces(faces.next);
+    for (const int piece : pieces) {
+      found.AddTangentRelationsOfAdjacentFaces(piece, faces.face, candidates);
+      info.GetFoundRelations().AddTangentRelationsOfAdjacentFaces(piece, faces.face, candidates);
+    }
     if (candidates.GetSize() > 1) return false;
     const RelationshipsOf& known = info.GetBlendSearch().beyond;
-    const auto beyond = known.find(faces.next);
-    if (beyond == known.end()) return false;
-    for (const JXMFoundRelationship& relationship : beyond->second) {
-      const RefDefPair face = PairOf(relationship.ends[1]);
-      const bool isDone = info.GetVisitedInput().Contains(face) && !fixed.contains(face);
-      if (!isDone) AddValid(relationship, info.GetLevel(), candidates);
+    for (const int piece : pieces) {
+      const auto beyond = known.find(piece);
+      if (beyond == known.end()) return false;
+      for (const JXMFoundRelationship& relationship : beyond->second) {
+        const RefDefPair face = PairOf(relationship.ends[1]);
+        const bool isDone = info.GetVisitedInput().Contains(face) && !fixed.contains(face);
+        if (!isDone && !std::ranges::count(pieces, face.entity)) AddValid(relationship, info.GetLevel(), candidates);
+      }
     }
     return true;
   }

@@ -1194,6 +1194,25 @@ TEST(GivingWay, HalvesOfABoreLeanTogether) {
   }
 }
 
+// The far half of an end runs on into the other side.
+TEST(GivingWay, LeadsRoundAnEndInHalves) {
+  const std::pair<Vec3, Vec3> drags[] = {
+      {{30, 10, 10}, {0, 0, 2}}, {{30, 10, 10}, {0, 0, -2}}, {{68, 10, 6}, {0, 0, 2}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
+    for (const auto& [place, way] : drags) {
+      double volumes[2];
+      for (const bool isInHalves : {false, true}) {
+        PlacedPart link(isInHalves ? +[] { return InHalves(MakeLink()); } : MakeLink);
+        LookForAllRelations(link.part);
+        link.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        ASSERT_NO_FATAL_FAILURE(link.Drag(place, way));
+        EXPECT_EQ(UpdateStatusModelChanged, link.part.Call(slot::OperationUpdate)) << link.part.Result();
+        volumes[isInHalves] = Volume(link.body);
+      }
+      EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << "algorithm " << algorithm << " at " << place.x << " by " << way.z;
+    }
+}
+
 // So do edits at once, and what the model is to remember. The seams of its neighbours may lie elsewhere.
 TEST(GivingWay, TakesAllOfABoreByAHalf) {
   using Edit = std::function<void(PlacedPart&, int bore)>;

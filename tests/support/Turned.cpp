@@ -51,8 +51,9 @@ namespace {
 void Expect(int code) {
   if (code != 0) throw std::runtime_error("the kernel answers " + std::to_string(code));
 }
+bool Closes(const Interval& around) { return around.Length() > kTurn - 1e-6; }
 // Splits round faces at some places round their axes.
-int Split(int body, const std::function<std::vector<double>(int face, int number)>& placesOn) {
+int Split(int body, const std::function<std::vector<double>(const Interval& around, int number)>& placesOn) {
   int count = 0, *faces = nullptr;
   Expect(BX_BODY_ask_faces(body, &count, &faces));
   for (int i = 0; i < count; ++i) {
@@ -60,7 +61,9 @@ int Split(int body, const std::function<std::vector<double>(int face, int number
     Expect(BX_FACE_ask_surf(faces[i], &surface));
     Expect(BX_ENTITY_ask_class(surface, &cls));
     if (cls == BX_CLASS_plane) continue;
-    for (const double u : placesOn(faces[i], i))
+    BX_UVBOX_s box;
+    Expect(BX_FACE_find_uvbox(faces[i], &box));
+    for (const double u : placesOn({box.uLow, box.uHigh}, i))
       Expect(BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
   }
   BX_MEMORY_free(faces);
@@ -70,17 +73,15 @@ int Split(int body, const std::function<std::vector<double>(int face, int number
 }  // namespace
 
 int InHalves(int body, double turn) {
-  return Split(body, [turn](int, int i) {
-    return std::vector{std::fmod(i * turn, kPi), kPi + std::fmod(i * turn, kPi)};
+  return Split(body, [turn](const Interval& around, int i) {
+    const double u = std::fmod(i * turn, kPi);
+    return Closes(around) ? std::vector{u, u + kPi} : std::vector{around.Middle()};
   });
 }
 
 int WithSeams(int body) {
-  return Split(body, [](int face, int) {
-    BX_UVBOX_s box;
-    Expect(BX_FACE_find_uvbox(face, &box));
-    return box.uHigh - box.uLow > kTurn - 1e-6 ? std::vector{0.7} : std::vector<double>();
-  });
+  return Split(body,
+               [](const Interval& around, int) { return Closes(around) ? std::vector{0.7} : std::vector<double>(); });
 }
 
 double Frustum(double low, double high, double height) {

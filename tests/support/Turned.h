@@ -12,8 +12,8 @@ int MakeTurned(const std::vector<std::array<double, 2>>& outline);
 void AddTurned(NetBuilder& builder, const std::vector<std::array<double, 2>>& outline);
 // Coaxial cylinders, each 40 long, upwards.
 int MakeShaft(const std::vector<double>& radii);
-// Parts each round face of a body in two, as other systems write them, each turned further than the one before. Answers
-// the body.
+// Parts each round face of a body in two, as other systems write them: those that close each turned further than the
+// one before. Answers the body.
 int InHalves(int body, double turn = 0);
 // Gives each round face that closes an edge on which it meets itself, as most other systems do. Answers the body.
 int WithSeams(int body);

@@ -6,6 +6,8 @@
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "configure/CoincidentControlData.h"
+#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "host/Enums.h"
@@ -210,7 +212,11 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
 // What goes where something dragged goes keeps its smooth neighbours, however far the host looks.
 ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
   const auto isDragged = [this](int end) { return IsInitialSeedEntity(end) || tiedEntities_.contains(end); };
-  const auto isTied = [&](const RefDefPair& pair) { return IsTiedByPlace(*interaction_, pair.entity, isDragged); };
+  const auto isTied = [&](const RefDefPair& pair) {
+    const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity);
+    const std::vector<int> pieces = control ? control->GetCoincidentFaces() : std::vector{pair.entity};
+    return std::ranges::any_of(pieces, [&](int piece) { return IsTiedByPlace(*interaction_, piece, isDragged); });
+  };
   const auto first = std::stable_partition(pairs.begin(), pairs.end(), std::not_fn(isTied));
   Pairs tied(first, pairs.end());
   pairs.erase(first, pairs.end());

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/OrtholockFaceExcluder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
@@ -102,8 +103,13 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const Reach reach = isDragged ? Reach() : GetReach(seed);
     const auto search = reach.isTied && !seed.instance ? Search::OfTied : Search::All;
-    batches[{reach.level, isKnownWithin, search}].push_back(seed);
-    reaches_.emplace(seed.entity, reach);
+    std::vector<int> pieces = {seed.entity};  // what lies beside one half of a round face goes with both
+    KYMUtils::AddPieces(manager_.GetVersion(), pieces);
+    for (const int piece : pieces) {
+      if (piece != seed.entity && !searched_.insert({piece, seed.instance}).second) continue;
+      batches[{reach.level, isKnownWithin, search}].push_back({piece, seed.instance});
+      reaches_.emplace(piece, reach);
+    }
   }
   for (const auto& [batch, pairs] : batches) {
     const auto [level, isKnownWithin, search] = batch;
