@@ -71,30 +71,33 @@ std::optional<CurvePiece> CircleThrough(const std::vector<Vec3>& points) {
   return turn > 0 && turn <= kTurn ? std::optional(CurvePiece{circle, {0, turn}}) : std::nullopt;
 }
 
-SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Vec3& normal) {
+// Its u runs as the spline's does.
+SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Jet& middle) {
   const auto farthest = [&](const auto& distance) {
     return std::ranges::max(poles, {}, [&](const Pole& pole) { return distance(pole.Place()); }).Place();
   };
   const Vec3 a = poles.front().Place(), b = farthest([&](const Vec3&p) { return Distance(p, a); });
   const Vec3 c = farthest([&](const Vec3& p) { return Length(Cross(p - a, b - a)); });
-  const Vec3 across = Unit(Cross(b - a, c - a));
-  const Frame frame((a + b) / 2, Dot(across, normal) < 0 ? -across : across, b - a);
+  const Vec3 across = Unit(Cross(b - a, c - a)), normal = Cross(middle.u, middle.v);
+  if (Length(across) == 0 || Length(normal) == 0) return nullptr;
+  const Frame frame((a + b) / 2, Dot(across, normal) < 0 ? -across : across, Unit(middle.u));
   const bool isFlat = std::ranges::all_of(
       poles, [&](const Pole& pole) { return std::abs(Dot(pole.Place() - frame.origin, across)) < kOff; });
-  return isFlat && Length(across) > 0 ? MakePlane(frame) : nullptr;
+  return isFlat ? MakePlane(frame) : nullptr;
 }
 
 // By two circles round the axis, and a line or circle that turns about it.
 SurfacePtr RoundThrough(const std::array<const Circle*, 2>& round, const Curve& turned) {
-  const Vec3 from = round[0]->frame.origin, way = round[1]->frame.origin - from;
+  const Vec3 from = round[0]->frame.origin, way = round[1]->frame.origin - from, start = round[0]->frame.x;
   if (turned.Class() == BX_CLASS_line) {
     const double growth = round[1]->radius - round[0]->radius;
     if (Length(way) < kLinear) return nullptr;
-    if (std::abs(growth) < kLinear) return MakeCylinder(Frame(from, way), (round[0]->radius + round[1]->radius) / 2);
-    return MakeCone(Frame(from, growth < 0 ? -way : way), round[0]->radius, std::atan(std::abs(growth) / Length(way)));
+    const Frame frame(from, growth < -kLinear ? -way : way, start);
+    if (std::abs(growth) < kLinear) return MakeCylinder(frame, (round[0]->radius + round[1]->radius) / 2);
+    return MakeCone(frame, round[0]->radius, std::atan(std::abs(growth) / Length(way)));
   }
   const Circle& tube = *As<Circle>(turned);
-  const Frame axis(from, round[0]->frame.z);
+  const Frame axis(from, round[0]->frame.z, start);
   const Vec3 centre = axis.Local(tube.frame.origin);
   const Frame frame = axis.MovedTo(axis.At(0, 0, centre.z));
   const double major = std::hypot(centre.x, centre.y);
@@ -133,7 +136,9 @@ std::optional<CurvePiece> PlainPieceOf(const BCurve& spline, const Interval& wit
 
 PlainSurface PlainSurfaceOf(const BSurface& spline) {
   const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
-  SurfacePtr plain = PlaneThrough(spline.poles, spline.Normal({u.Middle(), v.Middle()}));
+  Jet middle;
+  spline.Evaluate({u.Middle(), v.Middle()}, 1, middle);
+  SurfacePtr plain = PlaneThrough(spline.poles, middle);
   if (!plain) plain = RoundThrough(spline);
   if (!plain) return {};
   int facing = 0;
