@@ -1194,6 +1194,27 @@ TEST(GivingWay, HalvesOfABoreLeanTogether) {
   }
 }
 
+// One half of a corner is no fillet while the other one leans.
+TEST(GivingWay, CornersOfAPocketInHalvesLean) {
+  constexpr double kUp[] = {0, 0, 1};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    double volumes[2];
+    for (const bool isInHalves : {false, true}) {
+      PlacedPart pocket(isInHalves ? +[] { return InHalves(MakeRoundPocket()); } : MakeRoundPocket);
+      pocket.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      pocket.part.Call(slot::SetFindGeometricBlends, true);
+      const Vec3 foot{35 - 5 * std::sqrt(0.75), 17.5, 10};
+      const Array<Array<int>> feet{{EdgeAt(pocket.body, foot)}};
+      pocket.part.Call(slot::OperationSetTaper, Array<int>{pocket.At(foot + Vec3{0, 0, 5})}, feet, Array<double>{0.03},
+                       kUp, pocket.part.Call(slot::CreateTaperOptions));
+      ASSERT_NO_FATAL_FAILURE(pocket.Start());
+      EXPECT_EQ(UpdateStatusModelChanged, pocket.part.Call(slot::OperationUpdate)) << pocket.part.Result();
+      volumes[isInHalves] = Volume(pocket.body);
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-6) << algorithm;
+  }
+}
+
 // The far half of an end runs on into the other side.
 TEST(GivingWay, LeadsRoundAnEndInHalves) {
   const std::pair<Vec3, Vec3> drags[] = {

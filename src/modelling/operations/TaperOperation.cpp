@@ -193,6 +193,7 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
       besideEdges.insert(faces.begin(), faces.end());
     }
   }
+  KYMUtils::AddPieces(BaseOf(interaction_)->GetInterfaceVersion(), nonBlends);
   const Faces last(besideEdges.begin(), besideEdges.end());
   RemoveFrom(nonBlends, last);
   Append(nonBlends, last);
