@@ -857,8 +857,19 @@ TEST(EverydayParts, ToolRest) {
   ExpectAsMadeAnew(ToolRest{},
                    {{"a pocket right across the other", Drag({30, 0, 0}, pocket), ToolRest{.left = 40, .right = 64}},
                     {"past it, but for its edge", Drag({48, 0, 0}, pocket), ToolRest{.left = 58, .right = 82}},
-                    {"its side right across", widen, ToolRest{.right = 70}},
-                    {"the same where faces stay apart", WithoutMerging(widen), ToolRest{.right = 70}}});
+                    {"its side right across", widen, ToolRest{.right = 70}}});
+
+  // Where faces are not to merge an edge is left between the two floors.
+  const double volume = [] {
+    Hosted hosted;
+    return Volume(Workpiece(ToolRest{.right = 70}).Make(hosted.part));
+  }();
+  EditedPart apart(ToolRest{}, {});
+  const int floor = FaceAt(apart.body, {22, 30, 6}), across = FaceAt(apart.body, {52, 30, 6});
+  EXPECT_EQ(ResultTypeSuccess, WithoutMerging(widen)(apart));
+  EXPECT_NEAR(volume, Volume(apart.body), 1e-5);
+  EXPECT_EQ(floor, FaceAt(apart.body, {22, 30, 6}));
+  EXPECT_EQ(across, FaceAt(apart.body, {52, 30, 6}));
 }
 
 // Presses a packing: an oblong flange with a sleeve.

@@ -36,6 +36,35 @@ TEST_F(Clash, BottomGoesThroughAllThatABoreIsMadeOf) {
   }
 }
 
+// Ends of one height run into each other, or only touch. Where faces are not to merge each is still there.
+TEST_F(Clash, KeepsFacesApartThatHaveComeToOnePlane) {
+  const auto round = [] { return MakePlate({.roundBosses = {{30, 30, 10, 10}, {70, 30, 10, 10}}}); };
+  const auto square = [] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 24, 10}}}); };
+  const std::vector<Vec3> wall{{40, 30, 25}}, walls{{40, 30, 25}, {20, 30, 25}, {30, 20, 25}, {30, 40, 25}};
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<Vec3> moved;
+    double way, volume;
+  } cases[] = {
+      {"round ones overlap", round, wall, 25, 120000 + 2000 * kPi - 10 * Lens(10, 15)},
+      {"square ones overlap", square, walls, 25, 120000 + 10 * (20 * 20 + 20 * 24 - 5 * 20)},
+      {"square ones touch", square, walls, 20, 120000 + 10 * (20 * 20 + 20 * 24)},
+  };
+  KYM_FACE_change_o_s options;
+  options.mergeFaces = 0;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  for (const auto& c : cases) {
+    const int body = c.make(), end = FaceAt(body, {30, 30, 30}), other = FaceAt(body, {70, 30, 30});
+    std::vector<Wish> wishes{{end, Moved(c.way, 0, 0)}};
+    for (const Vec3& p : c.moved) wishes.push_back({FaceAt(body, p), Moved(c.way, 0, 0)});
+    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-4) << c.what;
+    EXPECT_EQ(end, FaceAt(body, {30 + c.way, 30, 30})) << c.what;
+    EXPECT_EQ(other, FaceAt(body, {75, 30, 30})) << c.what;
+  }
+}
+
 // Until the next change, and what is told is still there.
 TEST_F(Clash, RefusedChangeSaysWhy) {
   const int body = MakeBlock(), top = TopFace(body), bottom = FaceAt(body, {5, 5, 0});

@@ -222,9 +222,7 @@ bool Builder::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
     const int face = static_cast<int>(i);
     if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
     const int other = FindJoined(closed, sides, shape_.wished, sidesBefore, face);
-    const bool mustPart =
-        other >= 0 && (!task_.options.mergesFaces || task_.apart.contains(face) || task_.apart.contains(other) ||
-                       !StandAlike(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag));
+    const bool mustPart = other >= 0 && !task_.MayBeOne(shape_.wished.faces[face].tag, shape_.wished.faces[other].tag);
     if (mustPart && PartFaces(closed, shape_.wished, {face, other})) isAny = true, sides = SidesOf(closed);
   }
   return isAny;

@@ -55,17 +55,32 @@ Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
   });
 }
 
-// A face that went, was not to go, and cannot have become one with what lies on its surface now. Faces that have run
-// into each other there can only be one, where the host wants such clashes to be cut.
-Culprit FindLostName(const Task& task, const Shape& shape, const Proposal& proposal, const Net& body) {
-  if (proposal.isCut && task.options.repairsDistantClashes) return std::nullopt;
-  const std::set<int> gone = shape.GoneFrom(body);
-  const auto mayBeOne = [&](int face, int other) {
-    return task.options.mergesFaces && !task.apart.contains(face) && !task.apart.contains(other) &&
-           StandAlike(shape.before.faces[face].tag, shape.before.faces[other].tag);
+// Whether a face has come to lie within another one of its surface: there the two can only be one.
+bool HasComeInto(const Shape& shape, int face, int other) {
+  const auto wayOf = [&](int one) {
+    const std::optional<Motion>& motion = shape.motions[one];
+    return !motion ? std::optional(Vec3()) : IsShift(*motion) ? std::optional(motion->Point({})) : std::nullopt;
   };
+  const std::optional<Vec3> own = wayOf(face), its = wayOf(other);
+  const Patch patch = PatchOf(shape.before, face), room = PatchOf(shape.before, other);
+  const std::optional<Vec3> inside = own && its ? InteriorPoint(patch) : std::nullopt;
+  const auto isIn = [&](const Vec3& p) { return bool(HoldingOf(room, p + *own - *its)); };
+  const auto isRimIn = [&](const Arc& arc) {
+    return std::ranges::all_of(std::array{0.1, 0.4, 0.7},
+                               [&](double share) { return isIn(arc.curve->Point(arc.within.At(share))); });
+  };
+  return inside && isIn(*inside) &&
+         std::ranges::all_of(patch.loops, [&](const auto& loop) { return std::ranges::all_of(loop, isRimIn); });
+}
+
+// A face that went, was not to go, and cannot have become one with what lies on its surface now. Who closes gaps parts
+// such faces where they can part, and else has no other body.
+Culprit FindLostName(const Task& task, const Shape& shape, const Proposal& proposal, const Net& body) {
+  const std::set<int> gone = proposal.isCut ? shape.GoneFrom(body) : std::set<int>();
   const auto isLostIn = [&](int face, int other) {
-    return !gone.contains(other) && shape.IsOneSurface(face, other) && !mayBeOne(face, other);
+    return !gone.contains(other) && shape.IsOneSurface(face, other) &&
+           !task.MayBeOne(shape.before.faces[face].tag, shape.before.faces[other].tag) &&
+           !HasComeInto(shape, face, other);
   };
   for (const int face : gone)
     if (!task.removed.contains(face) &&
@@ -165,8 +180,8 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
   });
 }
 
-// A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what had
-// stood on it: a boss would take the place of its plate. A shaft goes on where its collar was.
+// A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what
+// had stood on it: a boss would take the place of its plate. A shaft goes on where its collar was.
 Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
   const auto endsOnly = [&](int end, const std::set<int>& standing) {
     const auto stands = [&](const Net::Fin& fin) {
@@ -365,14 +380,12 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   Judgement judgement{.body = Packed(made)};
   Net& body = judgement.body;
   std::optional<Swept> swept;
-  // A cut leaves material as the faces say, and the model does not tell it of a body that was only foreseen.
-  const bool isTold = task.isOfModel || !proposal.isCut;
   const Question beforehand[] = {
       {"nothing would be left of the body", [&] { return onlyIf(!body.faces.empty()); }},  // edges would stay as wires
       {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
       {"a face would not lie where it was asked to", [&] { return FindAstray(task, shape, now); }},
       {"a face would be lost in another one from which something tells it apart",
-       [&] { return FindLostName(task, shape, proposal, made); }},
+       [&] { return FindLostName(task, shape, proposal, body); }},
       {"a face that nothing is left of would still cut the body",
        [&] { return FindStillInTheWay(shape, made, proposal.spent); }},
       {"a round face would reach back to where it came from",
@@ -393,15 +406,14 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"material would come or go where no changed face has passed",
        [&] {
          swept.emplace(task, shape, proposal, now);
-         return onlyIf(!isTold || swept->HoldsNewEdges());
+         return onlyIf(swept->HoldsNewEdges());
        }},
   };
   if ((judgement.objection = findObjection(beforehand))) return judgement;
 
   // Where those that stay are to grow they cover what a face that gives way to them went over.
   const bool othersGrow = task.options.growingFaces == KYM::GrowingFaces::Fixed;
-  std::optional<Bystanders> bystanders;
-  if (task.isOfModel) bystanders.emplace(shape, task.blends, body, othersGrow ? proposal.taken.faces : std::set<int>());
+  const Bystanders bystanders(shape, task.blends, body, othersGrow ? proposal.taken.faces : std::set<int>());
   Net written = body;
   judgement.written = CommitNet(written);
   if (!judgement.written) {
@@ -409,8 +421,8 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
     return judgement;
   }
   const Question afterwards[] = {
-      {"material would come or go beside the change", [&] { return onlyIf(!bystanders || bystanders->AreSafe()); }},
-      {"an edge would go that no changed face has passed", [&] { return onlyIf(!isTold || swept->HoldsOldEdges()); }},
+      {"material would come or go beside the change", [&] { return onlyIf(bystanders.AreSafe()); }},
+      {"an edge would go that no changed face has passed", [&] { return onlyIf(swept->HoldsOldEdges()); }},
       {"a part would come off the body", [&] { return FindFallenOff(shape, proposal.taken.edges); }},
   };
   judgement.objection = findObjection(afterwards);

@@ -112,6 +112,10 @@ Objection ObjectionTo(const Faults& faults, const Task& task) {
 
 }  // namespace
 
+bool Task::MayBeOne(int face, int other) const {
+  return options.mergesFaces && !apart.contains(face) && !apart.contains(other) && StandAlike(face, other);
+}
+
 void Rebuild::Vanish(int face) {
   task_.removed.insert(face);
   const Patch patch = PatchOf(task_.shape.wished, face);

@@ -30,7 +30,7 @@ class Rebuild {
   void SetBeside(int face, const Clearance& clearance) { task_.blends.AddBeside(face, clearance); }
   void SetGuide(const Guide& guide) { task_.guide = guide; }
   // The face does not become one with another that it meets in one plane.
-  void KeepApart(int face) { task_.apart.insert(face); }
+  void KeepApart(int face) { task_.apart.insert(task_.shape.before.faces[face].tag); }
   // The neighbours close the gap.
   void Remove(int face) { task_.removed.insert(face); }
   // Its surface has shrunk to nothing. What it went round is gone with it, and no neighbour grows there.
@@ -38,9 +38,6 @@ class Rebuild {
 
   // Blends that come on when the gaps are closed, one group after the other.
   void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { task_.recipes.push_back(recipes); }
-
-  // The body is one that was only foreseen: the model does not tell what is material in it.
-  void SetForeseen() { task_.isOfModel = false; }
 
   // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
   int Run(std::vector<kernel::Event>& events);

@@ -278,6 +278,11 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
   return isSame(-1, -1) && isSame(-1, 1) && isSame(1, -1) && isSame(1, 1);
 }
 
+bool Swept::PartsOneSurface(const Net& net, const Around::Sides& sides) {
+  const auto [left, right] = sides;
+  return left >= 0 && right >= 0 && FacingOf(net.faces[left], net.faces[right]) == Facing::Same;
+}
+
 // Where an edge of one net is missing in the other, but for stretches along which a changed face led its ends.
 std::vector<Interval> Swept::MissingOf(const State& from, int index, const State& to, int place) {
   const Net::Edge &edge = from.net->edges[index], *other = place < 0 ? nullptr : &to.net->edges[place];
@@ -312,8 +317,7 @@ std::vector<Interval> Swept::MissingOf(const State& from, int index, const State
 bool Swept::MayBeAnywhere(const Net& net, const Around::Sides& sides) const {
   const auto isFree = [&](int face) { return free_.contains(net.faces[face].tag); };
   const auto [left, right] = sides;
-  return left >= 0 && right >= 0 &&
-         ((isFree(left) && isFree(right)) || FacingOf(net.faces[left], net.faces[right]) == Facing::Same);
+  return left >= 0 && right >= 0 && ((isFree(left) && isFree(right)) || PartsOneSurface(net, sides));
 }
 
 bool Swept::Holds(const State& from, const State& to) const {
@@ -331,6 +335,7 @@ bool Swept::Holds(const State& from, const State& to) const {
     for (const Interval& piece : MissingOf(from, index, to, isOld ? now_.EdgeOf(index) : now_.OldEdge(index))) {
       if (edge.curve->ArcLength(piece) < kBeside) continue;
       if (!around) around.emplace(*from.net);
+      if (PartsOneSurface(*from.net, around->sides[i])) continue;  // it bounds no material
       for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
         if (!HoldsAt(from, to, around->sides[i], index, piece, share)) return false;
     }

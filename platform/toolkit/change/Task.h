@@ -40,10 +40,12 @@ struct Task {
   std::map<int, StepRule> steps;                  // by face
   std::set<int> removed;                          // the neighbours close the gap
   bool mayGrow = true;                            // whether they may, into the gaps that removed faces leave
-  std::set<int> apart;                            // these do not become one with others
+  std::set<int> apart;                            // tags of faces that do not become one with others
   std::vector<std::vector<BlendRecipe>> recipes;  // of blends that come on when the gaps are closed, group by group
   bool isForeseen = false;                        // nothing changes
-  bool isOfModel = true;                          // else the shape is that of a body that was only foreseen
+
+  // Whether two faces, by their tags, may become one where they have come to lie on one surface.
+  bool MayBeOne(int face, int other) const;
 };
 
 }  // namespace toolkit

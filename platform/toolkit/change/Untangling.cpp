@@ -24,12 +24,14 @@ constexpr double kAmid = 0.4371;       // where a piece is asked what it bounds:
 
 class Untangling {
  public:
-  Untangling(Net& net, const Box& way)
+  Untangling(Net& net, const Box& way, const std::function<bool(int, int)>& mayBeOne)
       : net_(net),
+        mayBeOne_(mayBeOne),
         depths_(net),
         near_(std::max(1e-3 * std::min(depths_.All().Diagonal(), 3 * way.Diagonal()), kSame)),
         way_(way.Grown(10 * near_)) {
     for (int i = 0; i < given_; ++i) corners_.Put(i, Box::Around(net.vertices[i].point, 0));
+    for (const Net::Face& face : net.faces) tags_.push_back(face.tag);
     const Around around(net);
     for (const std::vector<int>& edges : around.edges) isUsed_.push_back(!edges.empty());
   }
@@ -250,6 +252,27 @@ class Untangling {
     for (const int face : sheets_[side.first].faces)
       if (sides_[face] == side) cover += depths_.CoverAt(face, p);
     return cover;
+  }
+
+  bool MustPart(int face, int other) const {
+    return mayBeOne_ && tags_[face] && tags_[other] && !mayBeOne_(tags_[face], tags_[other]);
+  }
+  // The face that holds a place on its sheet, -1 for none. Of two on each other that must part the larger one has
+  // others.
+  int HolderOf(const std::pair<int, bool>& side, const Vec3& p) const {
+    const auto sizeOf = [this](int face) { return depths_.BoxOfFace(face).Diagonal(); };
+    int holder = -1;
+    for (const int face : sheets_[side.first].faces)
+      if (sides_[face] == side && depths_.CoverAt(face, p) > 0 &&
+          (holder < 0 || (sizeOf(face) < sizeOf(holder) && MustPart(holder, face))))
+        holder = face;
+    return holder;
+  }
+  // Whether a sheet goes on from one place to another one, but from one face to one with which that may not be one.
+  bool PartsFaces(const std::pair<int, bool>& side, const Vec3& p, const Vec3& q) const {
+    if (!mayBeOne_ || sheets_[side.first].faces.size() < 2) return false;
+    const int face = HolderOf(side, p), other = HolderOf(side, q);
+    return face >= 0 && other >= 0 && face != other && MustPart(face, other);
   }
 
   std::vector<int> SheetsOf(const Curve& curve, const Interval& within) const {
@@ -612,7 +635,8 @@ class Untangling {
       const Vec3 onItsLeft = placeBeside(left), onItsRight = placeBeside(-left);
       const int onLeft = faceAt(onItsLeft), onRight = faceAt(onItsRight);
       if (onLeft == onRight && onLeft) onBothSides.insert({sheet, onLeft > 0});
-      if (onLeft == onRight && !piece.isSeam) continue;
+      const bool isSeam = piece.isSeam || (onLeft && PartsFaces({sheet, onLeft > 0}, onItsLeft, onItsRight));
+      if (onLeft == onRight && !isSeam) continue;
       if (onLeft) found.push_back({{sheet, onLeft > 0, onLeft > 0}, onItsLeft});
       if (onRight) found.push_back({{sheet, onRight > 0, onRight < 0}, onItsRight});
     }
@@ -816,8 +840,9 @@ class Untangling {
                cover * depths_.CoverAt(known, p) > 0;
       });
       if (other == sheet.faces.end()) continue;
-      const Net::Face& source = old[*other];
-      const bool isFirst = kept.insert(*other).second;
+      const int holder = hasTurned ? *other : HolderOf(sides_[*other], p);
+      const Net::Face& source = old[holder];
+      const bool isFirst = kept.insert(holder).second;
       if (isFirst) {
         face.tag = source.tag, face.surface = source.surface;
         face.forward = looksAlong(source.surface->Normal(source.surface->Nearest(p)));
@@ -839,6 +864,8 @@ class Untangling {
   }
 
   Net& net_;
+  const std::function<bool(int, int)>& mayBeOne_;
+  std::vector<int> tags_;                                     // of the faces
   const int given_ = static_cast<int>(net_.vertices.size());  // vertices; those behind are cuts
   const Depths depths_;
   const double near_;  // little beside what moved
@@ -857,10 +884,10 @@ class Untangling {
 
 }  // namespace
 
-bool Untangle(Net& net, const Box& way) {
+bool Untangle(Net& net, const Box& way, const std::function<bool(int, int)>& mayBeOne) {
   try {
     const Around before(net);
-    if (!Untangling(net, way).Run()) return false;
+    if (!Untangling(net, way, mayBeOne).Run()) return false;
     DropOldCorners(net, before);
     return true;
   } catch (const Refusal&) {  // edges that close no loop

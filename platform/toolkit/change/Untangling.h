@@ -2,13 +2,16 @@
 // plate, a pocket through a side.
 #pragma once
 
+#include <functional>
+
 #include "toolkit/change/Around.h"
 
 namespace toolkit {
 
 // The net holds a whole body; each face and edge stands in its place, but some cross. Cuts them where they meet and
 // keeps what bounds the material. All that faces have come to and gone from lies in the box: nothing changes beyond.
-// False when that does not work out.
-bool Untangle(Net& net, const kernel::Box& way);
+// False when that does not work out. Of two faces, by their tags, that may not become one each keeps its place where
+// they have come to lie on one surface.
+bool Untangle(Net& net, const kernel::Box& way, const std::function<bool(int, int)>& mayBeOne = {});
 
 }  // namespace toolkit

@@ -190,7 +190,8 @@ bool CutClashes(Case& change) {
   }
   if (!WindsAsBefore(shape.before, placed) || (!isWanted && HasRunIntoOthers(shape, placed))) return false;
   Net cut = Packed(placed);
-  if (!Untangle(cut, shape.WayTo(placed))) return false;
+  const auto mayBeOne = [&](int face, int other) { return change.task.MayBeOne(face, other); };
+  if (!Untangle(cut, shape.WayTo(placed), mayBeOne)) return false;
   if (HasBentBottom(cut)) return false;
   const std::set<int> turned = FindTurned(shape, cut);
   if (!MayTurn(shape, change.task.blends, turned) || TurnsInPart(shape, cut, turned)) return false;

@@ -22,7 +22,7 @@ bool CutHolesAnew(Case& change) {
   std::optional<Net> body = ForeseeWithout(walls, shape.before, change.task.options);
   if (body) DropOldCorners(*body, shape.Neighbours());
   if (body && !areChanged) {
-    const std::optional<Rebuild::Foreseen> changed = ForeseeChange(change, std::move(*body));
+    const std::optional<Rebuild::Foreseen> changed = ForeseeChange(change, *body);
     body = changed ? std::optional(changed->body) : std::nullopt;
   }
   return body && CutAnew(shape, holes, *body) && change.builder.Finish(std::move(*body), {.isCut = true});
