@@ -42,7 +42,8 @@ std::optional<StepOutcome> ComplexFeatures::PostUpdateModelRepair(OperationsMana
   if (BaseOf(interaction_)->GetSurfaceExtensionCallback()) surfaces.ReadReport();
   if (!hasFeatures && !surfaces.HasPending()) return soFar;
   if (edit_.profileSweep && !edit_.profileSweep->IsEmpty()) {  // the next pass would go back to before the repair
-    return QOR::ResultTypeNotAllowed;
+    return StepOutcome({"feature", "features or surfaces would have to be made again while profiles are swept", {}},
+                       QOR::ResultTypeNotAllowed);
   }
 
   if (hasFeatures) {
@@ -51,7 +52,8 @@ std::optional<StepOutcome> ComplexFeatures::PostUpdateModelRepair(OperationsMana
     if (mayRemove && QOR::StaticData::GetGetTargetEntitiesCallback()) NameTargetsOfDiscoveredFeatures();
     const auto isGone = [this](const FeatureBodyId& feature) { return HasFeature(edit_.recreateFeatures, feature); };
     if (!mayRemove || std::ranges::any_of(edit_.update.pass.discoveredFeatures, isGone)) {
-      return StepOutcome(soFar.why, QOR::ResultTypeWarning);
+      const Refusal inTheWay{"feature", "a feature stands in the way, and may not be removed", {}};
+      return StepOutcome(soFar.why.reason.empty() ? inTheWay : soFar.why, QOR::ResultTypeWarning);
     }
   }
   const std::vector<FeatureBodyId> known = edit_.recreateFeatures;

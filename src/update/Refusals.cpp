@@ -6,7 +6,10 @@
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "host/EnumNames.h"
+#include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/Orderings.h"
+#include "interaction/base/RefDefPairHash.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -16,6 +19,7 @@
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/nodes/Set.h"
 #include "solver/rules/SolverRules.h"
 
 namespace VOVERAD019 {
@@ -96,22 +100,86 @@ std::vector<int> GetEntitiesOf(const Nodes& blamed) {
   return {entities.begin(), entities.end()};
 }
 
+// What some nodes stand for, and what moves with that.
+std::vector<RefDefPair> GetPairsOf(const Nodes& nodes) {
+  std::vector<RefDefPair> pairs;
+  const auto add = [&pairs](const Node* node) {
+    if (const auto* const geometry = dynamic_cast<const Geometry*>(node)) pairs.push_back(geometry->GetRefDefPair());
+  };
+  for (const Node* const node : nodes) {
+    const auto* const bond = dynamic_cast<const Bond*>(node);
+    if (!bond) continue;
+    for (const GeometryBase* const geometry : bond->GetGeoms()) {
+      add(geometry);
+      if (const Set* const set = geometry->GetSet()) std::ranges::for_each(set->GetGeometry(), add);
+    }
+  }
+  return pairs;
+}
+
+// The relations that lead from something to what the host has fixed, by the shortest way; else those that it stands in.
+std::vector<const Relation*> FindHolding(const Solver& solver, const std::vector<RefDefPair>& pairs) {
+  LookUpByPair<std::vector<const Relation*>> relationsAt;
+  for (const Relation* const relation : BaseOf(solver.GetInteraction())->GetRelations()) {
+    if (relation->GetRelationType() != QOR::RelationTypeFixed && !solver.GetSolverRelation(relation)) continue;
+    for (const ReferenceBase* const end : relation->GetReferences())
+      relationsAt[end->GetRefDefPair()].push_back(relation);
+  }
+  struct Step {
+    const Relation* relation;
+    int before;  // the step that led there; -1 for the first
+  };
+  std::vector<Step> steps;
+  std::vector<std::pair<RefDefPair, int>> reached;  // with the step that led there
+  std::set<const Relation*, TaggedEntityPtrLessThan> seen;
+  PairLookUp known(pairs.begin(), pairs.end());
+  for (const RefDefPair& pair : pairs) reached.push_back({pair, -1});
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    const auto [pair, before] = reached[i];
+    for (const Relation* const relation : relationsAt[pair]) {
+      if (!seen.insert(relation).second) continue;
+      const int step = static_cast<int>(steps.size());
+      steps.push_back({relation, before});
+      if (relation->GetRelationType() == QOR::RelationTypeFixed) {
+        std::vector<const Relation*> way;
+        for (int at = step; at >= 0; at = steps[at].before) way.insert(way.begin(), steps[at].relation);
+        return way;
+      }
+      for (const ReferenceBase* const end : relation->GetReferences())
+        if (known.insert(end->GetRefDefPair()).second) reached.push_back({end->GetRefDefPair(), step});
+    }
+  }
+  std::vector<const Relation*> own;
+  for (const Step& step : steps)
+    if (step.before < 0) own.push_back(step.relation);
+  return own;
+}
+
+// What holds either end of a value that the edit drives.
+void BlameEndsOf(const Solver& solver, const Relation& driven, Refusal& refusal) {
+  std::set<const Relation*, TaggedEntityPtrLessThan> told{&driven};
+  for (const ReferenceBase* const end : driven.GetReferences())
+    for (const Relation* const holding : FindHolding(solver, {end->GetRefDefPair()}))
+      if (told.insert(holding).second) Blame(refusal, *holding);
+}
+
 Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* reason) {
   Refusal refusal{"solver", reason, {}};
-  if (blamed.empty()) return refusal;
   const auto isBlamed = [&blamed](const Node* node) { return node && blamed.contains(node); };
   // What is fixed or rigid has no bond: its geometry does not move, or not alone.
   const auto isHeld = [&](const ReferenceBase* end) {
     return isBlamed(solver.FindGeometry(end->GetRefDefPair(), false));
   };
-  for (const Relation* const relation : BaseOf(solver.GetInteraction())->GetRelations()) {
+  std::vector<Relation*> broken, driven;
+  for (Relation* const relation : BaseOf(solver.GetInteraction())->GetRelations()) {
     const SolverRelation* const solved = solver.GetSolverRelation(relation);
     const bool isOfGeometry = IsOneOf(relation->GetRelationType(), {QOR::RelationTypeFixed, QOR::RelationTypeRigid});
     if ((solved && std::ranges::any_of(solved->GetBonds(), isBlamed)) ||
-        (isOfGeometry && std::ranges::any_of(relation->GetReferences(), isHeld))) {
-      Blame(refusal, *relation);
-    }
+        (isOfGeometry && std::ranges::any_of(relation->GetReferences(), isHeld)))
+      broken.push_back(relation);
+    if (solver.IsOperationDrivenRelation(relation)) driven.push_back(relation);
   }
+  for (const Relation* const relation : broken) Blame(refusal, *relation);
   for (const auto& [shared, solved] : solver.GetSolverEquivalenceClasses()) {
     if (std::ranges::any_of(solved->GetBonds(), isBlamed)) Blame(refusal, *shared);
   }
@@ -121,6 +189,9 @@ Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* r
     for (const auto& [pair, subtype] : rule.GetRefDefPairs()) entities.push_back(pair.entity);
     Blame(refusal, QOR::RuleTypeToString(rule.GetType()), entities);
   }
+  if (broken == driven) {  // that the edit asks for something is no reason
+    for (const Relation* const relation : driven) BlameEndsOf(solver, *relation, refusal);
+  }
   if (!refusal.entities.empty()) return refusal;
 
   // What follows from the model itself.
@@ -129,6 +200,17 @@ Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* r
   if (!refusal.entities.empty() && std::ranges::all_of(refusal.entities, isBlend)) {
     refusal.reason = "a blend lies where the faces on which it rests take it: only its radius can change";
   }
+  if (!refusal.entities.empty()) return refusal;
+
+  // The library knows only that the edit itself has failed.
+  for (const Relation* const relation : driven) {
+    Blame(refusal, *relation);
+    BlameEndsOf(solver, *relation, refusal);
+  }
+  const std::vector<RefDefPair> pairs = GetPairsOf(blamed);
+  for (const Relation* const relation : FindHolding(solver, pairs)) Blame(refusal, *relation);
+  if (refusal.entities.empty())
+    for (const RefDefPair& pair : pairs) refusal.entities.push_back(pair.entity);
   return refusal;
 }
 
@@ -141,6 +223,31 @@ Refusal RefusedFor(const std::vector<const Object*>& broken, const std::string& 
     if (const auto* const shared = dynamic_cast<const EquivalenceClass*>(object)) Blame(refusal, *shared);
   }
   return refusal;
+}
+
+Refusal RefusedWith(QOR::ResultType code) {
+  switch (code) {
+    case QOR::ResultTypeAborted:
+      return {"host", "the host has stopped it", {}};
+    case QOR::ResultTypeExtensionCallbackFailed:
+      return {"host", "the callback for larger surfaces has refused", {}};
+    case QOR::ResultTypeTopologyChanged:
+      return {"host", "the callback for larger surfaces has changed the body", {}};
+    case QOR::ResultTypeReplacementPending:
+      return {"host", "a surface that the host has given is still too small", {}};
+    case QOR::ResultTypeFacesNotReplaced:
+      return {"face change", "faces cannot take the larger surfaces that the host has given", {}};
+    case QOR::ResultTypeConfiguredEntityDead:
+      return {"feature", "an entity of the edit has gone with a feature, and nothing takes its place", {}};
+    case QOR::ResultTypeConfiguredEntityLost:
+      return {"feature", "what the host refers to has gone with a feature: the edit has to be configured again", {}};
+    case QOR::ResultTypeUndersInvalid:
+      return {"feature", "the faces under a blend or a feature are wrong or gone", {}};
+    case QOR::ResultTypeTooManyIterations:  // the callback's answer is told by this code, too
+      return {"host", "what the callback for larger surfaces has answered does not fit", {}};
+    default:
+      return {"", QOR::EnumToName(code), {}};
+  }
 }
 
 // The library knows for each part of the system that has failed which condition stayed furthest from holding, and with

@@ -155,9 +155,8 @@ void UpdateManager::TellOfMergedEnds(const Relation& relation) {
 
 // Where the measures of the call stand, too.
 void UpdateManager::TellOfRefusal(const StepOutcome& outcome) {
-  Refusal why = outcome.why;
-  if (outcome && why.reason.empty()) why.reason = QOR::EnumToName(outcome.code);
-  interaction_->GetInfoCollector().SetRefusal(std::move(why));
+  const bool isTold = !outcome || !outcome.why.reason.empty();
+  interaction_->GetInfoCollector().SetRefusal(isTold ? outcome.why : RefusedWith(outcome.code));
 }
 
 void UpdateManager::KeepStep() {
@@ -206,7 +205,8 @@ StepOutcome UpdateManager::ApplySolution(OperationsManager& operations, bool isS
     if (QOR::StaticData::IsStoppedAt(QOR::CodePositionUpdateRepaired)) return QOR::ResultTypeAborted;
     if (outcome && pass < kMaximumPasses) return *outcome;
   }
-  return QOR::ResultTypeTooManyIterations;
+  return {{"feature", "ever more features or surfaces would have to be made again: a smaller step may do", {}},
+          QOR::ResultTypeTooManyIterations};
 }
 
 // The update before it stands again. When its mark is gone, it is done again without the snap.

@@ -56,18 +56,25 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
   part.Call(slot::OperationEnd);
   part.Call(slot::OperationClear);
 
-  // Between the top and the bottom, which does not move. The second algorithm knows only that the top is held.
-  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  // Between the top and the bottom, which does not move. The second algorithm refuses that at once.
   const Array<int> ends{part.Call(slot::CreateReference, edit.top, 0), part.Call(slot::CreateReference, bottom, 0)};
   part.Call(slot::CreateRelation, RelationTypeDistance, ends);
   part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[1]});
-  edit.StageLinear();
-  ASSERT_TRUE(part.Call(slot::OperationConfigure));
-  part.Call(slot::OperationStart);
-  EXPECT_EQ(UpdateStatusNotSolved, drag(30));
-  EXPECT_EQ("solver", AskRefusal(part).by);
-  EXPECT_NE(std::string::npos, AskRefusal(part).reason.find("RelationTypeDistance")) << AskRefusal(part).reason;
-  EXPECT_EQ(std::string::npos, AskRefusal(part).entities.find(std::to_string(front)));
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.StageLinear();
+    if (part.Call(slot::OperationConfigure)) {
+      part.Call(slot::OperationStart);
+      EXPECT_EQ(UpdateStatusNotSolved, drag(30));
+    }
+    const Told told = AskRefusal(part);
+    part.Call(slot::OperationAbort);
+    part.Call(slot::OperationClear);
+    EXPECT_EQ("solver", told.by);
+    for (const char* relation : {"RelationTypeDistance", "RelationTypeFixed"})
+      EXPECT_NE(std::string::npos, told.reason.find(relation)) << algorithm << ": " << told.reason;
+    EXPECT_EQ(std::string::npos, told.entities.find(std::to_string(front)));
+  }
 }
 
 }  // namespace
