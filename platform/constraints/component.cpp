@@ -91,7 +91,7 @@ double Component::FindSize(Rank first) const {
   }
   if (count == 0) return 1;  // nobody tells from where to measure
   amid = amid * (1.0 / count);
-  double size = 1;
+  double size = 0;
   for (const auto& body : bodies) {
     if (counts(body)) size = std::max(size, 2 * Length(body.place - amid));
   }
@@ -104,7 +104,7 @@ double Component::FindSize(Rank first) const {
       if (isStill && RankOf(*end.node) >= first) size = std::max(size, Length(PlaceNear(from, end.start) - from));
     }
   }
-  return size;
+  return size > kLeastSize ? size : 1;
 }
 
 // How many corners and edges take part says nothing of the size of a part, as long as its faces tell it.

@@ -85,13 +85,14 @@ class Component {
 
   std::vector<Body> bodies;
   std::vector<Condition> conditions;
-  double radius = 1;                 // turns count as lengths on a circle of this radius
-  bool areAlike = false;             // nobody gives way before others
-  const Component* whole = nullptr;  // of which this is the part that can move
-  bool onlyShifts = false;           // the part does not hold what is not about places
-  Cost cost;                         // after a success
-  double off = 0;                    // how far something was from its place when the solve began
-  int worst = 0;                     // after a failure: the condition that stayed furthest from holding
+  double radius = 1;                          // turns count as lengths on a circle of this radius
+  static constexpr double kLeastSize = 1e-3;  // in metres parts are small; what is smaller tells no radius
+  bool areAlike = false;                      // nobody gives way before others
+  const Component* whole = nullptr;           // of which this is the part that can move
+  bool onlyShifts = false;                    // the part does not hold what is not about places
+  Cost cost;                                  // after a success
+  double off = 0;                             // how far something was from its place when the solve began
+  int worst = 0;                              // after a failure: the condition that stayed furthest from holding
 
   Shape Now(const End& end) const {
     if (end.body == End::kStill) return end.start;

@@ -55,8 +55,9 @@ void MeasureFromMiddle(Component& component, const std::vector<const Shape*>& li
   if (places.empty()) places = ofLines;
   Vec middle;
   for (const Vec& place : places) middle = middle + place * (1.0 / places.size());
-  component.radius = 1;
-  for (const Vec& place : places) component.radius = std::max(component.radius, 2 * Length(place - middle));
+  double radius = 0;
+  for (const Vec& place : places) radius = std::max(radius, 2 * Length(place - middle));
+  component.radius = radius > Component::kLeastSize ? radius : 1;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
     if (!lines[i]) continue;
     const Shape halfway = Moved(*lines[i], component.bodies[i].Halfway());

@@ -1194,6 +1194,24 @@ TEST(GivingWay, HalvesOfABoreLeanTogether) {
   }
 }
 
+// A side leans as soon as an end shifts, whatever the units: turns cost what they move.
+TEST(GivingWay, InMetresAsInMillimetres) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    double volumes[2];
+    for (const bool isInMetres : {false, true}) {
+      const double unit = isInMetres ? 1e-3 : 1;
+      PlacedPart link(MakeLink);
+      MoveBody(link.body, kernel::Transform::Scaling(unit, {}));
+      LookForAllRelations(link.part);
+      link.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      ASSERT_NO_FATAL_FAILURE(link.Drag(unit * Vec3{68, 10, 6}, unit * Vec3{0, 0, 2}));
+      EXPECT_EQ(UpdateStatusModelChanged, link.part.Call(slot::OperationUpdate)) << link.part.Result();
+      volumes[isInMetres] = Volume(link.body) / (unit * unit * unit);
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1) << "algorithm " << algorithm;
+  }
+}
+
 // One half of a corner is no fillet while the other one leans.
 TEST(GivingWay, CornersOfAPocketInHalvesLean) {
   constexpr double kUp[] = {0, 0, 1};
