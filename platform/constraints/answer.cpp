@@ -113,15 +113,6 @@ double LongestWay(const Component& component) {
   return longest;
 }
 
-double LongestWayOfOthers(const Component& component, const std::vector<Body>& start) {
-  double longest = 0;
-  for (size_t i = 0; i < component.bodies.size(); ++i) {
-    if (component.bodies[i].CanMove() && !IsResized(start[i]))
-      longest = std::max(longest, WayOf(component, component.bodies[i]));
-  }
-  return longest;
-}
-
 bool HasLostPiece(const Component& component) {
   struct Touch {
     const QS3X_g_node* shape;
@@ -166,6 +157,45 @@ Cost CostOf(const Component& component) {
   return {.isLossy = LosesSomething(component),
           .far = PowersOf(LongestWay(component), component.off),
           .withered = CountWithered(component)};
+}
+
+bool IsDrawing(const Component& component) {
+  std::vector<bool> areDrawn(component.bodies.size());
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const bool isInPlane = ends[i].body == End::kStill && ends[i].start.type == G::Plane;
+      if (isInPlane && ends[1 - i].body != End::kStill) areDrawn[ends[1 - i].body] = true;
+    }
+  }
+  int others = 0;
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    const Rank rank = component.bodies[i].rank;
+    if (rank == Rank::Corner) return true;
+    if (rank > Rank::Edge || (rank == Rank::Edge && !areDrawn[i])) ++others;
+  }
+  return others <= 1 && std::ranges::count(areDrawn, true) > 1;
+}
+
+// That another one moves counts as much as what was off. The edges of a drawing all hang together: there it counts
+// little, and a bit more where a line has to turn.
+Cost CostOfMoves(const Component& component, double longest) {
+  const bool isDrawing = IsDrawing(component);
+  double way = 0;
+  for (const Body& body : component.bodies) {
+    if (body.isNumber || body.rank < Rank::Edge) continue;  // corners go where edges do
+    const bool hasTurned = TurnOf(component, body) > kLinearTolerance;
+    const bool hasMoved = hasTurned || Length(body.shift) > kLinearTolerance;
+    const bool isDrawn = isDrawing && body.rank == Rank::Edge;
+    const double share = !isDrawn ? 1 : hasTurned ? kSmallShare * (1 + kFarther) : kSmallShare;
+    way += WayOf(component, body) + (hasMoved ? share * component.off : 0);
+  }
+  Cost cost = CostOf(component);
+  cost.far = PowersOf(LongestWay(component), longest);
+  cost.kinks = CountKinks(component);
+  cost.way = static_cast<int>(std::round(way / (kSmallShare * component.off)));
+  return cost;
 }
 
 }  // namespace QS3X160000

@@ -16,24 +16,29 @@ struct Cost {
   int missed = 0;         // of what is driven, in steps of kSmallShare
   bool isLossy = false;   // something has left the model or changed sides, or nothing is left of it
   bool isChance = false;  // rounding had to choose its side
-  int far = 0;            // how far the farthest strays, in whole powers of kFarther, from what was off
+  int far = 0;            // how far the farthest strays, in whole powers of kFarther
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
   int letGo = 0;          // rules
   int kinks = 0;          // joints of a drawing that open: the one that is dragged, then all
-  int edges = 0;          // that move
-  int corners = 0;        // likewise
+  int way = 0;            // of all faces and edges together, and how many move, in steps of kSmallShare
+  int edges = 0;          // that move for a corner
+  int corners = 0;        // that a rule would hold
 
   bool operator==(const Cost&) const = default;
   auto operator<=>(const Cost&) const = default;
 };
 inline bool IsBetter(const Cost& one, const Cost& other) { return one < other; }
 
-// How often something has to be multiplied by kFarther, and once more, to be as large as another. 0 when it is near, or
-// when there is nothing to measure by.
+// How far a way strays from what it is measured by: 0 up to kFarther times as far, 1 up to the square of that.
 int PowersOf(double way, double measure);
+
+// Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.
+bool IsDrawing(const Component& component);
 
 // Of the answer where the component stands now.
 Cost CostOf(const Component& component);
+// The same with all that moves, where the farthest has to go so far anyway.
+Cost CostOfMoves(const Component& component, double longest);
 
 double TurnOf(const Component& component, const Body& body);  // as a length
 // How far it goes, and how much it grows.
@@ -42,8 +47,6 @@ double WayOf(const Component& component, const Body& body);
 double LongestWay(const Component& component);
 
 bool IsResized(const Body& body);
-// Of those that keep their size.
-double LongestWayOfOthers(const Component& component, const std::vector<Body>& start);
 
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.

@@ -69,7 +69,6 @@ std::set<int> FindChords(const std::map<int, Corner>& corners) {
 
 }  // namespace
 
-// A condition for each two edges that do so in a corner, its point at the end.
 std::vector<Condition> FindSmoothJoints(const Component& component) {
   auto corners = FindCorners(component.conditions);
   std::erase_if(corners, [](const auto& corner) { return RankOf(*corner.second.point.node) != Rank::Corner; });
@@ -98,18 +97,18 @@ std::vector<Condition> FindSmoothJoints(const Component& component) {
   return joints;
 }
 
-// How far the edges at each corner are from running smoothly into each other now, the one that is dragged among them.
-std::vector<double> FindKinks(const Component& component) {
-  std::vector<double> kinks;
-  for (const auto& [id, corner] : FindCorners(component.conditions)) {
-    const auto& [point, edges] = corner;
-    const auto wayOf = [&](const End& end) {
-      const Shape edge = component.Now(end);
-      return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, component.Now(point).point - edge.point));
+int CountKinks(const Component& component) {
+  const auto isSmooth = [](const Shape& a, const Shape& b, const Vec& at) {
+    const auto wayOf = [&at](const Shape& edge) {
+      return edge.type == G::Line ? edge.z : Unit(Cross(edge.z, at - edge.point));
     };
-    if (edges.size() == 2) kinks.push_back(Length(Cross(wayOf(edges[0]), wayOf(edges[1]))));
-  }
-  return kinks;
+    return Length(Cross(wayOf(a), wayOf(b))) < kAlike;
+  };
+  return static_cast<int>(std::ranges::count_if(FindCorners(component.conditions), [&](const auto& corner) {
+    const auto& [point, edges] = corner.second;
+    return edges.size() == 2 && isSmooth(edges[0].start, edges[1].start, point.start.point) &&
+           !isSmooth(component.Now(edges[0]), component.Now(edges[1]), component.Now(point).point);
+  }));
 }
 
 bool HasJumped(const Component& component) {

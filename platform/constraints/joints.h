@@ -9,8 +9,8 @@ namespace QS3X160000 {
 
 // That they go on doing so, though no relation says it: a condition for each two, with the point where they meet last.
 std::vector<Condition> FindSmoothJoints(const Component& component);
-// How far the edges at each corner are from that now, the one that is dragged among them.
-std::vector<double> FindKinks(const Component& component);
+// How many that did so open now, the one that is dragged among them.
+int CountKinks(const Component& component);
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
 bool HasJumped(const Component& component);
 

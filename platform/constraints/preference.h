@@ -4,20 +4,18 @@
 // all else stays. The order in which that one is looked for stands here:
 //
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
-// 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it, unless something
-//    goes far for that which need not. Rules give way to it.
+// 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it.
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank. What keeps its size in a try
 //    does not hold the sides of a round end to each other, when one of them is edited.
-// 5. What it costs: each try proposes an answer, and Cost (answer.h) tells the best. One that costs nothing but what
+// 5. What it costs: whatever there is a choice of, the way to begin, joints that stay smooth, rules that hold, who
+//    stays, only proposes an answer. Cost (answer.h) tells which one is the best, and one that costs nothing but what
 //    was asked ends the search. An answer in which nothing is left of what runs between two others is none.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
-//    answer alone where it finds no other that serves:
+//    answer alone where it finds none that costs as little:
 //    - The motion of a drawing loses its detours: they would hide who went least.
 //    - Who need not move stays, first what only gets another size, then who went least: weights leave everyone a share.
-//      From then on only the others move, and all together no farther. Nor do joints open much farther than in the
-//      answer: a drag that has pulled them apart would not lead back.
-//    - A hole or boss by itself goes to what would take others along, when something new is to hold between them.
+//      From then on only the others move.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
 //    - The motion of a drawing loses its detours once more.
@@ -80,8 +78,8 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
 
 constexpr double kFarther = 3;        // what goes so many times as far as needs be strays
 constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
-constexpr double kNeedless = 0.15;    // of what was off: a face that goes no farther need not move
-constexpr double kSmallShare = 0.05;  // so much more of a way counts for nothing
+constexpr double kNeedless = 0.15;    // of what was off: a face that goes no farther is asked whether it need move
+constexpr double kSmallShare = 0.05;  // likewise: a step in which ways are counted
 
 // While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
 // not be reached.

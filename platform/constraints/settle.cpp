@@ -10,7 +10,6 @@
 #include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/fornow.h"
-#include "constraints/joints.h"
 
 namespace QS3X160000 {
 namespace {
@@ -182,52 +181,40 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   return needless;
 }
 
-}  // namespace
+// An answer gives way to another one that costs no more.
+class Standing {
+ public:
+  explicit Standing(const Component& component)
+      : bodies_(component.bodies),
+        longest_(std::max(LongestWay(component), component.off)),
+        cost_(CostOfMoves(component, longest_)) {}
 
-bool IsDrawing(const Component& component) {
-  std::vector<bool> areDrawn(component.bodies.size());
-  for (const Condition& condition : component.conditions) {
-    const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
-    for (const int i : {0, 1}) {
-      const bool isInPlane = ends[i].body == End::kStill && ends[i].start.type == G::Plane;
-      if (isInPlane && ends[1 - i].body != End::kStill) areDrawn[ends[1 - i].body] = true;
-    }
+  // To where the component is now. Else that goes back.
+  bool GivesWay(State state, Component& component) const {
+    const bool serves = state == State::Solved && !HasLostPiece(component);
+    if (serves && !IsBetter(cost_, CostOfMoves(component, longest_))) return true;
+    component.bodies = bodies_;
+    return false;
   }
-  int others = 0;
-  for (size_t i = 0; i < component.bodies.size(); ++i) {
-    const Rank rank = component.bodies[i].rank;
-    if (rank == Rank::Corner) return true;
-    if (rank > Rank::Edge || (rank == Rank::Edge && !areDrawn[i])) ++others;
-  }
-  return others <= 1 && std::ranges::count(areDrawn, true) > 1;
-}
+
+ private:
+  std::vector<Body> bodies_;
+  double longest_;
+  Cost cost_;
+};
+
+}  // namespace
 
 State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, const std::function<State()>& move) {
   for (Body& body : component.bodies) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
   }
-  // Corners go where edges do.
-  const auto wayOfAll = [&component] {
-    double sum = 0;
-    for (const Body& body : component.bodies) sum += body.rank >= Rank::Edge ? WayOf(component, body) : 0;
-    return sum;
-  };
   const auto answer = component.bodies;
-  const double longest = LongestWay(component), ofOthers = LongestWayOfOthers(component, start), ofAll = wayOfAll();
-  const auto kinks = FindKinks(component);
-  const auto openNoFarther = [&] {
-    return std::ranges::equal(FindKinks(component), kinks,
-                              [](double other, double kink) { return other < kink * (1 + 1 / kFarther) + kAlike; });
-  };
-  double saved = 0;
+  const Standing standing(component);
   std::vector<size_t> resized, numbers, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(component, answer[i]);
-    if (IsResized(start[i])) {
-      resized.push_back(i);
-      saved = std::max(saved, Length(answer[i].shift));
-    }
+    if (IsResized(start[i])) resized.push_back(i);
     if (!start[i].CanMove() || start[i].Moves()) continue;
     if (answer[i].isNumber && answer[i].size[0] != 0) {
       numbers.push_back(i);
@@ -255,22 +242,15 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, c
       for (const size_t i : still) component.bodies[i].isStill = true;
       const State state = move();
       if (state == State::Aborted) return state;
-      const double most = held == &resized
-                              ? ofOthers + std::max(kSmallShare * std::max(component.off, ofOthers), saved / kFarther)
-                              : kFarther * longest;
-      const bool mayCost = held == &followed || held == &resized;
-      const bool isAsGood = wayOfAll() < ofAll * (1 + kSmallShare) && openNoFarther();
-      const bool isWorthIt = LongestWay(component) < most && (mayCost || isAsGood);
-      if (state == State::Solved && isWorthIt && !LosesSomething(component) && !HasLostPiece(component)) return state;
-      component.bodies = answer;
+      if (standing.GivesWay(state, component)) return state;
     }
     return State::Pending;
   };
   State state = hold();
   if (state == State::Pending && shares.size() > 1) {
     const size_t all = shares.size();
-    shares = FindNeedless(component, {}, std::move(shares), wayOf,
-                          false);  // some may have to go their little way
+    // Some may have to go their little way.
+    shares = FindNeedless(component, {}, std::move(shares), wayOf, false);
     if (!shares.empty() && shares.size() < all) state = hold();
   }
   return state == State::Aborted ? state : State::Solved;
@@ -286,15 +266,13 @@ State KeepDirections(Component& component, std::vector<Body> start, const std::f
   if (turned.size() < 2) return State::Solved;
   const auto needless = FindNeedless(component, {}, turned, turnOf, true);
   if (needless.empty()) return State::Solved;
-  const auto answer = component.bodies;
-  const double most = LongestWay(component) * (1 + kSmallShare);
-  for (size_t i = 0; i < answer.size(); ++i) start[i].isStill = answer[i].isStill;
+  const Standing standing(component);
+  for (size_t i = 0; i < start.size(); ++i) start[i].isStill = component.bodies[i].isStill;
   for (const size_t i : needless) start[i].onlyShifts = true;
   component.bodies = start;
   const State state = move();
   if (state == State::Aborted) return state;
-  if (state == State::Failed || LongestWay(component) > most || LosesSomething(component) || HasLostPiece(component))
-    component.bodies = answer;
+  standing.GivesWay(state, component);
   return State::Solved;
 }
 

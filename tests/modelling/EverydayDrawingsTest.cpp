@@ -506,6 +506,13 @@ TEST(EverydayDrawings, Cam) {
                             {"a rounder nose", Drive({RelationTypeRadius, {{0, 60, 0}}}, 12, {Fix({0, -30, 0}), lift}),
                              Cam{.nose = 12}},
                             {"a wider bore", Drive({RelationTypeRadius, {{-8, 0, 0}}}, 9), Cam{.bore = 9}}});
+  if (IsSecondAlgorithmTested()) return;  // that one turns it a bit
+  // One of its ends stays.
+  const double sine = 6 / 70., along = std::sqrt(1 - sine * sine);
+  const Cam slim{.base = 16, .nose = 10, .lift = 70};
+  ExpectAsDrawnAnew(
+      slim, {{"a longer flank", Drive({RelationTypeLength, {{13 * along, 35 + 13 * sine, 0}}}, std::sqrt(72 * 72 - 36)),
+              Cam{.base = 16, .nose = 10, .lift = 72}}});
 }
 
 // Nothing tells its ends to keep their radii.
