@@ -86,6 +86,19 @@ TEST(OffsetFaces, TakeWhatStandsAtTheirEndAlong) {
   EXPECT_NEAR(20000, Volume(body), 1e-6);
 }
 
+// The underside of a block that hangs over the side grows inwards, past another block.
+TEST(OffsetFaces, DrawASideInUnderWhatHangsOverIt) {
+  Hosted hosted;
+  const int body = Block({0, 0, 0}, {60, 40, 10})
+                       .Add(Block({15, 25, 10}, {45, 45, 25}))
+                       .Add(Block({5, 5, 10}, {30, 30, 20}))
+                       .Make(hosted.part);
+  const double before = Volume(body);
+  const Array<int> side{FaceAt(body, {3, 40, 5})};
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, side, Array<double>{-14}, 0));
+  EXPECT_NEAR(before - 60 * 14 * 10, Volume(body), 1e-6);
+}
+
 TEST(OffsetFaces, EditsThicknessOfAWall) {
   Hosted hosted;
   const int body = MakeShell(hosted.part, 2);

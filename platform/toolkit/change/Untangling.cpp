@@ -824,8 +824,8 @@ class Untangling {
     return places;
   }
 
-  // A face is that which lay there, or beside an edge of it, or a piece of that. What looks the other way is new,
-  // unless all of an old one has turned inside out.
+  // A face is that which lay there, or beside an edge of it, or a piece of that; what the body had goes before what has
+  // closed it. What looks the other way is new, unless all of an old one has turned inside out.
   bool Name(int index, bool hasTurned, const Sheet& sheet, const std::vector<Net::Face>& old, std::set<int>& kept) {
     Net::Face& face = net_.faces[index];
     if (face.tag || !face.from.empty()) return true;
@@ -833,23 +833,24 @@ class Untangling {
     const std::vector<Vec3> places = PlacesIn(patch);
     if (places.empty()) return false;
     const int cover = hasTurned ? -1 : 1;
-    for (const Vec3& p : places) {
-      const auto looksAlong = [&](const Vec3& way) { return Dot(way, patch.NormalAt(p)) > 0; };
-      const auto other = std::ranges::find_if(sheet.faces, [&](int known) {
-        return !(hasTurned && kept.contains(known)) && looksAlong(cover * depths_.NormalOf(known, p)) &&
-               cover * depths_.CoverAt(known, p) > 0;
-      });
-      if (other == sheet.faces.end()) continue;
-      const int holder = hasTurned ? *other : HolderOf(sides_[*other], p);
-      const Net::Face& source = old[holder];
-      const bool isFirst = kept.insert(holder).second;
-      if (isFirst) {
-        face.tag = source.tag, face.surface = source.surface;
-        face.forward = looksAlong(source.surface->Normal(source.surface->Nearest(p)));
+    for (const bool hasTag : {true, false})
+      for (const Vec3& p : places) {
+        const auto looksAlong = [&](const Vec3& way) { return Dot(way, patch.NormalAt(p)) > 0; };
+        const auto other = std::ranges::find_if(sheet.faces, [&](int known) {
+          return (old[known].tag != 0) == hasTag && !(hasTurned && kept.contains(known)) &&
+                 looksAlong(cover * depths_.NormalOf(known, p)) && cover * depths_.CoverAt(known, p) > 0;
+        });
+        if (other == sheet.faces.end()) continue;
+        const int holder = hasTurned ? *other : HolderOf(sides_[*other], p);
+        const Net::Face& source = old[holder];
+        const bool isFirst = kept.insert(holder).second;
+        if (isFirst) {
+          face.tag = source.tag, face.surface = source.surface;
+          face.forward = looksAlong(source.surface->Normal(source.surface->Nearest(p)));
+        }
+        face.from = isFirst || !source.tag ? source.from : std::vector{source.tag};
+        return true;
       }
-      face.from = isFirst || !source.tag ? source.from : std::vector{source.tag};
-      return true;
-    }
     return true;
   }
 

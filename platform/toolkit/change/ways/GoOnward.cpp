@@ -6,6 +6,24 @@ namespace toolkit {
 
 using namespace kernel;
 
+namespace {
+
+// Edges between faces that do not meet any more.
+std::set<int> LostEdges(const Shape& shape, const Net& cut) {
+  const auto tagsAt = [](const Net& net, const Around::Sides& sides) {
+    const auto tagOf = [&](int face) { return face < 0 ? 0 : net.faces[face].tag; };
+    return std::minmax({tagOf(sides.left), tagOf(sides.right)});
+  };
+  std::set<std::pair<int, int>> left;
+  for (const Around::Sides& sides : SidesOf(cut)) left.insert(tagsAt(cut, sides));
+  std::set<int> lost;
+  for (int edge = 0; edge < std::ssize(shape.before.edges); ++edge)
+    if (!left.contains(tagsAt(shape.before, shape.Sides()[edge]))) lost.insert(edge);
+  return lost;
+}
+
+}  // namespace
+
 bool GoOnward(Case& change) {
   Shape& shape = change.shape;
   int moved = -1;
@@ -20,7 +38,10 @@ bool GoOnward(Case& change) {
   std::optional<Net> cut = CutOnward(shape, moved);
   if (!cut) return false;
   const std::set<int> gone = shape.GoneFrom(*cut);
-  return change.clashes.MayTakeOut(shape.Tags(gone)) && change.builder.Finish(std::move(*cut), {.isCut = true});
+  Proposal proposal{.isCut = true};
+  // What has stood on the body alone comes off only where the host wants all mended.
+  if (!change.task.options.repairsDistantClashes) proposal.taken.edges = LostEdges(shape, *cut);
+  return change.clashes.MayTakeOut(shape.Tags(gone)) && change.builder.Finish(std::move(*cut), proposal);
 }
 
 }  // namespace toolkit
