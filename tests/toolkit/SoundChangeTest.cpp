@@ -166,6 +166,19 @@ TEST_F(SoundChange, PushesNothingOutOfAPlate) {
   });
 }
 
+// Whichever way it looks: the end of a shaft takes all along that it passes.
+TEST_F(SoundChange, CutsAKeywayOffWithTheEndOfItsShaft) {
+  for (const double turn : {0.0, 1.2, 2.5, 4.0}) {
+    const int body = MakeTurned({{10, 0}, {10, 30}}), tool = MakeBlock(4, 10, 3.5);
+    const Transform place = Transform::Translation({-2, 4, 2}).Then(Transform::Rotation({}, {0, 0, 1}, turn));
+    KYM_BODY_paste_o_s cut;
+    cut.type = KYM::PasteType::Subtract;
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(place), &cut, nullptr));
+    EXPECT_EQ(0, Change({{FaceAt(body, {0, 0, 0}), Moved(0, 0, 7)}})) << turn;
+    EXPECT_NEAR(Cylinder(10, 23), Volume(body), 1e-5) << turn;
+  }
+}
+
 // A boss that lies over part of a hole is its wall there, which cannot turn round with the rest.
 TEST_F(SoundChange, PushesNoBossThroughThePlateBesideAHole) {
   const int body = MakePlate({.holes = {{50, 30, 5}}}), boss = MakeCylinder(8, 35);

@@ -1,6 +1,7 @@
 #include "toolkit/change/Passing.h"
 
 #include <array>
+#include <utility>
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -174,9 +175,15 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
   Passing passing;
   Box swept;
   const auto sweep = [&](int face) {
-    ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
-      swept.Add(PointAt(shape.before, edge, vertex, share)).Add(PointAt(placed, edge, vertex, share));
-    });
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins)
+        for (const Net* net : {&std::as_const(shape.before), &placed}) {
+          if (fin.edge >= std::ssize(net->edges)) continue;  // read since
+          const Net::Edge& edge = net->edges[fin.edge];
+          if (edge.curve) swept.Add(edge.curve->Bounds(IntervalOf(edge)));
+          for (const int vertex : {edge.start, edge.end})
+            if (vertex >= 0) swept.Add(net->vertices[vertex].point);
+        }
   };
   sweep(by);
   std::vector<int> next = shape.FacesBeside(by, nullptr);

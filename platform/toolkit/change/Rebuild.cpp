@@ -102,8 +102,10 @@ Objection ObjectionTo(const Faults& faults, const Task& task) {
   std::vector<int> amiss;  // tags
   for (const int edge : faults.EdgesAmiss()) amiss.push_back(shape.before.edges[edge].tag);
   if (task.blends.AreResized() || std::ranges::any_of(faults.lostEdges, isAtBlend) ||
-      std::ranges::any_of(faults.turnedEdges, isTurnedAtBlend))
-    return {"a blend does not fit any more", amiss, KYM::Error::BlendDoesNotFit};
+      std::ranges::any_of(faults.turnedEdges, isTurnedAtBlend)) {
+    const std::set<int> blends(task.blends.Faces().begin(), task.blends.Faces().end());
+    return {"a blend does not fit any more", amiss.empty() ? shape.Tags(blends) : amiss, KYM::Error::BlendDoesNotFit};
+  }
   if (!faults.lostEdges.empty())
     return {"faces that met along an edge do not meet there any more", amiss, KYM::Error::CannotRebuild};
   for (const int vertex : faults.missedVertices) amiss.push_back(shape.before.vertices[vertex].tag);
