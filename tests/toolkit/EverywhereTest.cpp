@@ -87,6 +87,11 @@ class Everywhere : public KernelTest, public testing::WithParamInterface<int> {
       if (other.face != wish.face) wishes.push_back(other);
     return Change(wishes);
   }
+  static int ChangeRepaired(const Faces& faces, const KYM_FACE_change_s& change) {
+    KYM_FACE_change_o_s options;
+    options.distantClashes = KYM::DistantClashes::Repair;
+    return Change({{faces[0], change}}, nullptr, &options);
+  }
   using Changer = int (*)(const Faces&, const KYM_FACE_change_s&);
   static Deed Motion(const Transform& motion, Changer changer = ChangeAll) {
     return [motion, changer](const Faces& faces, const Transform& placed) {
@@ -197,6 +202,24 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
     return body;
   };
   const auto folded = [&] { return foldedWith(MakeCylinder(4, 8), {30, 30, -2}); };
+  const auto row = [] {  // a rib, a groove and a higher rib
+    return MakeProfile({{0, 0},
+                        {100, 0},
+                        {100, 20},
+                        {80, 20},
+                        {80, 28},
+                        {70, 28},
+                        {70, 20},
+                        {55, 20},
+                        {55, 12},
+                        {45, 12},
+                        {45, 20},
+                        {30, 20},
+                        {30, 25},
+                        {20, 25},
+                        {20, 20},
+                        {0, 20}});
+  };
   const auto slotted = [&] { return foldedWith(MakeBlock(20, 10, 8), {81, 20, -2}); };
   const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
@@ -231,6 +254,8 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
       {"step to the next one", stairs, {{62, 30, 10}}, Shift({0, 0, 5})},
       {"riser beyond the next one", stairs, {{75, 30, 7}}, Shift({30, 0, 0})},
       {"riser back beyond the next one", stairs, {{75, 30, 7}}, Shift({-30, 0, 0})},
+      {"groove raised above ribs", row, {{50, 30, 12}}, Motion(Transform::Translation({0, 0, 16}), ChangeRepaired)},
+      {"top raised above a rib", row, {{10, 30, 20}}, Motion(Transform::Translation({0, 0, 7}), ChangeRepaired)},
       {"end of a slot", slot, {{65, 30, 15}}, Shift({10, 0, 0})},
       {"slot wider", slot, {{50, 25, 15}, {50, 35, 15}, {65, 30, 15}, {35, 30, 15}}, Grow(-2)},
       {"hollow", plate, {{50, 30, 0}}, Hollow(2)},

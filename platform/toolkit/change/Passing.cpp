@@ -170,17 +170,56 @@ void ReadStandingIn(Shape& shape, int face, const Box& box) {
   }
 }
 
+// Round all that a face went through. A box along its own axes tells, so that it does not matter how the body lies; the
+// other one is quick to ask.
+class Room {
+ public:
+  explicit Room(const Surface& surface) {
+    Frame axes;
+    if (const auto* plane = As<Plane>(surface)) axes = plane->frame;
+    if (const auto* cylinder = As<Cylinder>(surface)) axes = cylinder->frame;
+    if (const auto* cone = As<Cone>(surface)) axes = cone->frame;
+    const Vec3* const rows[] = {&axes.x, &axes.y, &axes.z};
+    for (int i = 0; i < 3; ++i)
+      toAxes_.m[i][0] = rows[i]->x, toAxes_.m[i][1] = rows[i]->y, toAxes_.m[i][2] = rows[i]->z;
+  }
+
+  void Add(const Vec3& p) { box_.Add(p), own_.Add(toAxes_.Point(p)); }
+  void Add(const Curve& curve, const Interval& within) {
+    box_.Add(curve.Bounds(within)), own_.Add(curve.Transformed(toAxes_)->Bounds(within));
+  }
+  void Grow(double by) { box_ = box_.Grown(by), own_ = own_.Grown(by); }
+
+  const Box& Rough() const { return box_; }
+  bool Meets(const Curve& curve, const Interval& within) const {
+    return box_.Meets(curve.Bounds(within)) && own_.Meets(curve.Transformed(toAxes_)->Bounds(within));
+  }
+  bool MeetsFace(int tag) const {
+    const Model& model = TheModel();
+    for (const int loop : Items(model, kLoops, model.Get<Face>(tag)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
+        const Arc arc = ArcOf(model, model.Get<Fin>(fin).edge);
+        if (arc.curve && Meets(*arc.curve, arc.within)) return true;
+      }
+    return false;
+  }
+
+ private:
+  Transform toAxes_;
+  Box box_, own_;
+};
+
 // From a changed face over its neighbours, those behind a blend among them, and over what stands in them where it went.
 Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, const Net& placed) {
   Passing passing;
-  Box swept;
+  Room swept(*shape.before.faces[by].surface);
   const auto sweep = [&](int face) {
     for (const Net::Loop& loop : shape.before.faces[face].loops)
       for (const Net::Fin& fin : loop.fins)
         for (const Net* net : {&std::as_const(shape.before), &placed}) {
           if (fin.edge >= std::ssize(net->edges)) continue;  // read since
           const Net::Edge& edge = net->edges[fin.edge];
-          if (edge.curve) swept.Add(edge.curve->Bounds(IntervalOf(edge)));
+          if (edge.curve) swept.Add(*edge.curve, IntervalOf(edge));
           for (const int vertex : {edge.start, edge.end})
             if (vertex >= 0) swept.Add(net->vertices[vertex].point);
         }
@@ -193,13 +232,13 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
     sweep(face);
     for (const int other : shape.FacesBeside(face, nullptr)) next.push_back(other);
   }
-  swept = swept.Grown(kLinear);
+  swept.Grow(kLinear);
   const std::set<int> bounds(next.begin(), next.end());
   std::set<int> reached = bounds;  // with those beside them
   const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
   if (isFar) {
-    std::vector<int> far = FacesNear(shape.before.body, swept);
-    std::erase_if(far, std::not_fn(isRestPassed));
+    std::vector<int> far = FacesNear(shape.before.body, swept.Rough());
+    std::erase_if(far, [&](int tag) { return !isRestPassed(tag) || !swept.MeetsFace(tag); });
     shape.Read(far);
     for (const int tag : far) next.push_back(shape.Read(tag));
   }
@@ -225,11 +264,21 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
     } else if (!bounds.contains(face)) {
       continue;
     } else if (!shape.before.faces[face].whole) {
-      ReadStandingIn(shape, face, swept);
+      ReadStandingIn(shape, face, swept.Rough());
     }
     // What it stood in it has passed only there.
     const bool isAllPassed = isPassed && !shape.CommonLoopsOf(seen, face).haveHole;
-    for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept)) {
+    const auto isInRoom = [&, face = face](int other) {
+      return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
+          const Net::Edge& edge = shape.before.edges[fin.edge];
+          return shape.Sides()[fin.edge].Other(other) == face && edge.curve &&
+                 swept.Meets(*edge.curve, IntervalOf(edge));
+        });
+      });
+    };
+    for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept.Rough())) {
+      if (!isAllPassed && !isInRoom(other)) continue;
       next.push_back(other);
       if (bounds.contains(face)) reached.insert(other);
     }
