@@ -162,8 +162,8 @@ void ReplacementLookup::ReleaseDesignObjects(Interaction& interaction, int face)
   Release(interaction, released);
 }
 
-// A rim that the new surface leaves behind gets another size, and so does the far side of a blend there. Were that said,
-// the face across would have to give way.
+// A rim that the new surface leaves behind gets another size, and so does the far side of a blend there. Were that
+// said, the face across would have to give way.
 void ReplacementLookup::ReleaseRims(Interaction& interaction, int face) {
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
   const int surface = kernel.EntityGetGeometry(GetReplacement(face));

@@ -188,14 +188,22 @@ TEST(RelationsOfDrawnEdges, AreRefusedWhereNothingCanFulfilThem) {
     Array<int> references;
     bool isMade;
   } cases[] = {
-      {RelationTypeNormal, {line, curve}, false},           {RelationTypeNormal, {line, circle}, false},
-      {RelationTypeEqualDirection, {line, curve}, true},    {RelationTypeEqualDirection, {line, circle}, false},
-      {RelationTypeEqualCurvature, {circle, curve}, true},  {RelationTypeEqualCurvature, {line, curve}, false},
-      {RelationTypePerpendicular, {line, circle}, true},    {RelationTypePerpendicular, {circle, other}, false},
-      {RelationTypeParallel, {line, circle}, false},        {RelationTypeConcentric, {line, circle}, false},
-      {RelationTypeConcentric, {circle, other}, true},      {RelationTypeOffset, {circle, other}, false},
-      {RelationTypeSymmetric, {circle, other, line}, true}, {RelationTypeSymmetric, {line, circle, upright}, false},
-      {RelationTypePlanarAngle, {line, upright, other}, true}, {RelationTypePlanarAngle, {line, circle, upright}, false},
+      {RelationTypeNormal, {line, curve}, false},
+      {RelationTypeNormal, {line, circle}, false},
+      {RelationTypeEqualDirection, {line, curve}, true},
+      {RelationTypeEqualDirection, {line, circle}, false},
+      {RelationTypeEqualCurvature, {circle, curve}, true},
+      {RelationTypeEqualCurvature, {line, curve}, false},
+      {RelationTypePerpendicular, {line, circle}, true},
+      {RelationTypePerpendicular, {circle, other}, false},
+      {RelationTypeParallel, {line, circle}, false},
+      {RelationTypeConcentric, {line, circle}, false},
+      {RelationTypeConcentric, {circle, other}, true},
+      {RelationTypeOffset, {circle, other}, false},
+      {RelationTypeSymmetric, {circle, other, line}, true},
+      {RelationTypeSymmetric, {line, circle, upright}, false},
+      {RelationTypePlanarAngle, {line, upright, other}, true},
+      {RelationTypePlanarAngle, {line, circle, upright}, false},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(c.isMade, edit.part.Call(slot::CreateRelation, c.type, c.references) != 0) << c.type;

@@ -1772,6 +1772,9 @@ TEST(DimensionedDrawings, AreDraggedBesideWhatCannotHoldInTheirOutline) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(right), {3, 0, 0})) << edit.part.Result();
       for (const Vec3& place : {bottom, top, left, bend, right + Vec3{3, 0, 0}}) EXPECT_NO_THROW(edit.At(place));
       EXPECT_FALSE(edit.part.Call(slot::ObjectIsSatisfied, open));
+      edit.Finish();
+      edit.Relate({RelationTypeFixed, {left}});
+      EXPECT_NE(UpdateStatusModelChanged, edit.Drag(edit.At(left), {-3, 0, 0})) << "for another reason";
     }
   }
 }

@@ -1150,7 +1150,8 @@ TEST(GivingWay, TakesHalvesOfARoundFaceForOne) {
        MakeHoles,
        {0, 1, 0},
        [](PlacedPart& p) {
-         p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderPartial, FindGeometryTypeCircularEdge);
+         p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderPartial,
+                            FindGeometryTypeCircularEdge);
          p.Drive(p.Relate(RelationTypeDistance, {p.Face({50, 0, 10}), p.Face({53, 34, 10})}), 1);
        }},
       {"a corner follows its fillets",
