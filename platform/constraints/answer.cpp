@@ -59,23 +59,6 @@ bool LeavesModel(const Component& component, const Body& body) {
   return !body.canInvert && WayOf(component, body) > component.off + component.radius;
 }
 
-// Whether a circle that runs smoothly into a line has changed to its other side, where the two no longer go on from
-// each other.
-bool HasChangedSides(const Component& component) {
-  const auto sideOf = [](const Shape& line, const Shape& circle) {
-    return Dot(Cross(line.z, circle.point - line.point), circle.z);
-  };
-  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
-    const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value != 0) return false;
-    const int line = ends[0].start.type == G::Line ? 0 : 1;
-    if (ends[line].start.type != G::Line || ends[1 - line].start.type != G::Circle) return false;
-    return sideOf(ends[line].start, ends[1 - line].start) *
-               sideOf(component.Now(ends[line]), component.Now(ends[1 - line])) <
-           0;
-  });
-}
-
 int CountWithered(const Component& component) {
   int withered = 0;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -137,8 +120,7 @@ bool HasLostPiece(const Component& component) {
 }
 
 bool LosesSomething(const Component& component) {
-  return HasChangedSides(component) || HasJumped(component) ||
-         std::ranges::any_of(component.bodies, [&](const Body& body) {
+  return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
            if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothing)) return true;

@@ -164,8 +164,11 @@ State Move(Component& component, const GoOn& goOn) {
 
 State Solve(Component& component, const GoOn& goOn) {
   component.cost = {};
-  if (component.Evaluate().hold) return State::Solved;
-  component.off = component.FindOff();
+  if (component.Evaluate().hold) {
+    if (component.most) component.cost = CostOf(component);
+    return State::Solved;
+  }
+  component.off = std::max(component.FindOff(), component.told);
   auto& bodies = component.bodies;
   const auto before = bodies;
   const bool haveSizes = StartSizes(component);

@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -92,6 +93,8 @@ class Component {
   bool onlyShifts = false;                    // the part does not hold what is not about places
   Cost cost;                                  // after a success
   double off = 0;                             // how far something was from its place when the solve began
+  double told = 0;                            // how far those go whose motion is given
+  std::optional<Cost> most;                   // that an answer may cost
   int worst = 0;                              // after a failure: the condition that stayed furthest from holding
 
   Shape Now(const End& end) const {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <numbers>
 
 #include "constraints/answer.h"
@@ -100,6 +101,21 @@ bool System::Evaluate(const Drag& drag) {
   return isEvaluated_ && group.state == Component::State::Solved;
 }
 
+void System::Give(QS3X_g_node& node, const Given& given) {
+  if (node.IsStill() || node.set || !Body{.rotation = given.rotation, .shift = given.shift}.IsSound()) return;
+  node.given = given;
+  Touch(&node);
+}
+
+bool System::Follow(bool plainly) {
+  if (isBusy_) return false;
+  followsPlainly_ = plainly;
+  Regroup();
+  EvaluateDue(nullptr);
+  const auto isSolved = [](const auto& group) { return group->state == Component::State::Solved; };
+  return isEvaluated_ && std::ranges::all_of(groups_, isSolved);
+}
+
 bool System::EvaluateDue(const Drag* drag) {
   const Busy busy(isBusy_);
   AskValues();
@@ -128,7 +144,8 @@ bool System::GoOn(QS3X_QSN3_abort_code code) const {
 void System::Solve(Group& group, const Drag* drag) {
   Renew(group);
   const bool isDragged = drag && drag->node->Root()->group == &group;
-  group.state = isDragged ? SolveDrag(group, *drag) : SolveFromStart(group);
+  const bool isGiven = std::ranges::any_of(group.geometries, [](const auto* node) { return node->given.has_value(); });
+  group.state = isDragged ? SolveDrag(group, *drag) : isGiven ? SolveGiven(group) : SolveFromStart(group);
   group.blame.reset();
   group.freeMotion.clear();
   group.undrivenMotion.clear();
@@ -206,6 +223,36 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
   }
   component.bodies[dragged].isGiven = false;
   component.bodies[dragged].rank = rank;
+  return state;
+}
+
+// What was given goes there and no farther. Points that it takes along begin at the place on their curve that is
+// nearest then.
+Component::State System::SolveGiven(Group& group) {
+  Component& component = group.component;
+  auto start = component.bodies;
+  for (const auto* node : group.geometries) {
+    if (!node->given) continue;
+    Body& body = start[node->body];
+    body.rotation = node->given->rotation;
+    body.shift = body.rotation * body.centre + node->given->shift - body.centre;
+    std::ranges::copy(node->given->size, body.size);
+    if (!node->given->stays) continue;
+    body.isGiven = true;
+    component.told = std::max(component.told, WayOf(component, body));
+  }
+  for (const auto* node : group.geometries) {
+    auto* const place = node->given && node->type == G::Point ? PlaceUnder(*node) : nullptr;
+    if (place) Slide(*place, start[node->body].Moved(node->start.point), start);
+  }
+  component.most = followsPlainly_ ? Cost() : Cost{.isChance = true, .far = std::numeric_limits<int>::max()};
+  const auto state = SolveWithRules(group, start, false);
+  component.most.reset();
+  component.told = 0;
+  for (auto* node : group.geometries) {
+    if (node->given && node->given->stays) component.bodies[node->body].isGiven = false;
+    node->given.reset();
+  }
   return state;
 }
 

@@ -111,6 +111,38 @@ int CountKinks(const Component& component) {
   }));
 }
 
+bool HasSpike(const Component& component) {
+  struct Line {
+    const End* line;
+    std::vector<const End*> ends;
+  };
+  std::map<int, Line> lines;
+  std::map<int, std::vector<const End*>> circles;  // that end at each point
+  for (const Condition& condition : component.conditions) {
+    if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
+    for (const int i : {0, 1}) {
+      const End &point = condition.ends[i], &edge = condition.ends[1 - i];
+      if (!edge.node || !point.node || point.start.type != G::Point) continue;
+      if (edge.start.type == G::Circle) circles[point.node->id].push_back(&edge);
+      if (edge.start.type != G::Line) continue;
+      Line& line = lines.try_emplace(edge.node->id, Line{&edge, {}}).first->second;
+      if (!std::ranges::count(line.ends, point.node, &End::node)) line.ends.push_back(&point);
+    }
+  }
+  const auto runsIntoArc = [&](const End& line, const End& end) {
+    return std::ranges::any_of(circles[end.node->id], [&](const End* circle) {
+      return std::abs(Dot(end.start.point - circle->start.point, line.start.z)) < kAlike * circle->start.a;
+    });
+  };
+  return std::ranges::any_of(lines, [&](const auto& known) {
+    const auto& [line, ends] = known.second;
+    if (ends.size() != 2) return false;
+    const double before = Dot(ends[1]->start.point - ends[0]->start.point, line->start.z);
+    const double now = Dot(component.Now(*ends[1]).point - component.Now(*ends[0]).point, component.Now(*line).z);
+    return before * now < 0 && (runsIntoArc(*line, *ends[0]) || runsIntoArc(*line, *ends[1]));
+  });
+}
+
 bool HasJumped(const Component& component) {
   const auto stays = [&component](const End& edge) {
     return edge.body == End::kStill || WayOf(component, component.bodies[edge.body]) < kLinearTolerance;

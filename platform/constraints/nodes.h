@@ -23,6 +23,14 @@ struct Node {
   std::vector<QS3X_g_node*> joined;  // the geometries between which it works; they know of it
 };
 
+// A motion that the application tells: the rotation is about the origin, and comes first.
+struct Given {
+  Rotation rotation;
+  Vec shift;
+  double size[2] = {};
+  bool stays = false;  // there, and does not only set out from there
+};
+
 // What the library says itself of a dimension that it made, until the application has taken it over.
 struct OwnDimension {
   double value = 0;
@@ -96,6 +104,8 @@ struct QS3X_g_node : Node {
   std::vector<QS3X_g_node*> controls;    // of a spline: which points hold its control points, or null
   Dimension* dimension = nullptr;        // of a parameter: the dimension that touches there
   std::optional<Shape> own;              // of a geometry that the library made, until the application has taken it over
+
+  std::optional<Given> given;  // where the next evaluation finds it
 
   bool isTouched = false;
   bool hasMoved = false;  // so the application changes its shape, or puts it back, without a word

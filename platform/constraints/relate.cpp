@@ -17,6 +17,12 @@ bool AreRound(const Shape& probe, const Shape& s) {
   return (IsPointLike(probe.type) || IsLineLike(probe.type)) && (s.type == Cylinder || s.type == Sphere);
 }
 
+// A line carries its direction along, and the circle stays on its side.
+double TurnBeside(const Shape& line, const Shape& circle) {
+  const double apart = Dot(Cross(line.z, circle.point - line.point), circle.z);
+  return apart > kNearby ? 1 : apart < -kNearby ? -1 : 0;
+}
+
 // Which of two shapes is measured from the other's surface.
 int ProbeOf(const Shape& a, const Shape& b, const EndOptions* options) {
   using enum QS3X_QSN3_half_space;
@@ -72,6 +78,7 @@ void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigi
   if (s.type == Line || s.type == Point) {
     // It has no inside; it can only lie in the other.
     relation.side = relation.outward;
+    if (probe.type == Circle && s.type == Line) relation.turn = TurnBeside(s, probe);
     return;
   }
   if (probe.type == Circle && s.type == Circle && !relation.nested) reach = probe.a;

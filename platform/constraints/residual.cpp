@@ -267,7 +267,8 @@ bool Formulas<T>::RingDistance(S const& ring, S const& s, T& beyond, T& reach) {
   } else if (ring.type == Circle && s.type == Line) {
     Perpendicular(ring.z, s);
     OnPlane(s.point, ring);
-    beyond = FromAxis(ring.point, s);
+    const double turn = relation_.turn;
+    beyond = turn == 0 ? FromAxis(ring.point, s) : Dot(Cross(s.z, ring.point - s.point), ring.z) * turn;
     reach = ring.a;
   } else {
     return false;
@@ -322,13 +323,20 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   return true;
 }
 
-// How far the way from a circle's centre straight to the other curve ends beside the joint.
+// How far the way from a circle's centre straight to the other curve ends beside the joint. Where it ends there but on
+// the wrong side, the circle has to go half round.
 template <class T>
 T Formulas<T>::BesideJoint(S const* s) {
   S const& circle = s[0].type == Circle ? s[0] : s[1];
   S const& other = s[0].type == Circle ? s[1] : s[0];
   V const arm = s[2].point - circle.point;
-  return other.type == Line ? Dot(arm, other.z) : Dot(Cross(other.z, s[2].point - other.point), arm) * (T(1) / other.a);
+  const bool isLine = other.type == Line;
+  V const along = isLine ? other.z : Cross(other.z, s[2].point - other.point) * (T(1) / other.a);
+  V const out = Cross(along, isLine ? circle.z : other.z);
+  T const beside = Dot(arm, along);
+  const double side = QS3X160000::Value(Dot(arm, out)) * (isLine ? relation_.turn : -relation_.side);
+  if (side >= 0) return beside;
+  return (QS3X160000::Value(beside) < 0 ? -circle.a : circle.a) * 2.0 - beside;
 }
 
 template <class T>

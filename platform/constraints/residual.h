@@ -92,6 +92,7 @@ struct Relation {
   bool nested = false;       // their axes or centres coincide, and stay so
   bool parallel = false;     // their directions are parallel, and stay so
   double across[2] = {};     // of a line that changes sides: its way from the other one, along that one's x and y
+  double turn = 0;           // of a circle: which way it turns beside a line (1 or -1); 0 when it is about that
   bool isNumber = false;     // the value is the number of the third end
   bool isInPlane = false;    // and the fourth is the plane to measure in
   bool isInJoint = false;    // curves touch where the third end lies, a point on both

@@ -115,6 +115,8 @@ State SolveSmoothly(Component& component, std::vector<Condition> joints, const s
     state = SolveWith(component, joints, solve);
     if (state == State::Aborted) return state;
     component.cost.kinks = kinks;
+    if (component.most && IsBetter(*component.most, component.cost)) state = State::Failed;
+    if (component.most == Cost()) return state;
     const bool isPlain = component.cost == Cost{.kinks = kinks};
     if (state == State::Solved && !best && (isPlain || joints.empty())) return state;
     if (state == State::Solved && (!best || IsBetter(component.cost, best->cost))) {

@@ -151,6 +151,8 @@ class System {
     bool isSpecific;  // exactly so, or not at all
   };
   bool Evaluate(const Drag& drag);
+  void Give(QS3X_g_node& node, const Given& given);
+  bool Follow(bool plainly);
   bool StillHolds() const;
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
@@ -265,6 +267,7 @@ class System {
   static bool IsSound(const Drag& drag);
   static int Place(const Drag& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, const Drag& drag);
+  Component::State SolveGiven(Group& group);
   bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;
 
   // Rules (rules.cpp).
@@ -325,6 +328,7 @@ class System {
   int reading_ = 0;    // counts the times at which the application's geometry is read
   int outdated_ = 0;   // the last one that says nothing of the present any more
   int changedAt_ = 0;  // the last one that found another shape
+  bool followsPlainly_ = false;
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
   bool isConfiguring_ = false;

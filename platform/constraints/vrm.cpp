@@ -394,6 +394,23 @@ void Manager::dynamic_evaluate(int count, QS3X_g_node* const* g, const double m[
   impl_->journal.Flush();
 }
 
+void Manager::give(QS3X_g_node* g, const double m[4][4], double a, double b, QS3X_QSN3_drag_option option) {
+  auto request = impl_->Note("give", g, std::span(&m[0][0], 16), a, b, option);
+  auto column = [m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
+  if (g)
+    impl_->Give(*g, {{column(0), column(1), column(2)}, column(3), {a, b}, option == QS3X_QSN3_drag_option::Specific});
+}
+
+int Manager::follow(int plainly) {
+  int follows = 0;
+  {
+    auto request = impl_->Note("follow", plainly);
+    follows = request.Answer(impl_->Follow(plainly != 0) ? 1 : 0);
+  }
+  impl_->journal.Flush();
+  return follows;
+}
+
 QS3X_QSN3_solve_type Manager::next_re_evaluate_type(int, QS3X_g_node* const*, QS3X_QSN3_evaluate_mode) const {
   auto request = impl_->Note("next_re_evaluate_type");
   using enum QS3X_QSN3_solve_type;

@@ -104,6 +104,10 @@ class DimSys {
   // With a drag, false when that was refused. Without, the statuses tell the outcome. Full solves also what seems to
   // hold.
   virtual bool Evaluate(const DimSysTransformData* drag, bool full) = 0;
+  // Where the next Follow finds a node: there it stays, or else only sets out from there.
+  virtual void Give(const GNode* node, const Transition& change, bool stays) = 0;
+  // Evaluates with the motions given. False when the others cannot follow; plainly, when they would get kinks or stray.
+  virtual bool Follow(bool plainly) = 0;
   virtual void UndoEvaluation() = 0;
   virtual void Reset() = 0;
   // To be told when nodes in the library have come to stand for other geometry, or bonds to mean it in another way:

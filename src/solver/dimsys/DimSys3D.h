@@ -62,6 +62,8 @@ class DimSys3D : public DimSys {
   void ResetConfigure() override;
   std::vector<DimSysConfigureFailure> GetConfigureFailures() const override;
   bool Evaluate(const DimSysTransformData* drag, bool full) override;
+  void Give(const GNode* node, const Transition& change, bool stays) override;
+  bool Follow(bool plainly) override;
   void UndoEvaluation() override;
   void Reset() override;
   void ReadAnew() override;

@@ -56,6 +56,18 @@ bool DimSys3D::Evaluate(const DimSysTransformData* drag, bool full) {
   return true;
 }
 
+void DimSys3D::Give(const GNode* node, const Transition& change, bool stays) {
+  double matrix[4][4];
+  std::ranges::copy(change.matrix, &matrix[0][0]);
+  library_->Vrm()->give(Utils::HandleOf<QS3X_g_node>(node), matrix, change.radiusChange, change.minorRadiusChange,
+                        stays ? QS3X_QSN3_drag_option::Specific : QS3X_QSN3_drag_option::Possible);
+}
+
+bool DimSys3D::Follow(bool plainly) {
+  ++evaluations_;
+  return library_->Vrm()->follow(plainly) == 1;
+}
+
 void DimSys3D::UndoEvaluation() { library_->Vrm()->undo_evaluation(QS3X_QSN3_undo_mode::Evaluation); }
 
 void DimSys3D::Reset() { library_->Vrm()->reset(); }
