@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -9,6 +10,7 @@
 
 #include "geometry/Vec.h"
 #include "host/Names.h"
+#include "interaction/base/Orderings.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdatePart.h"
@@ -16,86 +18,94 @@
 namespace VOVERAD019 {
 
 class BXUtils;
+class DimSys;
+class GeometryBase;
 class OperationsManager;
 class Pattern;
+class Profile;
 class Relation;
 
-// Where the corners of drawings go after a solve: where the solver has them, or where their edges meet then. An edge
-// that nothing holds stays on its curve as long as that reaches the corner, and else goes from corner to corner.
+// Where the corners of drawings go after a solve, and the edges beside it. What lies there becomes a small system of
+// the constraint library: it is told what has moved, and says how the rest follows.
 class WireCorners : public UpdatePart {
  public:
   WireCorners(UpdateManager& update, RunningEdit& edit, const OperationsManager& operations, SolvedChanges& changes);
+  ~WireCorners();
 
   // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
   // edge than its corners, or one has no place: only faces can tell.
   std::optional<StepOutcome> Place();
 
  private:
+  // What may give way, more and more.
+  enum class Freedom {
+    Beside,      // what the solve has not moved
+    SmoothArcs,  // also arcs between edges that they run smoothly into, wherever the solve has them
+    FreeArcs,    // other arcs bend where the solve has not moved them
+    All,         // or has; and joints may get a kink
+  };
+  // What becomes of an edge in the system. A follower takes no part: it bends as its corners want.
+  enum class Role { Told, Free, Still, Follower };
   struct Side {
     GeometryChangeForUpdate change;
     GeometryData before, after;  // not of free curves, which are known by their ends
     bool isFreeForm = false;
-    bool isChanged = false;  // by the solve
+    bool isChanged = false;  // by the solve, or with the lines beside it
     bool canGiveWay = false;
     bool keepsRadius = false;
-    bool goesAlong = false;     // with the lines beside it
-    bool roundsCorner = false;  // it runs smoothly between its neighbours, wherever these go
-    bool isTurnedOver = false;  // an arc whose middle has crossed the line between its ends
-
-    bool Follows() const { return canGiveWay && !isChanged; }
-  };
-  struct LineBeside {
-    const Side* line;
-    int edge, corner;
-    Vec joint;  // where the corner was
+    bool isSmooth = false;      // an arc that runs smoothly between two others
+    bool roundsCorner = false;  // likewise, and keeps its radius for them
+    bool isBeside = false;      // it ends where something has moved
+    bool takesOwnWay = false;   // not the one of the solve
+    Role role = Role::Still;
+    GeometryBase* node = nullptr;
   };
   using Edges = std::vector<int>;
+  struct Corner {
+    Edges edges;
+    std::set<int> joined;   // vertices, by edges without length
+    bool isStill = false;   // nothing has moved there
+    bool isBeside = false;  // a solved edge ends there, or it is held itself
+    GeometryBase* node = nullptr;
+  };
 
-  bool PlaceCorners(std::set<int>& following);
-  bool ChangeRoundCorners(const std::set<int>& following);
-  std::set<int> CollectCorners() const;
-  Edges GetCornerEdges(int corner, std::set<int>& joined);
-  const Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
+  // What lies beside the change.
+  bool Collect();
+  bool AddCorner(int vertex);
+  void GetCornerEdges(int vertex, Corner& found);
+  bool ReachSmoothArcs();
+  void GoAlong(int edge, Side& side);
+  Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
   void FindWhatHolds(int edge, Side& side) const;
   bool IsAboutSmoothCorner(const Relation& relation, int edge) const;
+  bool IsTiedToOthers(int edge) const;
+  bool IsPlacedByRelations(int vertex, const Edges& edges) const;
   void TurnOver(int edge, Side& side) const;
-  bool IsTiedToOthers(int edge, bool& roundsCorner) const;
-  bool RoundCorner(int edge, Side& side);
-  void TurnBetweenArcs(int edge, Side& side);
-  std::vector<LineBeside> GetLinesBeside(int edge);
-  void Shift(Side& side, const Vec& way, double radius = 0) const;
-  void GoAlong(int edge, Side& side);
-  void FitIn(int edge, Side& side);
-  void TouchAgain(int edge, Side& side);
-  std::optional<Vec> FindCentre(const Side& arc, const Side* const (&neighbours)[2],
-                                const std::array<int, 2>& corners) const;
-  int FindBeyondArc(int edge, int arc) const;
-  bool IsSolved(int edge) const;
-  int FindArcBeside(int edge);  // one that rounds a corner; 0 for none
-  bool TurnTowardsRoundCorners(int edge);
 
-  std::optional<Vec> PlaceCorner(int corner, const Edges& edges);
-  std::optional<Vec> AskSolver(int corner) const;
-  double GetLength(const Edges& edges) const;
-  bool IsReached(int corner, const Edges& edges, const Vec& place);
-  bool IsPlacedByRelations(int corner, const Edges& edges) const;
-  bool RunsAway(int corner, const Edges& edges, const Vec& place);
-  bool Reaches(int edge, int leading, const Vec& corner, const Vec& taken, const Vec& place);
-  bool KeepsItsWay(int edge, const Vec& corner, const Vec& place);
-  bool HavePassedEachOther(int edge);
-  bool IsTurnedByItsEnd(int edge);
-  bool LeavesSpike(int edge);
-  bool JoinsArcs(int edge);
-  bool RunsRound(int edge);  // an arc whose ends have passed each other
+  // The system.
+  bool FindPlaces(Freedom freedom);
+  int FindEdgeToTurn(int vertex);
+  bool Solve(int turning = 0);
+  void ChooseRoles(int turning);
+  void AddNode(int edge, Side& side);
+  void AddNode(int vertex, Corner& corner);
+  GeometryBase* MakeNode(int entity, bool isStill);
+  std::optional<Vec> AskSolver(int vertex) const;
+  std::optional<Vec> FindHeldPlace(int vertex, const Corner& corner) const;  // none for one that may slide
+  Vec FindStart(int vertex, const Corner& corner) const;
+  std::optional<Vec> FindWayBeside(int arc) const;
+  void TakeAnswer();
+  bool IsTurnedRound(int edge) const;
 
-  bool Follow(int edge);  // its corners
+  // What follows its corners. [WireFollowers.cpp]
+  bool Follow(int edge);
   bool FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
   std::optional<Dir> GetHeldWay(int curve, int corner, const Vec& from, const Vec& to);
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip);
   std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
-  bool HasNoLength(int edge) const;
+  bool IsLeft(int edge, const Side& side) const;  // by its corners
   std::array<int, 2> GetCorners(int edge) const;  // 0 for one that it has not, or that the kernel cannot tell
   void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
   void AddChanges(const std::set<int>& following);
@@ -104,10 +114,15 @@ class WireCorners : public UpdatePart {
   const OperationsManager& operations_;
   SolvedChanges& changes_;
   std::map<int, std::optional<Side>> sides_;
-  std::map<int, Vec> places_;
-  std::set<int> points_;                           // edges without length, each a part of its corner
-  std::set<int> plainArcs_;                        // which round no corner any more
-  std::map<int, GeometryChangeForUpdate> turned_;  // lines that end at round corners
+  std::map<int, Corner> corners_;  // by one of their vertices
+  std::map<int, Vec> places_;      // of all vertices
+  std::set<int> points_;           // edges without length, each a part of its corner
+  Freedom freedom_ = Freedom::Beside;
+  std::set<int> carried_;  // corners that go along with the edge that has moved
+  class Extension;
+  std::unique_ptr<Extension> extension_;
+  std::unique_ptr<DimSys> system_;
+  ByObject<Profile, GeometryBase*> planes_;
 };
 
 }  // namespace VOVERAD019

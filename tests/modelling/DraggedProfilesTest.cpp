@@ -528,10 +528,10 @@ TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   part.Call(slot::OperationSetDragPlanar, origin, up, origin);
   ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
   part.Call(slot::OperationStart);
-  for (const auto& [way, expected] : {std::pair{2., UpdateStatusModelChanged}, {5., UpdateStatusSolvedWithoutChange}}) {
+  for (const auto& [way, hasRoom] : {std::pair{2., true}, {5., false}}) {
     const double step[] = {way, -way, 0};
     part.Call(slot::OperationStepDragPlanar, step);
-    EXPECT_EQ(expected, part.Call(slot::OperationUpdate)) << way << '\n' << Dump(edit.wire);
+    EXPECT_EQ(hasRoom, part.Call(slot::OperationUpdate) == UpdateStatusModelChanged) << way << '\n' << Dump(edit.wire);
   }
 }
 

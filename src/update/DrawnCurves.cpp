@@ -1,0 +1,51 @@
+#include "update/DrawnCurves.h"
+
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+
+Vec Move(const GeometryChangeForUpdate& change, Vec position) {
+  if (change.GetChange()) TransformPositionByKernelMatrix(change.GetTransform(), position);
+  return position;
+}
+
+Stretched::Stretched(const GeometryData& ellipse)
+    : centre_(ellipse.GetPosition()),
+      across_(CrossProduct(Vec(ellipse.GetDirection()), Vec(*ellipse.GetReferenceDirection()))),
+      axis_(ellipse.GetDirection()),
+      radius_(ellipse.GetRadius()),
+      factor_(ellipse.GetRadius() / ellipse.GetMinorRadius()) {}
+
+Vec Stretched::To(const Vec& place) const {
+  return place + (factor_ - 1) * DotProduct(place - centre_, across_) * across_;
+}
+
+Vec Stretched::From(const Vec& place) const {
+  return place + (1 / factor_ - 1) * DotProduct(place - centre_, across_) * across_;
+}
+
+Vec Project(const GeometryData& curve, const Vec& position) {
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    return plane.From(Project(plane.GetCircle(), plane.To(position)));
+  }
+  if (IsLine(curve)) return ProjectPointOnLine(position, curve.GetPosition(), curve.GetDirection());
+  return curve.GetPosition() + curve.GetRadius() * Vec(Dir(position - curve.GetPosition()));
+}
+
+bool LiesOn(const GeometryData& curve, const Vec& position) {
+  return ArePositionsCoincident(Project(curve, position), position);
+}
+
+Vec GetTangent(const GeometryData& curve, const Vec& position) {
+  if (IsLine(curve)) return Vec(curve.GetDirection());
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    const Vec place = plane.To(position);
+    return Vec(Dir(plane.From(place + GetTangent(plane.GetCircle(), place)) - position));
+  }
+  return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
+}
+
+}  // namespace VOVERAD019
