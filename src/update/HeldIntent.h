@@ -24,8 +24,14 @@ struct SolvedChanges;
 // update is there to bring it about.
 class HeldIntent {
  public:
-  // Before the change. The edit keeps the list of what was broken before.
-  HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& brokenBefore);
+  // What the edit has found out about relations and classes as they were before it.
+  struct Known {
+    std::set<int> broken;       // they forbid nothing
+    std::set<int> mayLoseEnds;  // they held: what goes has not gone for them
+  };
+
+  // Before the change.
+  HeldIntent(Interaction& interaction, const OperationsManager& operations, Known& known);
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
@@ -55,17 +61,19 @@ class HeldIntent {
 
   void LetComeOff(const Solver& solver);
   StepOutcome RefuseForBroken() const;
+  bool HasLostEnd(const Relation& relation) const;
   bool IsKept(Relation& relation, double value) const;
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 
   Interaction& interaction_;
-  std::set<int>& brokenBefore_;
+  Known& known_;
   // What is touched. All by tag, as objects may go with what they name.
   std::set<int> relations_;
   std::map<int, std::set<int>> classes_;  // with the members that have moved
   std::set<int> merged_;
   std::set<int> dangling_;  // of what the edit is to bring about, those that had lost an end already
   std::set<int> broken_;
+  std::set<int> lost_;  // of these, relations that the update has solved and that have lost an end
   bool canForgive_ = true;
 };
 

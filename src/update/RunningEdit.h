@@ -108,7 +108,7 @@ struct RunningEdit {
   std::map<KernelMatrix, int> kernelTransforms;
   std::set<int> declinedSurfaces;
   std::unique_ptr<ProfileSweepManager> profileSweep;  // null before it meets a profile
-  std::set<int> brokenBefore;                         // relations and classes: they forbid nothing
+  HeldIntent::Known knownIntent;
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one

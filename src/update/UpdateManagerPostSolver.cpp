@@ -51,7 +51,7 @@ StepOutcome UpdateManager::ApplyToModel(OperationsManager& operations, bool isSt
   ComplexFeatures features(*this, *edit_, marks_);
   FollowingObjects objects(*this, *edit_);
   SolvedChanges changes;
-  edit_->update.pass.intent = std::make_unique<HeldIntent>(*interaction_, operations, edit_->brokenBefore);
+  edit_->update.pass.intent = std::make_unique<HeldIntent>(*interaction_, operations, edit_->knownIntent);
   if (isSnap) {
     changes.solution = interaction_->GetCachedSolutionChangeData();
     changes.solution.SetAccumulate(true);

@@ -736,6 +736,21 @@ TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   EXPECT_EQ(before, Dump(edit.body));
 }
 
+// A value that was refused waits. It takes no boss off when another one is dragged.
+TEST(HoldingRelations, LoseNoEndToAValueThatWasRefused) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return MakePlate({.roundBosses = {{40, 30, 5, 8}}, .bosses = {{80, 30, 10, 10, 12}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double before = Volume(edit.body);
+    const int distance = edit.Relate({RelationTypeDistance, {{45, 30, 24}, {75, 30, 25}}});
+    edit.part.Call(slot::RelationSetValue, distance, 60.0);
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
+    ASSERT_TRUE(edit.StartDrag({45, 30, 24}, {1, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({2, 0, 0}));
+    EXPECT_NEAR(before, Volume(edit.body), 1e-6) << algorithm;
+  }
+}
+
 // A side that leans against the end of its part has nothing left there, nor has the flat of a round bar that is to
 // touch it.
 TEST(HoldingRelations, LoseNoEndThatIsSet) {
