@@ -91,6 +91,32 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
   }
 }
 
+// Each half of a corner is told its own half of the rim.
+TEST_F(Pieces, LeanAboutOneRim) {
+  double volumes[2];
+  for (const bool isInHalves : {false, true}) {
+    const int body = MakeBlock(60, 40);
+    ASSERT_TRUE(RoundEdges(body, {{60, 0, 10}}, 5));
+    if (isInHalves) {
+      const int corner = FaceAt(body, {55 + 5 * std::cos(0.3), 5 - 5 * std::sin(0.3), 10});
+      BX_UVBOX_s box;
+      ASSERT_EQ(0, BX_FACE_find_uvbox(corner, &box));
+      ASSERT_EQ(0, BX_FACE_split_at_param(corner, box.uLow + 0.37 * (box.uHigh - box.uLow), BX::ParamDirection::U,
+                                          nullptr, nullptr, nullptr, nullptr, nullptr));
+    }
+    std::map<int, int> rims;  // by face
+    for (const double turn : {0.3, 1.2}) {
+      const Vec3 rim{55 + 5 * std::cos(turn), 5 - 5 * std::sin(turn), 20};
+      rims[FaceAt(body, rim - 10 * kUp)] = EdgeAt(body, rim);
+    }
+    std::vector<Wish> wishes;
+    for (const auto& [face, rim] : rims) wishes.push_back({face, Tapered(kUp, 0.2, rim)});
+    EXPECT_EQ(0, Change(wishes)) << isInHalves;
+    volumes[isInHalves] = Volume(body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-5);
+}
+
 // Its wall bounds nothing that changes, but the side comes below its seam.
 TEST_F(Pieces, StandAboveASideThatGrows) {
   double volumes[2];

@@ -514,15 +514,37 @@ bool AreWishedAlike(const Wishes& wishes, const std::map<int, Target>& targets, 
   return radiusOf(first) == radiusOf(second);
 }
 
-// What is wished of the faces that are left when pieces have been joined.
-Wishes WishesAfter(const std::vector<Event>& joined, Wishes wishes) {
-  for (const Event& event : joined)
-    for (const int face : event.before)
-      if (const auto wish = wishes.find(face); wish != wishes.end() && !event.after.empty())
-        wishes.emplace(event.after.front(), wish->second);
-  std::erase_if(wishes, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
-  return wishes;
-}
+// What is wished when pieces have been joined: of the faces that are left, and about the rims that are.
+class JoinedWishes {
+ public:
+  JoinedWishes(const std::vector<Event>& joined, Wishes wishes) : wishes_(std::move(wishes)) {
+    for (const Event& event : joined)
+      for (const int face : event.before)
+        if (const auto wish = wishes_.find(face); wish != wishes_.end() && !event.after.empty())
+          wishes_.emplace(event.after.front(), wish->second);
+    std::erase_if(wishes_, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
+    for (auto& [face, wish] : wishes_)
+      if (wish->token == KYM::Change::Taper) wish = &AboutWhatIsLeft(joined, *wish);
+  }
+
+  const Wishes& All() const { return wishes_; }
+
+ private:
+  const KYM_FACE_change_s& AboutWhatIsLeft(const std::vector<Event>& joined, const KYM_FACE_change_s& wish) {
+    const KYM_taper_s& taper = wish.taper;
+    std::vector<int>& references = references_.emplace_back(taper.references, taper.references + taper.referenceCount);
+    for (int& reference : references)
+      for (const Event& event : joined)
+        if (!event.after.empty() && std::ranges::count(event.before, reference) > 0) reference = event.after.front();
+    KYM_FACE_change_s& change = changes_.emplace_back(wish);
+    change.taper.references = references.data();
+    return change;
+  }
+
+  Wishes wishes_;
+  std::deque<KYM_FACE_change_s> changes_;
+  std::deque<std::vector<int>> references_;
+};
 
 void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker,
                   bool mayPass) {
@@ -586,7 +608,7 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
                                  },
                              .run =
                                  [&](const std::vector<Event>& joined, Tracker& told) {
-                                   ChangeBodies(WishesAfter(joined, wishes), tolerance, options, told,
+                                   ChangeBodies(JoinedWishes(joined, wishes).All(), tolerance, options, told,
                                                 joins == Joins::AllAround);
                                  }};
     return ChangeAsWhole(faces, change, tracker);
