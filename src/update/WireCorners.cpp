@@ -189,10 +189,10 @@ bool WireCorners::ReachSmoothArcs() {
     for (const int end : kernel_.EdgeGetVertices(edge)) {
       const int next = end && !places_.contains(end) ? FindSmoothNeighbour(edge, end) : 0;
       if (!next) continue;
-      const bool isArcNext = FindRoundEnd(next) || FindRoundCorner(next);
-      if (!side.isSmooth && !isArcNext) continue;
+      const bool isCornerNext = FindRoundCorner(next).has_value();
+      if (!side.isSmooth && !isCornerNext && !FindRoundEnd(next)) continue;
       if (!AddCorner(end)) return false;
-      if (side.isSmooth) continue;
+      if (side.isSmooth || !isCornerNext) continue;
       GetSide(next)->isBeside = true;
       reached.push_back(next);
     }
@@ -431,6 +431,15 @@ bool WireCorners::Solve(int turning) {
   return true;
 }
 
+// Whether a line runs smoothly into arcs at both ends, which do not follow it. It touches both wherever they go.
+bool WireCorners::IsBetweenArcs(int edge) const {
+  return std::ranges::all_of(GetCorners(edge), [&](int vertex) {
+    const auto arc = sides_.find(FindSmoothNeighbour(edge, vertex));
+    return arc != sides_.end() && IsCircle(arc->second->before) &&
+           (arc->second->isChanged || !arc->second->roundsCorner);
+  });
+}
+
 void WireCorners::ChooseRoles(int turning) {
   for (auto& [edge, side] : sides_) {
     const bool isArc = !side->isFreeForm && !IsLine(side->before), canFollow = side->canGiveWay && side->isBeside;
@@ -442,8 +451,10 @@ void WireCorners::ChooseRoles(int turning) {
       side->role = side->canGiveWay ? Role::Follower : Role::Still;
     } else if (side->isSmooth) {
       side->role = canFollow ? Role::Free : Role::Still;
+    } else if (isArc) {
+      side->role = canFollow && freedom_ >= Freedom::FreeArcs ? Role::Follower : Role::Still;
     } else {
-      side->role = canFollow && isArc && freedom_ >= Freedom::FreeArcs ? Role::Follower : Role::Still;
+      side->role = canFollow && IsBetweenArcs(edge) ? Role::Free : Role::Still;
     }
   }
   // Lines turn where a corner must go.

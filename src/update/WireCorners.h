@@ -89,6 +89,7 @@ class WireCorners : public UpdatePart {
   int FindEdgeToTurn(int vertex);
   bool Solve(int turning = 0);
   void ChooseRoles(int turning);
+  bool IsBetweenArcs(int edge) const;
   void AddNode(int edge, Side& side);
   void AddNode(int vertex, Corner& corner);
   GeometryBase* MakeNode(int entity, bool isStill);

@@ -516,6 +516,38 @@ TEST(DraggedProfiles, SlideWithAnArcWhoseMiddleIsShown) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {35 - half, 0, 0}, {35 + half, 0, 0}, {70, 0, 0}, {70, 40, 0}, {0, 40, 0}});
 }
 
+// Its sides turn, and touch the other one where that is.
+TEST(DraggedProfiles, LengthenALinkWithItsEye) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      const double cosine = std::sqrt(0.99);
+      return DrawWire({2, -20 * cosine, 0}, {{{101, -10 * cosine, 0}},
+                                             {{101, 10 * cosine, 0}, {{100, 0, 0}}},
+                                             {{2, 20 * cosine, 0}},
+                                             {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int eye = edit.At({110, 0, 0});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(eye, {8, 0, 0})) << edit.part.Result();
+    for (const double end : {118, algorithm == ConfigureAlgorithm1 ? -12 : -20}) EXPECT_NO_THROW(edit.At({end, 0, 0}));
+    ExpectSmoothJoints(eye);
+  }
+}
+
+// The other leg of an arch gets as long.
+TEST(DraggedProfiles, RaiseAnArchWithItsLeg) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeLength, {{60, 35, 0}}}), 72));
+    const double foot = algorithm == ConfigureAlgorithm1 ? -1 : 0;
+    ExpectEnds(edit.wire, {{0, foot, 0}, {60, foot, 0}, {60, foot + 72, 0}, {0, foot + 72, 0}});
+    ExpectSmoothJoints(edit.At({30, foot + 102, 0}));
+  }
+}
+
 // Its sides would have to cross for that.
 TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   DrawnEdit edit(DrawRoundCorner);
