@@ -404,6 +404,8 @@ TEST(EverydayDrawings, ArchedWindow) {
          {"a slit", Drag({-50, 0, 0}, {{60, 35, 0}}), ArchedWindow{.right = 10}},
          {"taller", Drag({0, 10, 0}, {{30, 100, 0}}), ArchedWindow{.spring = 80}},
          {"a lower sill", Drag({0, -8, 0}, {{30, 0, 0}}), ArchedWindow{.sill = -8}},
+         {"a higher wall", Drive({RelationTypeLength, {{60, 35, 0}}}, 72),
+          EitherOf(ArchedWindow{.sill = -1, .spring = 71}, ArchedWindow{.spring = 72})},
          {"a wider arch", Drive({RelationTypeRadius, {{30, 100, 0}}}, 32), ArchedWindow{.left = -2, .right = 62}},
          {"larger all round", Offset({0, -2, 0}, all), ArchedWindow{.left = -2, .right = 62, .sill = -2}}});
   }

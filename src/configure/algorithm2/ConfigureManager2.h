@@ -131,6 +131,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   MirrorManager* GetMirrorManager() override { return mirrorManager_.get(); }
   bool CollectAddedRelationIds(std::set<int>& relations) override;
   virtual std::set<int> GetPreviewConfigureEntities();
+  bool HasRuleOfHost(int entity) const;                     // that is not relaxed
   bool EntityIsOnRotateAxis(int entity) const;              // of a staged turn
   bool EntityAxisIsAlignedWithOperation(int entity) const;  // an edge of a wire that slides within itself
   bool IsReblendPure(int face, double* radius) override;

@@ -20,9 +20,11 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "relations/Rule.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
@@ -94,6 +96,14 @@ bool HasAxis(EntityClass kind) {
 }
 
 }  // namespace
+
+bool ConfigureManager2::HasRuleOfHost(int entity) const {
+  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, nullptr);
+  return reference && std::ranges::any_of(reference->GetUsingObjects(), [](const Object* user) {
+           const auto* const rule = dynamic_cast<const Rule*>(user);
+           return rule && rule->IsApplicationDefined() && rule->GetState() != QOR::RuleStateRelax;
+         });
+}
 
 bool ConfigureManager2::EntityIsOnRotateAxis(int entity) const {
   GeometryDefinition definition;

@@ -120,10 +120,13 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
   const std::vector<int> ends = kernel_.EdgeGetVertices(seed.entity);
   const bool isClosed = ends.size() == 2 && ends[0] == ends[1];
   const bool isLine = kernel_.EntityGetGeometryClass(seed.entity) == EntityClass::Line;
+  const bool isRoundEnd = FindRoundEnd(seed.entity).has_value();
   Pairs edited;
   manager_.GetSeedData(edited);
-  // Held there, a line would leave what it runs smoothly into before that is reached.
+  // Held there, a line would leave what it runs smoothly into before that is reached. A round end goes with its sides,
+  // where these can go.
   const auto goesOn = [&](int vertex) {
+    if (isRoundEnd) return !manager_.HasRuleOfHost(FindSmoothNeighbour(seed.entity, vertex));
     const int next = isLine ? FindSmoothNeighbour(seed.entity, vertex) : 0;
     if (!next || manager_.GetSolver()->FindGeometry(RefDefPair{next, nullptr}, false)) return false;
     // With an arc that is edited itself it shifts, unless both arcs are ends of one slot.

@@ -28,7 +28,6 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
-#include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
 
@@ -165,13 +164,7 @@ bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) 
   const auto endsInCorner = [](int line, int corner) {
     return FindRoundCorner(FindSmoothNeighbour(line, corner)).has_value();
   };
-  const auto hasRule = [&](int line) {
-    const Reference* const reference = manager.GetInteraction()->FindInReferenceMap(line, nullptr);
-    return reference && std::ranges::any_of(reference->GetUsingObjects(), [](const Object* user) {
-             const auto* const rule = dynamic_cast<const Rule*>(user);
-             return rule && rule->IsApplicationDefined() && rule->GetState() != QOR::RuleStateRelax;
-           });
-  };
+  const auto hasRule = [&](int line) { return manager.HasRuleOfHost(line); };
   const auto turns = [&](int line, int arc) {
     const std::optional<SmoothArc> end = FindRoundEnd(arc);
     return (!end || std::ranges::none_of(end->sides, hasRule)) &&
