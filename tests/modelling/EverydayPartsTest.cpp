@@ -872,6 +872,23 @@ TEST(EverydayParts, ToolRest) {
   EXPECT_EQ(across, FaceAt(apart.body, {52, 30, 6}));
 }
 
+// A groove beside a rib that ends before the rim.
+struct Rack {
+  double side = 23;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {100, 30, 12}).Add(Block({29, 0, 12}, {34, 29, 15})).Cut(Block({18, 0, 9}, {side, 30, 15}));
+  }
+};
+TEST(EverydayParts, Rack) {
+  const Edit widen = Drag({7.5, 0, 0}, {{23, 15, 10.5}});
+  const Edit alone = [widen](EditedPart& edited) {
+    edited.part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOff);
+    return widen(edited);
+  };
+  ExpectAsMadeAnew(Rack{}, {{"on under the rib", alone, Rack{.side = 30.5}}});
+}
+
 // Presses a packing: an oblong flange with a sleeve.
 struct Gland {
   double flange = 10, sleeve = 18, length = 40, bore = 12, bolt = 4.5, fillet = 2;

@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 
+#include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Shells.h"
@@ -414,6 +415,9 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   // Where those that stay are to grow they cover what a face that gives way to them went over.
   const bool othersGrow = task.options.growingFaces == KYM::GrowingFaces::Fixed;
   const Bystanders bystanders(shape, task.blends, body, othersGrow ? proposal.taken.faces : std::set<int>());
+  // Who wants clashes repaired gets the pieces, too.
+  const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty();
+  const bool wasWhole = IsInOnePiece(shape.before.body);
   Net written = body;
   judgement.written = CommitNet(written);
   if (!judgement.written) {
@@ -424,6 +428,8 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"material would come or go beside the change", [&] { return onlyIf(bystanders.AreSafe()); }},
       {"an edge would go that no changed face has passed", [&] { return onlyIf(swept->HoldsOldEdges()); }},
       {"a part would come off the body", [&] { return FindFallenOff(shape, proposal.taken.edges); }},
+      {"the body would fall apart, or close round a room",
+       [&] { return onlyIf(!wasWhole || mayPart || IsInOnePiece(shape.before.body)); }},
   };
   judgement.objection = findObjection(afterwards);
   return judgement;

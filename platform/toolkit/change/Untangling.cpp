@@ -843,6 +843,7 @@ class Untangling {
         if (other == sheet.faces.end()) continue;
         const int holder = hasTurned ? *other : HolderOf(sides_[*other], p);
         const Net::Face& source = old[holder];
+        if (!source.tag && source.from.empty()) continue;  // of a tool: the next place may lie in a face of the body
         const bool isFirst = kept.insert(holder).second;
         if (isFirst) {
           face.tag = source.tag, face.surface = source.surface;
