@@ -71,7 +71,7 @@ std::optional<CurvePiece> CircleThrough(const std::vector<Vec3>& points) {
   return turn > 0 && turn <= kTurn ? std::optional(CurvePiece{circle, {0, turn}}) : std::nullopt;
 }
 
-// Its u runs as the spline's does.
+// Between flat poles all of the spline is flat. Its u runs as the spline's does.
 SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Jet& middle) {
   const auto farthest = [&](const auto& distance) {
     return std::ranges::max(poles, {}, [&](const Pole& pole) { return distance(pole.Place()); }).Place();
@@ -138,19 +138,19 @@ PlainSurface PlainSurfaceOf(const BSurface& spline) {
   const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
   Jet middle;
   spline.Evaluate({u.Middle(), v.Middle()}, 1, middle);
-  SurfacePtr plain = PlaneThrough(spline.poles, middle);
-  if (!plain) plain = RoundThrough(spline);
-  if (!plain) return {};
+  if (const SurfacePtr plane = PlaneThrough(spline.poles, middle)) return {plane};
+  const SurfacePtr round = RoundThrough(spline);
+  if (!round) return {};
   int facing = 0;
   for (const double s : PlacesOn(spline.u, u))
     for (const double t : PlacesOn(spline.v, v)) {
       Vec3 normal;
-      if (std::abs(plain->Height(spline.Point({s, t}), &normal)) > kOff) return {};
+      if (std::abs(round->Height(spline.Point({s, t}), &normal)) > kOff) return {};
       const int way = Dot(normal, spline.Normal({s, t})) > 0 ? 1 : -1;
       if (facing == -way) return {};
       facing = way;
     }
-  return {plain, facing < 0};
+  return {round, facing < 0};
 }
 
 }  // namespace kernel
