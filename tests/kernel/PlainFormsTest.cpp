@@ -38,8 +38,16 @@ TEST_F(PlainForms, AreFoundInSplines) {
 
       std::vector<Pole> bent = spline.poles;
       bent[bent.size() / 2].z += 1e-6;
-      EXPECT_FALSE(PlainSurfaceOf(*As<BSurface>(MakeBSurface(spline.u, spline.v, bent))).surface) << name;
+      EXPECT_FALSE(PlainSurfaceOf(*MakeBSurface(spline.u, spline.v, bent)).surface) << name;
     }
+  const CurvePtr arc = AsSpline(*MakeCircle({}, 5), {1, 3}), side = AsSpline(*MakeLine({5, 0, 0}, {0, 0, 1}), {0, 9});
+  for (const SurfacePtr& drawn :
+       {MakeSwept(arc, {0, 0, 1}), MakeSwept(arc, {0, 0, -1}), MakeSpun(side, {}, {0, 0, 1})}) {
+    const PlainSurface found = PlainSurfaceOf(*drawn);
+    ASSERT_TRUE(found.surface);
+    EXPECT_NE(Facing::No, Coincident(*found.surface, *MakeCylinder(Frame(), 5)));
+    EXPECT_EQ(Dot(drawn->Normal({2, 0}), drawn->Point({2, 0})) < 0, found.isTurned);
+  }
   // A short stretch lies between two knots, and tells no less.
   EXPECT_FALSE(PlainPieceOf(*As<BCurve>(Wave()), {0.1, 0.11}));
 }

@@ -134,7 +134,9 @@ std::optional<CurvePiece> PlainPieceOf(const BCurve& spline, const Interval& wit
   return line ? line : CircleThrough(points);
 }
 
-PlainSurface PlainSurfaceOf(const BSurface& spline) {
+namespace {
+
+PlainSurface PlainFormOf(const BSurface& spline) {
   const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
   Jet middle;
   spline.Evaluate({u.Middle(), v.Middle()}, 1, middle);
@@ -151,6 +153,29 @@ PlainSurface PlainSurfaceOf(const BSurface& spline) {
       facing = way;
     }
   return {round, facing < 0};
+}
+
+// As the same line or circle would draw it.
+PlainSurface PlainFormOf(const Surface& drawn, const CurvePtr& profile, const auto& draw) {
+  const auto* spline = As<BCurve>(profile);
+  const auto line = spline ? PlainPieceOf(*spline, spline->Parameters()) : std::nullopt;
+  const SurfacePtr plain = line ? draw(line->curve) : nullptr;
+  if (!plain || plain->Class() > BX_CLASS_torus) return {};
+  const Uv amid{spline->Parameters().At(0.4), 0};
+  return {plain, Dot(plain->Normal(plain->Nearest(drawn.Point(amid))), drawn.Normal(amid)) < 0};
+}
+
+}  // namespace
+
+PlainSurface PlainSurfaceOf(const Surface& surface) {
+  if (const auto* spline = As<BSurface>(surface)) return PlainFormOf(*spline);
+  if (const auto* swept = As<SweptSurface>(surface))
+    return PlainFormOf(surface, swept->profile,
+                       [&](const CurvePtr& line) { return MakeSwept(line, swept->direction); });
+  if (const auto* spun = As<SpunSurface>(surface))
+    return PlainFormOf(surface, spun->profile,
+                       [&](const CurvePtr& line) { return MakeSpun(line, spun->frame.origin, spun->frame.z); });
+  return {};
 }
 
 }  // namespace kernel

@@ -10,11 +10,11 @@ namespace kernel {
 // The line or circle that a stretch of a spline is, run through the same way; none for other shapes.
 std::optional<CurvePiece> PlainPieceOf(const BCurve&, const Interval&);
 
-// The plane, cylinder, cone, sphere or torus that a spline lies on.
+// The plane, cylinder, cone, sphere or torus that a spline lies on, or what a spline draws that is swept or spun.
 struct PlainSurface {
   SurfacePtr surface;     // null for other shapes
   bool isTurned = false;  // its normals look the other way
 };
-PlainSurface PlainSurfaceOf(const BSurface&);
+PlainSurface PlainSurfaceOf(const Surface&);
 
 }  // namespace kernel

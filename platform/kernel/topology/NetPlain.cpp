@@ -19,19 +19,20 @@ bool HasRecord(const Item& item, const Test& test) {
 
 PlainForms::PlainForms(const Net& net, Whose whose) {
   const Model& model = TheModel();
-  const auto staysFace = [&](const Face& face) { return whose == New && As<BSurface>(SurfaceOf(model, face)); };
+  const auto isFree = [](const SurfacePtr& surface) { return surface && surface->Class() >= BX_CLASS_bsurf; };
+  const auto staysFace = [&](const Face& face) { return whose == New && isFree(SurfaceOf(model, face)); };
   const auto staysEdge = [&](const Edge& edge) {
     if (whose == New) return As<BCurve>(CurveOf(model, edge)) != nullptr;
     return HasLabels(edge) || (edge.curve && HasLabels(model.Get<Geometry>(edge.curve)));
   };
+  // In wires and sheets lie the curves that somebody has drawn, and what was swept from them.
+  const bool isSolid = (net.body ? model.Get<Body>(net.body).type : net.type) == BX::BodyType::Solid;
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
-    const auto* spline = As<BSurface>(net.faces[i].surface);
-    if (!spline || HasRecord<Face>(net.faces[i], staysFace)) continue;
-    if (const PlainSurface plain = PlainSurfaceOf(*spline); plain.surface) faces.push_back({int(i), plain});
+    const SurfacePtr& surface = net.faces[i].surface;
+    if (!isFree(surface) || (!isSolid && !As<BSurface>(surface)) || HasRecord<Face>(net.faces[i], staysFace)) continue;
+    if (const PlainSurface plain = PlainSurfaceOf(*surface); plain.surface) faces.push_back({int(i), plain});
   }
-  // In wires and sheets lie the curves that somebody has drawn.
-  if ((net.body ? model.Get<Body>(net.body).type : net.type) != BX::BodyType::Solid) return;
-  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+  for (std::size_t i = 0; i < net.edges.size() && isSolid; ++i) {
     const auto* spline = As<BCurve>(net.edges[i].curve);
     if (!spline || HasRecord<Edge>(net.edges[i], staysEdge)) continue;
     if (const auto plain = PlainPieceOf(*spline, IntervalOf(net.edges[i]))) edges.push_back({int(i), *plain});
