@@ -617,9 +617,10 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
     return TryChange(tracker, [&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told, mayPass); });
   };
   // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip. A face that
-  // meets itself on a seam would keep to itself there.
+  // meets itself on a seam would keep to itself there, unless it takes that along.
   std::vector<int> faces;
-  for (const auto& [face, wish] : wishes) faces.push_back(face);
+  for (const auto& [face, wish] : wishes)
+    if (wish->token != KYM::Change::Transform) faces.push_back(face);
   const bool isRolledInPieces = std::ranges::any_of(
       wishes, [](const auto& wish) { return wish.second->token == KYM::Change::Blend && IsPiece(wish.first); });
   if (!isRolledInPieces &&
