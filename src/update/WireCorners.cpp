@@ -606,12 +606,14 @@ void WireCorners::TakeAnswer() {
   }
 }
 
-// A line whose ends have passed each other runs back on the arc that it ran smoothly into. Nor may a relation take its
-// open end there; who drags that by hand, or lays it on something, means it.
+// A line whose ends have passed each other runs back on the arc that it ran smoothly into, and of an arc whose ends
+// have met between its sides nothing is left. Nor may a relation take an open end past the other one; who drags it
+// there by hand, or lays it on something, means it.
 bool WireCorners::IsTurnedRound(int edge) const {
   const Side& side = *sides_.at(edge);
   Vec from[2], to[2];
   GetEnds(edge, from, to);
+  if (side.isSmooth && !ArePositionsCoincident(from[0], from[1]) && ArePositionsCoincident(to[0], to[1])) return true;
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
   if (side.isFreeForm || !IsLine(side.before) || DotProduct(to[1] - to[0], way) >= 0) return false;
   const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
