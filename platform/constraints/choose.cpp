@@ -135,9 +135,9 @@ State MoveSimply(Component& component, const std::vector<Body>& start, const GoO
   component.bodies = std::move(best->bodies);
   const State state = Settle(component, start, best->from, best->motion, goOn);
   // Who goes farther so that others stay does not stray.
-  Cost settled = CostOf(component);
-  settled.isChance = best->cost.isChance;
-  component.cost = std::min(settled, best->cost);
+  component.cost = CostOf(component);
+  component.cost.isChance = best->cost.isChance;
+  component.cost.far = std::min(component.cost.far, best->cost.far);
   return state;
 }
 

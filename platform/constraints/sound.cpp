@@ -97,6 +97,21 @@ State SolveSizes(Component& component, const GoOn& goOn) {
   return state;
 }
 
+// Whether the sides of a round end have passed each other: it would be turned inside out.
+bool HavePassedEnd(const Component& component, const std::vector<Condition>& joints) {
+  const auto sideOf = [](const Shape& line, const Shape& circle) {
+    return Dot(Cross(line.z, circle.point - line.point), circle.z);
+  };
+  return std::ranges::any_of(joints, [&](const Condition& joint) {
+    const int line = joint.ends[0].start.type == G::Line ? 0 : 1;
+    const End &side = joint.ends[line], &end = joint.ends[1 - line];
+    if (side.start.type != G::Line || end.start.type != G::Circle || end.body == End::kStill) return false;
+    const Body& body = component.bodies[end.body];
+    return body.isRoundEnd && !body.canInvert &&
+           sideOf(side.start, end.start) * sideOf(component.Now(side), component.Now(end)) < 0;
+  });
+}
+
 // Joints stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
 State SolveSmoothly(Component& component, std::vector<Condition> joints, const std::function<State()>& solve) {
   struct Answer {
@@ -107,6 +122,7 @@ State SolveSmoothly(Component& component, std::vector<Condition> joints, const s
   std::optional<Answer> best;
   const auto start = component.bodies;
   const auto conditions = component.conditions;
+  const auto all = joints;
   const auto isDragged = [&component](const Condition& joint) {
     return component.bodies[joint.ends.back().body].rank != Rank::Corner;
   };
@@ -114,6 +130,7 @@ State SolveSmoothly(Component& component, std::vector<Condition> joints, const s
   for (int kinks = 0;; ++kinks) {
     state = SolveWith(component, joints, solve);
     if (state == State::Aborted) return state;
+    if (state == State::Solved && HavePassedEnd(component, all)) state = State::Failed;
     component.cost.kinks = kinks;
     if (component.most && IsBetter(*component.most, component.cost)) state = State::Failed;
     if (component.most == Cost()) return state;

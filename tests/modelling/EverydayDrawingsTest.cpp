@@ -374,12 +374,12 @@ TEST(EverydayDrawings, LooseSlot) {
        {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}), LooseSlot{.low = 45, .high = 59, .middle = 52}},
        {"a joint pulled aside", Drag({-4, 3, 0}, {{56, 40, 0}}),
         LooseSlot{.left = 18, .low = 43, .high = 57, .middle = 50}}});
-  // A side that would pass the other one stays. The first algorithm takes all along.
-  if (!IsSecondAlgorithmTested()) return;
+  // A side that would pass the other one takes all along.
   for (const double way : {15, 17, 22}) {
     EditedDrawing edited(LooseSlot{}, {});
-    EXPECT_NE(UpdateStatusModelChanged, Drag({0, way, 0}, {{39, 40, 0}})(edited)(1)) << way;
-    ExpectSameDrawing(Sketch(LooseSlot{}).Draw(), edited.wire, "refused");
+    EXPECT_EQ(UpdateStatusModelChanged, Drag({0, way, 0}, {{39, 40, 0}})(edited)(1)) << way;
+    const LooseSlot whole{.low = 40 + way, .high = 54 + way, .middle = 47 + way};
+    ExpectSameDrawing(Sketch(whole).Draw(), edited.wire, "moved");
   }
 }
 
