@@ -27,7 +27,7 @@ Vec3 OutwardAt(int face, const Vec3& p) {
 namespace {
 
 constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
-constexpr double kNarrow = -0.95;       // cosine below which a ball turns so far that its corner is narrow
+constexpr double kNarrow = -0.95534;    // cosine below which a ball turns so far that its corner is narrow
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
 bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmooth(OutwardAt(a, p), OutwardAt(b, p)); }

@@ -92,8 +92,8 @@ std::vector<Transform> WaysOf(const Shape& shape) {
   return ways;
 }
 
-// Places before each plane that went inwards, and along its way, where all that bounds it lets it come: what it went over
-// is gone. Where its neighbours went along it may have come to lie in something else.
+// Places before each plane that went inwards, and along its way, where all that bounds it lets it come: what it went
+// over is gone. Where its neighbours went along it may have come to lie in something else.
 std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const std::set<int>& yielded) {
   std::vector<Vec3> cleared;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
