@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <set>
 #include <utility>
@@ -176,7 +177,8 @@ Cost CostOfMoves(const Component& component, double longest) {
   Cost cost = CostOf(component);
   cost.far = PowersOf(LongestWay(component), longest);
   cost.kinks = CountKinks(component);
-  cost.way = static_cast<int>(std::round(way / (kSmallShare * component.off)));
+  const double steps = way / (kSmallShare * std::max(component.off, kLinearTolerance));
+  cost.way = static_cast<int>(std::min(std::round(steps), double(std::numeric_limits<int>::max())));
   return cost;
 }
 

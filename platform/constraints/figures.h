@@ -51,6 +51,12 @@ T FromAxis(const Vec3<T>& p, const ShapeOf<T>& s) {
   return LengthOr(arm - s.z * Dot(arm, s.z), s.x);
 }
 
+// How far the middle of a circle lies beside a line in its plane. The sign tells the side: it goes along with the line.
+template <class T>
+T Beside(const ShapeOf<T>& line, const ShapeOf<T>& circle) {
+  return Dot(Cross(line.z, circle.point - line.point), circle.z);
+}
+
 // From the surface that turns the outline of `s` about its axis, at the given radius and height over its point.
 template <class T>
 T Beyond(const ShapeOf<T>& s, T const& radius, T const& height) {

@@ -19,7 +19,7 @@ bool AreRound(const Shape& probe, const Shape& s) {
 
 // A line carries its direction along, and the circle stays on its side.
 double TurnBeside(const Shape& line, const Shape& circle) {
-  const double apart = Dot(Cross(line.z, circle.point - line.point), circle.z);
+  const double apart = Beside(line, circle);
   return apart > kNearby ? 1 : apart < -kNearby ? -1 : 0;
 }
 

@@ -268,7 +268,7 @@ bool Formulas<T>::RingDistance(S const& ring, S const& s, T& beyond, T& reach) {
     Perpendicular(ring.z, s);
     OnPlane(s.point, ring);
     const double turn = relation_.turn;
-    beyond = turn == 0 ? FromAxis(ring.point, s) : Dot(Cross(s.z, ring.point - s.point), ring.z) * turn;
+    beyond = turn == 0 ? FromAxis(ring.point, s) : Beside(s, ring) * turn;
     reach = ring.a;
   } else {
     return false;

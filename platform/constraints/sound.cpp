@@ -99,16 +99,13 @@ State SolveSizes(Component& component, const GoOn& goOn) {
 
 // Whether the sides of a round end have passed each other: it would be turned inside out.
 bool HavePassedEnd(const Component& component, const std::vector<Condition>& joints) {
-  const auto sideOf = [](const Shape& line, const Shape& circle) {
-    return Dot(Cross(line.z, circle.point - line.point), circle.z);
-  };
   return std::ranges::any_of(joints, [&](const Condition& joint) {
     const int line = joint.ends[0].start.type == G::Line ? 0 : 1;
     const End &side = joint.ends[line], &end = joint.ends[1 - line];
     if (side.start.type != G::Line || end.start.type != G::Circle || end.body == End::kStill) return false;
     const Body& body = component.bodies[end.body];
     return body.isRoundEnd && !body.canInvert &&
-           sideOf(side.start, end.start) * sideOf(component.Now(side), component.Now(end)) < 0;
+           Beside(side.start, end.start) * Beside(component.Now(side), component.Now(end)) < 0;
   });
 }
 
