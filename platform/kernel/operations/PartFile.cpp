@@ -431,10 +431,17 @@ bool IsForgiven(const BX_FAULT_s& fault) {
 
 // Other systems have written planes, cylinders, lines and circles as splines, too. Where one does not fit, all stay.
 void MakePlain(int body) {
-  const Body& record = TheModel().Get<Body>(body);
-  for (const int edge : Items(TheModel(), kEdges, record))
-    if (!CheckEdge(edge).empty()) return;
-  Net net = ReadNet(TagsOf(TheModel(), kFaces, record));
+  const Model& model = TheModel();
+  const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(body)),
+                         edges = TagsOf(model, kEdges, model.Get<Body>(body));
+  const auto isFreeFace = [&](int face) {
+    const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+    return surface && surface->Class() >= BX_CLASS_bsurf;
+  };
+  const auto isFreeEdge = [&](int edge) { return As<BCurve>(CurveOf(model, model.Get<Edge>(edge))) != nullptr; };
+  if (std::ranges::none_of(faces, isFreeFace) && std::ranges::none_of(edges, isFreeEdge)) return;
+  if (!std::ranges::all_of(edges, [](int edge) { return CheckEdge(edge).empty(); })) return;
+  Net net = ReadNet(faces);
   const PlainForms plain(net, PlainForms::Unnamed);
   if (!plain) return;
   plain.PutInto(net);
