@@ -53,7 +53,8 @@ TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
     builder.Face(surface, true, {});
     return builder.Commit();
   };
-  const int ball = closed(MakeSphere(kTilted, 5)), ring = closed(MakeTorus(kTilted, 9, 2));
+  const int ball = closed(MakeSphere(kTilted, 5)), ring = closed(MakeTorus(kTilted, 9, 2)),
+            other = closed(MakeTorus(kTilted, 9, 2));
   const struct {
     const char* what;
     int body, face, direction;
@@ -68,6 +69,8 @@ TEST_F(FaceEdits, FacesAreSplitAtAParameter) {
       {"ball once more", ball, FacesIn(ball)[0], BX::ParamDirection::U, 0.5, 1, 1},
       {"ring", ring, FacesIn(ring)[0], BX::ParamDirection::U, 0, 1, 0},
       {"ring once more", ring, FacesIn(ring)[0], BX::ParamDirection::U, 0.5, 1, 1},
+      {"ring across", other, FacesIn(other)[0], BX::ParamDirection::U, 0, 1, 0},
+      {"and along", other, FacesIn(other)[0], BX::ParamDirection::V, 0, 1, 0},
   };
   for (const auto& c : cases) {
     BX_UVBOX_s box;

@@ -1,7 +1,10 @@
+#include <set>
+
 #include "Shapes.h"
 #include "kernel/geometry/Plain.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/Session.h"
+#include "kernel/net.h"
 #include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 #include "support/Splines.h"
@@ -52,34 +55,132 @@ TEST_F(PlainForms, AreFoundInSplines) {
   EXPECT_FALSE(PlainPieceOf(*As<BCurve>(Wave()), {0.1, 0.11}));
 }
 
+// A shallow piece whose numbers were rounded, as files do, tells little of its radius: the plainest form counts that
+// fits.
+TEST_F(PlainForms, OfShallowPiecesAreThePlainest) {
+  const struct {
+    SurfacePtr surface;
+    UvBox within;
+  } rows[] = {{MakeCylinder(kTilted, 1000), {{1, 1.001}, {0, 60}}},
+              {MakeSphere(kTilted, 1000), {{0, kTurn}, {kPi / 2 - 0.001, kPi / 2}}}};
+  for (const auto& [surface, within] : rows) {
+    const SurfacePtr written = AsSpline(*surface, within);
+    const BSurface& spline = *As<BSurface>(written);
+    std::vector<Pole> rounded = spline.poles;
+    for (Pole& pole : rounded)
+      for (double* number : {&pole.x, &pole.y, &pole.z}) *number = std::round(*number * 1e10) / 1e10;
+    const PlainSurface found = PlainSurfaceOf(*MakeBSurface(spline.u, spline.v, rounded));
+    ASSERT_TRUE(found.surface);
+    EXPECT_EQ(surface->Class(), found.surface->Class());
+  }
+  // A lid crowned by so little is round about an axis more than a kilometre away, which tells nothing any more.
+  std::vector<Pole> lid;
+  for (const double x : {-100, 0, 100})
+    for (const double y : {-100, 100}) lid.push_back({x, y, x == 0 ? 0.0078 : 0, 1});
+  EXPECT_FALSE(PlainSurfaceOf(*MakeBSurface({2, {0, 0, 0, 1, 1, 1}}, {1, {0, 0, 1, 1}}, lid)).surface);
+}
+
 int ClassOfCurve(int edge) {
   int curve = 0, cls = 0;
   EXPECT_EQ(0, BX_EDGE_ask_geometry(edge, false, &curve, &cls, nullptr, nullptr, nullptr));
   return cls;
 }
 
+int ReadAgain(int body) {
+  BX_PART_transmit_o_s options;
+  BX_MEMORY_block_s block;
+  int count = 0, *parts = nullptr;
+  EXPECT_EQ(0, BX_PART_transmit_b(1, &body, &options, &block));
+  EXPECT_EQ(0, BX_PART_receive_b(block, nullptr, &count, &parts));
+  EXPECT_EQ(0, BX_MEMORY_block_f(&block));
+  return Taken(count, parts).at(0);
+}
+
 // That another system has written all of a body as splines shows nowhere but at an edge that somebody has named.
 TEST_F(PlainForms, ComeFromFiles) {
   checksBodies = false;  // the corners of a ball are none to a spline
-  for (const int body : {MakeRoundBlock(3), MakeTurned({{12, 0}, {12, 15}, {8, 19}, {8, 40}})}) {
+  for (const int body : {MakeRoundBlock(3), MakeTurned({{12, 0}, {12, 15}, {8, 19}, {8, 40}}), MakeSheet(40, 30)}) {
     const std::string before = Dump(body);
     WriteAsSplines(body);
-    BX_PART_transmit_o_s options;
-    BX_MEMORY_block_s block;
-    const auto readAgain = [&] {
-      int count = 0, *parts = nullptr;
-      EXPECT_EQ(0, BX_PART_transmit_b(1, &body, &options, &block));
-      EXPECT_EQ(0, BX_PART_receive_b(block, nullptr, &count, &parts));
-      EXPECT_EQ(0, BX_MEMORY_block_f(&block));
-      return Taken(count, parts).at(0);
-    };
-    EXPECT_EQ(before, Dump(readAgain()));
+    EXPECT_EQ(before, Dump(ReadAgain(body)));
 
     int group = 0;
     const int edge = EdgesIn(body).front();
     ASSERT_EQ(0, BX_GROUP_create_from_entities(body, BX::GroupType::Standard, 1, &edge, &group));
-    EXPECT_EQ(BX_CLASS_bcurve, ClassOfCurve(EdgesIn(readAgain()).front()));
+    EXPECT_EQ(BX_CLASS_bcurve, ClassOfCurve(EdgesIn(ReadAgain(body)).front()));
   }
+}
+
+// As numbers with so many decimals only put them, now this way and now that.
+void Shake(int body, double off) {
+  int turn = 0;
+  const auto shaken = [&](std::vector<Pole> poles) {
+    for (Pole& pole : poles)
+      for (double* number : {&pole.x, &pole.y, &pole.z}) *number += off * std::sin(++turn * turn);
+    return poles;
+  };
+  Model& model = TheModel();
+  for (const int face : FacesIn(body)) {
+    SurfacePtr& surface = std::get<SurfacePtr>(model.Modify<Geometry>(model.Get<Face>(face).surface).value);
+    const auto* spline = As<BSurface>(surface);
+    surface = MakeBSurface(spline->u, spline->v, shaken(spline->poles));
+  }
+}
+
+// Places tell directions less exactly than edits compare them, and edits need faces that meet.
+TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
+  const struct {
+    const char* what;
+    int body;
+    double off, lean;
+  } rows[] = {
+      {"nine decimals", MakeGroovedBlock(), 5e-10, 0},
+      {"less exact", MakeGroovedBlock(), 3e-9, 0},
+      {"round, nine decimals", MakeFilletBlock(3), 5e-10, 0},
+      {"round, less exact", MakeFilletBlock(3), 2e-9, 0},
+      {"leans by more than that", MakeProfile({{0, 0}, {100, 0}, {100, 20}, {0, 20.000001}}), 5e-10, 1e-8},
+  };
+  for (const auto& [what, body, off, lean] : rows) {
+    SCOPED_TRACE(what);
+    WriteAsSplines(body);
+    ASSERT_EQ(0, Change("shake", [&] { Shake(body, off); }));
+    std::vector<Vec3> directions;
+    double farthest = 0, largest = 0;
+    const Net net = ReadNet(FacesIn(ReadAgain(body)));
+    for (const Net::Face& face : net.faces) {
+      ASSERT_LE(face.surface->Class(), BX_CLASS_torus);
+      if (const auto* plane = As<Plane>(face.surface)) directions.push_back(plane->frame.z);
+      if (const auto* pipe = As<Cylinder>(face.surface)) directions.push_back(pipe->frame.z);
+      for (const Net::Loop& loop : face.loops)
+        for (const Net::Fin& fin : loop.fins)
+          for (const double share : {0.0, 0.3, 1.0}) {
+            const Net::Edge& edge = net.edges[fin.edge];
+            const Vec3 place = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+            farthest = std::max(farthest, std::abs(face.surface->Height(place)));
+          }
+    }
+    for (const Vec3& a : directions)
+      for (const Vec3& b : directions) largest = std::max(largest, std::min(Length(Cross(a, b)), std::abs(Dot(a, b))));
+    EXPECT_LT(farthest, kLinear / 10);
+    EXPECT_NEAR(lean, largest, kAngular + lean / 10);
+  }
+}
+
+// What somebody has said of a surface would be gone with it.
+TEST_F(PlainForms, StayOneForAllFacesOnThem) {
+  const int body = InHalves(MakeTurned({{12, 0}, {12, 30}}));
+  const auto wallsOf = [](int owner) {
+    std::set<int> surfaces;
+    for (const Vec3& place : {Vec3{0, 12, 15}, Vec3{0, -12, 15}})
+      surfaces.insert(TheModel().Get<Face>(FaceAt(owner, place)).surface);
+    return surfaces;
+  };
+  ASSERT_EQ(1, wallsOf(body).size());
+  ASSERT_EQ(0, Change("spline", [&] {
+              SurfacePtr& wall = std::get<SurfacePtr>(TheModel().Modify<Geometry>(*wallsOf(body).begin()).value);
+              wall = AsSpline(*wall, {{0, kTurn}, {0, 30}});
+            }));
+  EXPECT_EQ(1, wallsOf(ReadAgain(body)).size());
 }
 
 // A spoiled number could keep the reader busy for ever.

@@ -9,8 +9,10 @@ namespace kernel {
 
 namespace {
 
-// How far a spline may run off what it stands for: most of what places may be off is for the model itself.
-constexpr double kOff = kLinear / 4;
+// How far a spline may run off what it stands for: the other half of what places may be off is for the model itself.
+constexpr double kOff = kLinear / 2;
+// Places round a centre that lies farther away are too inexact by rounding alone.
+constexpr double kWidest = 1e6;
 
 // The square of a distance to something plain has twice the degree of the spline, so that it cannot hide between these.
 std::vector<double> PlacesOn(const Knots& knots, const Interval& within) {
@@ -55,7 +57,8 @@ CurvePtr CircleNextTo(const std::vector<Vec3>& points) {
   }
   if (!Solve(rows, sums, fit)) return nullptr;
   const Vec3 centre = plane.At(size * fit.x, size * fit.y);
-  return MakeCircle(Frame(centre, plane.z, start - centre), size * std::sqrt(fit.z + fit.x * fit.x + fit.y * fit.y));
+  const double radius = size * std::sqrt(fit.z + fit.x * fit.x + fit.y * fit.y);
+  return radius < kWidest ? MakeCircle(Frame(centre, plane.z, start - centre), radius) : nullptr;
 }
 
 std::optional<CurvePiece> CircleThrough(const std::vector<Vec3>& points) {
@@ -80,31 +83,48 @@ SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Jet& middle) {
   const Vec3 c = farthest([&](const Vec3& p) { return Length(Cross(p - a, b - a)); });
   const Vec3 across = Unit(Cross(b - a, c - a)), normal = Cross(middle.u, middle.v);
   if (Length(across) == 0 || Length(normal) == 0) return nullptr;
-  const Frame frame((a + b) / 2, Dot(across, normal) < 0 ? -across : across, Unit(middle.u));
+  const Frame rough((a + b) / 2, Dot(across, normal) < 0 ? -across : across, Unit(middle.u));
+  // With the least squares of what it is off: z = a x + b y + c.
+  const double size = Distance(a, b);
+  Vec3 rows[3], sums, fit;
+  for (const Pole& pole : poles) {
+    const Vec3 p = rough.Local(pole.Place()) / size, factors{p.x, p.y, 1};
+    if (std::abs(p.z * size) > 4 * kOff) return nullptr;
+    for (int i = 0; i < 3; ++i) rows[i] += factors[i] * factors;
+    sums += p.z * factors;
+  }
+  const Frame frame = Solve(rows, sums, fit)
+                          ? Frame(rough.At(0, 0, size * fit.z), rough.z - fit.x * rough.x - fit.y * rough.y, rough.x)
+                          : rough;
   const bool isFlat = std::ranges::all_of(
-      poles, [&](const Pole& pole) { return std::abs(Dot(pole.Place() - frame.origin, across)) < kOff; });
+      poles, [&](const Pole& pole) { return std::abs(Dot(pole.Place() - frame.origin, frame.z)) < kOff; });
   return isFlat ? MakePlane(frame) : nullptr;
 }
 
-// By two circles round the axis, and a line or circle that turns about it.
-SurfacePtr RoundThrough(const std::array<const Circle*, 2>& round, const Curve& turned) {
+// By two circles round the axis, and two of the lines or circles that turn about it: the plainer surface first. A
+// shallow arc tells little of its radius, so that nothing but the fit decides between them.
+std::array<SurfacePtr, 2> RoundsThrough(const std::array<const Circle*, 2>& round,
+                                        const std::array<CurvePtr, 2>& turned) {
   const Vec3 from = round[0]->frame.origin, way = round[1]->frame.origin - from, start = round[0]->frame.x;
-  if (turned.Class() == BX_CLASS_line) {
-    const double growth = round[1]->radius - round[0]->radius;
-    if (Length(way) < kLinear) return nullptr;
-    const Frame frame(from, growth < -kLinear ? -way : way, start);
-    if (std::abs(growth) < kLinear) return MakeCylinder(frame, (round[0]->radius + round[1]->radius) / 2);
-    return MakeCone(frame, round[0]->radius, std::atan(std::abs(growth) / Length(way)));
+  if (const auto* line = As<Line>(turned[0])) {
+    if (Length(way) < kLinear) return {};
+    const double growth = round[1]->radius - round[0]->radius, taper = std::abs(growth) / Length(way);
+    const Frame pipe(from + way / 2, Dot(line->direction, way) < 0 ? -line->direction : line->direction, start);
+    const Frame frame(from, growth < 0 ? -way : way, start);
+    return {MakeCylinder(pipe, (round[0]->radius + round[1]->radius) / 2),
+            taper > kSmooth ? MakeCone(frame, round[0]->radius, std::atan(taper)) : nullptr};
   }
-  const Circle& tube = *As<Circle>(turned);
+  const auto *tube = As<Circle>(turned[0]), *other = As<Circle>(turned[1]);
+  if (!tube || !other) return {};
   const Frame axis(from, round[0]->frame.z, start);
-  const Vec3 centre = axis.Local(tube.frame.origin);
-  const Frame frame = axis.MovedTo(axis.At(0, 0, centre.z));
+  const Vec3 centre = axis.Local(tube->frame.origin);
   const double major = std::hypot(centre.x, centre.y);
-  return major < kLinear ? MakeSphere(frame, tube.radius) : MakeTorus(frame, major, tube.radius);
+  return {
+      MakeSphere(axis.MovedTo((tube->frame.origin + other->frame.origin) / 2), (tube->radius + other->radius) / 2),
+      major > kSmooth * tube->radius ? MakeTorus(axis.MovedTo(axis.At(0, 0, centre.z)), major, tube->radius) : nullptr};
 }
 
-SurfacePtr RoundThrough(const BSurface& spline) {
+std::array<SurfacePtr, 2> RoundsThrough(const BSurface& spline) {
   const SurfacePtr surface(SurfacePtr(), &spline);  // owns nothing
   const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
   std::array<std::array<CurvePtr, 2>, 2> lines;  // along u, along v
@@ -114,15 +134,30 @@ SurfacePtr RoundThrough(const BSurface& spline) {
       const auto isoline = IsolineOf(surface, constantU, at, constantU ? v : u);
       const auto* along = isoline ? As<BCurve>(isoline->curve) : nullptr;
       const auto plain = along ? PlainPieceOf(*along, isoline->interval) : std::nullopt;
-      if (!plain) return nullptr;
+      if (!plain) return {};
       lines[constantU][i] = plain->curve;
     }
   for (const int way : {0, 1}) {
     const std::array circles{As<Circle>(lines[way][0]), As<Circle>(lines[way][1])};
     if (circles[0] && circles[1] && Length(Cross(circles[0]->frame.z, circles[1]->frame.z)) < kSmooth)
-      return RoundThrough(circles, *lines[1 - way][0]);
+      return RoundsThrough(circles, lines[1 - way]);
   }
-  return nullptr;
+  return {};
+}
+
+// Whether the normals of a spline look as those of the surface on which it lies (1) or the other way (-1); 0 where it
+// does not lie on it all over, or folds.
+int FacingOn(const Surface& surface, const BSurface& spline) {
+  int facing = 0;
+  for (const double s : PlacesOn(spline.u, spline.u.Parameters()))
+    for (const double t : PlacesOn(spline.v, spline.v.Parameters())) {
+      Vec3 normal;
+      if (std::abs(surface.Height(spline.Point({s, t}), &normal)) > kOff) return 0;
+      const int way = Dot(normal, spline.Normal({s, t})) > 0 ? 1 : -1;
+      if (facing == -way) return 0;
+      facing = way;
+    }
+  return facing;
 }
 
 }  // namespace
@@ -130,6 +165,10 @@ SurfacePtr RoundThrough(const BSurface& spline) {
 std::optional<CurvePiece> PlainPieceOf(const BCurve& spline, const Interval& within) {
   std::vector<Vec3> points;
   for (const double t : PlacesOn(spline.knots, within)) points.push_back(spline.Point(t));
+  return PlainPieceThrough(points);
+}
+
+std::optional<CurvePiece> PlainPieceThrough(const std::vector<Vec3>& points) {
   const auto line = LineThrough(points);
   return line ? line : CircleThrough(points);
 }
@@ -141,18 +180,9 @@ PlainSurface PlainFormOf(const BSurface& spline) {
   Jet middle;
   spline.Evaluate({u.Middle(), v.Middle()}, 1, middle);
   if (const SurfacePtr plane = PlaneThrough(spline.poles, middle)) return {plane};
-  const SurfacePtr round = RoundThrough(spline);
-  if (!round) return {};
-  int facing = 0;
-  for (const double s : PlacesOn(spline.u, u))
-    for (const double t : PlacesOn(spline.v, v)) {
-      Vec3 normal;
-      if (std::abs(round->Height(spline.Point({s, t}), &normal)) > kOff) return {};
-      const int way = Dot(normal, spline.Normal({s, t})) > 0 ? 1 : -1;
-      if (facing == -way) return {};
-      facing = way;
-    }
-  return {round, facing < 0};
+  for (const SurfacePtr& round : RoundsThrough(spline))
+    if (const int facing = round ? FacingOn(*round, spline) : 0) return {round, facing < 0};
+  return {};
 }
 
 // As the same line or circle would draw it.

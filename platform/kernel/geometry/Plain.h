@@ -9,6 +9,7 @@ namespace kernel {
 
 // The line or circle that a stretch of a spline is, run through the same way; none for other shapes.
 std::optional<CurvePiece> PlainPieceOf(const BCurve&, const Interval&);
+std::optional<CurvePiece> PlainPieceThrough(const std::vector<Vec3>& points);
 
 // The plane, cylinder, cone, sphere or torus that a spline lies on, or what a spline draws that is swept or spun.
 struct PlainSurface {

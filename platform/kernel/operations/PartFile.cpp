@@ -441,11 +441,14 @@ void MakePlain(int body) {
   const auto isFreeEdge = [&](int edge) { return As<BCurve>(CurveOf(model, model.Get<Edge>(edge))) != nullptr; };
   if (std::ranges::none_of(faces, isFreeFace) && std::ranges::none_of(edges, isFreeEdge)) return;
   if (!std::ranges::all_of(edges, [](int edge) { return CheckEdge(edge).empty(); })) return;
-  Net net = ReadNet(faces);
+  const Net net = ReadNet(faces);
   const PlainForms plain(net, PlainForms::Unnamed);
   if (!plain) return;
-  plain.PutInto(net);
-  CommitNet(net);
+  for (const PlainForms& forms : {plain.Settled(net), plain}) {
+    Net simple = net;
+    forms.PutInto(simple);
+    if (CommitNet(simple)) return;
+  }
 }
 
 void RequireSoundBody(int body, std::span<const int> content) {

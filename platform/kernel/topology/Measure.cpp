@@ -185,6 +185,16 @@ bool RunsBackOnItself(const std::vector<Arc>& loop) {
   return true;
 }
 
+// And encloses nothing. A loop along both seams of a ring runs along each twice, too, but round all of the ring.
+bool EnclosesNothing(const std::vector<Arc>& loop) {
+  std::vector<int> ahead;
+  for (const Arc& arc : loop) {
+    const bool isWayBack = arc.edge != 0 && !ahead.empty() && ahead.back() == arc.edge;
+    isWayBack ? ahead.pop_back() : ahead.push_back(arc.edge);
+  }
+  return ahead.empty();
+}
+
 std::vector<Arc> ArcsOf(const Patch& patch) {
   std::vector<Arc> arcs;
   for (const std::vector<Arc>& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
@@ -265,7 +275,7 @@ std::optional<Sweep> SweepOfLevels(const Surface& surface, bool forward, const s
 }  // namespace
 
 Sweep SweepOn(const Surface& surface, bool forward, const std::vector<Arc>& loop) {
-  if (RunsBackOnItself(loop)) return {};
+  if (EnclosesNothing(loop)) return {};
   if (const std::optional<Moments> flat = FlatAreaOf(surface, forward, {&loop, 1}, {})) return {0, 0, flat->amount};
   if (const std::optional<Sweep> ring = SweepOfLevels(surface, forward, loop)) return *ring;
   const Domain domain = surface.Parameters();

@@ -62,9 +62,15 @@ struct PlainForms {
   PlainForms(const Net& net, Whose whose);
   explicit operator bool() const { return !faces.empty() || !edges.empty(); }
   void PutInto(Net& net) const;
+  // With faces and axes that run along each other, or square, as far as the places on them can tell.
+  PlainForms Settled(const Net& net) const;
 
   std::vector<std::pair<int, PlainSurface>> faces;
   std::vector<std::pair<int, CurvePiece>> edges;
+  std::vector<std::pair<int, Vec3>> vertices;
+
+ private:
+  void SettlePlaces(const Net& net);
 };
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces);
