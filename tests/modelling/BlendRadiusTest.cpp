@@ -15,6 +15,7 @@
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
 #include "support/FoldedSheets.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -113,6 +114,31 @@ TEST(BlendRadius, MayBeSmallerThanOthersAtACorner) {
   EXPECT_EQ(Dump(expected), Dump(edit.body));
   EXPECT_EQ(UpdateStatusModelChanged, setRadius(2, 3));
   EXPECT_EQ(before, Dump(edit.body));
+}
+
+// On both sides of a rib they lie between the same two faces, and each ends at a corner of its own.
+TEST(BlendRadius, ChangesOnBothSidesOfARib) {
+  const double left = 4 * (1 - kDiagonal), right = 3 * (1 - kDiagonal);
+  const Vec3 atFoot{20, 40 - left, 10 + left};
+  for (const Vec3& other : {Vec3{80, 40 - right, 10 + right}, {55 + right, 40 - right, 25}}) {
+    std::string expected;
+    for (const bool isAtOnce : {false, true}) {
+      Hosted hosted;
+      const int body = Block({0, 0, 0}, {100, 60, 10})
+                           .Add(Block({0, 40, 10}, {100, 60, 50}))
+                           .Add(Block({45, 10, 10}, {55, 40, 40}))
+                           .Round({{20, 40, 10}, {45, 25, 10}, {45, 40, 25}}, 4)
+                           .Round({{80, 40, 10}, {55, 25, 10}, {55, 40, 25}}, 3)
+                           .Make(hosted.part);
+      std::vector<Array<int>> calls = {{FaceAt(body, atFoot)}, {FaceAt(body, other)}};
+      if (isAtOnce) calls = {{calls[0][0], calls[1][0]}};
+      for (const Array<int>& fillets : calls) {
+        EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillets, 6.0)) << isAtOnce;
+      }
+      if (!isAtOnce) expected = Dump(body);
+      EXPECT_EQ(expected, Dump(body));
+    }
+  }
 }
 
 // The two sides of a bend share their axis anyway. A host can say that this ties nothing: nor do the edges round them.

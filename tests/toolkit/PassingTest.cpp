@@ -417,4 +417,72 @@ TEST_F(Passing, CutsBoresThatMeetAnew) {
   }
 }
 
+// A shoulder turns over also where a flat or a keyway cuts it: the other part of the shaft keeps its radius.
+TEST_F(Passing, TurnsShouldersThatAreCut) {
+  const auto shaft = [](double foot, double end, bool isKeyed) {  // each 40 long
+    const int body = MakeShaft({foot, end});
+    if (isKeyed)
+      Paste(body, MakeBlock(20, 4, 20), Transform::Translation({5, -2, 30}));
+    else
+      Paste(body, MakeBlock(20, 40, 90), Transform::Translation({7, -20, -5}));
+    return body;
+  };
+  const struct {
+    double foot, end;
+    Vec3 face;
+    double offset;
+  } cases[] = {{9, 10, {-12, 0, 20}, -3}, {12, 13, {-10, 0, 60}, 3}};
+  for (const bool isKeyed : {false, true})
+    for (const auto& c : cases) {
+      const int body = shaft(12, 10, isKeyed), wanted = shaft(c.foot, c.end, isKeyed);
+      EXPECT_EQ(0, Change({{FaceAt(body, c.face), Offset(c.offset)}})) << c.offset << isKeyed;
+      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.offset << isKeyed;
+      EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.offset << isKeyed;
+    }
+}
+
+// The side of a groove all round a square bar, dragged to the end of that or past it, leaves its neck.
+TEST_F(Passing, TakesTheEndOffAGroovedBar) {
+  for (const double way : {40.0, 55.0}) {
+    const int body = MakeBlock(40, 40, 120);
+    for (const Vec3& p : {Vec3{-10, -55, 40}, Vec3{-10, 35, 40}, Vec3{-55, -10, 40}, Vec3{35, -10, 40}})
+      Paste(body, MakeBlock(60, 60, 40), Transform::Translation(p));
+    EXPECT_EQ(0, Change({{FaceAt(body, {2, 20, 80}), Moved(0, 0, way)}})) << way;
+    EXPECT_NEAR(40 * 40 * 40 + 30 * 30 * 80, Volume(body), 1e-5) << way;
+    EXPECT_EQ(11, CountFaces(body)) << way;
+  }
+}
+
+// A wall that ends at a round one moves on to what lies beside that, or leaves it, as if the part had been made so.
+TEST_F(Passing, EndsAtWhatComesNext) {
+  const auto slot = [](double step) {  // its ends are centred at 40 and 60
+    const int body = MakeSlotted(-5);
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 18}));
+    return body;
+  };
+  const auto pocket = [](double length) {  // it lies across a step
+    const int body = MakeBlock(length, 50, 20);
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({40, -10, 12}));
+    Paste(body, MakeCylinder(9, 20), Transform::Translation({42, 25, 8}));
+    return body;
+  };
+  const std::vector<Vec3> step{{62, 10, 19}, {62, 50, 19}};
+  const struct {
+    const char* what;
+    std::function<int(double)> make;
+    double from, to;
+    std::vector<Vec3> faces;
+  } cases[] = {{"step onto the sides of a slot", slot, 62, 52, step},
+               {"step off a slot", slot, 62, 68, step},
+               {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
+  for (const auto& c : cases) {
+    const int body = c.make(c.from), wanted = c.make(c.to);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.to - c.from, 0, 0)});
+    EXPECT_EQ(0, Change(wishes)) << c.what;
+    EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what;
+    EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what;
+  }
+}
+
 }  // namespace

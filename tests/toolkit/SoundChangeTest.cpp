@@ -123,6 +123,8 @@ TEST_F(SoundChange, ClosesGroovesAndCollars) {
   for (const double way : {40.0, 55.0}) {
     rows.push_back({"groove", groove, {15, 0, 40}, Moved(0, 0, way), 0, Cylinder(20, 120), 3});
     rows.push_back({"collar", collar, {15, 0, 40}, Moved(0, 0, way), 0, Cylinder(10, 120), 3});
+    rows.push_back(
+        {"groove up to the end", groove, {15, 0, 80}, Moved(0, 0, way), 0, Cylinder(20, 40) + Cylinder(10, 80), 5});
   }
   Check(rows);
 }
@@ -155,12 +157,15 @@ TEST_F(SoundChange, LowersABossIntoItsFoot) {
 TEST_F(SoundChange, PushesNothingOutOfAPlate) {
   const auto boss = [] { return MakePlate({.roundBosses = {{50, 30, 8, 15}}}); };
   const auto disc = [] { return MakeTurned({{50, 0}, {50, 20}, {8, 20}, {8, 35}}); };
+  const auto button = [] { return MakeTurned({{50, 0}, {50, 20}, {4, 20}, {4, 25}, {8, 25}, {8, 35}}); };
   const Vec3 end{0, 0, 35}, top{20, 0, 20};
   const double plate = 120000 + Cylinder(8, 15), round = Cylinder(50, 20) + Cylinder(8, 15);
   Check({
       {"top of a plate at its bottom", boss, {20, 30, 20}, Moved(0, 0, -20), KYM::Error::Clash, plate, 8},
       {"top of a plate below its bottom", boss, {20, 30, 20}, Moved(0, 0, -25), KYM::Error::Clash, plate, 8},
       {"top of a disc at its bottom", disc, top, Moved(0, 0, -20), KYM::Error::Clash, round, 5},
+      {"top of a disc with a button at its bottom", button, top, Moved(0, 0, -20), KYM::Error::Clash,
+       Cylinder(50, 20) + Cylinder(4, 5) + Cylinder(8, 10), 7},
       {"boss within a disc", disc, end, Moved(0, 0, -25), 0, Cylinder(50, 20) - Cylinder(8, 10), 5},
       {"boss through a disc", disc, end, Moved(0, 0, -40), KYM::Error::Clash, round, 5},
   });
@@ -399,7 +404,7 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        {first.Point({3.5, 0, 105.76}), first.Point({6.72, 0, 102.88}), first.Point({9.6, 0, 90})},
        Moved(-10, 0, 0),
        false,
-       KYM::Error::Clash},
+       0},
       {"drill that had a little of its end below a hole across",
        {thick, wide, {subtract, pin(7, 50), at(46, 31, 14)}},
        {thick, wide, {subtract, pin(7, 50), at(57, 34, 14)}},

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Survivors.h"
@@ -80,26 +81,39 @@ bool BlendRecipe::LiesBetween(const Net& net, int left, int right) const {
   return first != second && first != unders.end() && second != unders.end();
 }
 
-bool PutOn(Net& net, std::span<const BlendRecipe> recipes) {
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes, std::span<const std::vector<BlendRecipe>> later) {
   Rounding rounding(net);
   const Around around(net);
   std::map<int, int> rounds;  // edges at each vertex
+  std::vector<int> edges;
+  std::set<const BlendRecipe*> found;
+  const auto liesAt = [&](const BlendRecipe& recipe, int edge) {
+    return recipe.LiesBetween(net, around.sides[edge].left, around.sides[edge].right);
+  };
+  for (int i = 0; i < std::ssize(net.edges); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    const auto distanceTo = [&](const BlendRecipe& recipe) {
+      if (!liesAt(recipe, i)) return kEndless;
+      return Distance(recipe.place, edge.curve->Point(edge.curve->Nearest(recipe.place, IntervalOf(edge))));
+    };
+    const BlendRecipe* nearest = nullptr;
+    double least = kEndless;
+    for (const BlendRecipe& recipe : recipes)
+      if (const double distance = distanceTo(recipe); distance < least) nearest = &recipe, least = distance;
+    const auto isNearer = [&](const BlendRecipe& other) { return distanceTo(other) < least; };
+    const auto hasNearer = [&](const auto& group) { return std::ranges::any_of(group, isNearer); };
+    if (!nearest || std::ranges::any_of(later, hasNearer)) continue;
+    rounding.Add(i, nearest->radius, found.insert(nearest).second ? nearest->tag : 0);
+    edges.push_back(i);
+    for (const int vertex : {edge.start, edge.end}) ++rounds[vertex];
+  }
   std::vector<int> corners;
   for (const BlendRecipe& recipe : recipes) {
-    if (recipe.unders.empty()) {
+    const auto isHere = [&](int edge) { return liesAt(recipe, edge); };
+    if (recipe.unders.empty())
       corners.push_back(recipe.tag);
-      continue;
-    }
-    int tag = recipe.tag;
-    bool isFound = false;
-    for (std::size_t i = 0; i < net.edges.size(); ++i) {
-      const auto [left, right] = around.sides[i];
-      if (!recipe.LiesBetween(net, left, right)) continue;
-      rounding.Add(static_cast<int>(i), recipe.radius, std::exchange(tag, 0));
-      isFound = true;
-      for (const int vertex : {net.edges[i].start, net.edges[i].end}) ++rounds[vertex];
-    }
-    if (!isFound) return false;
+    else if (!found.contains(&recipe) && std::ranges::none_of(edges, isHere))
+      return false;
   }
   for (const auto& [vertex, count] : rounds) {
     if (vertex < 0 || count < 3 || corners.empty()) continue;
@@ -133,7 +147,8 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
     const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
-    BlendRecipe recipe{before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}, isFilled};
+    BlendRecipe recipe{
+        before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}, isFilled, unders[0].contact};
     if (Length(ball.along) > 0)
       for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
     recipes.push_back(recipe);
@@ -240,7 +255,7 @@ std::vector<std::vector<BlendRecipe>> Blends::RecipesLargestFirst() const {
   std::erase_if(recipes, [&](const BlendRecipe& recipe) { return RestsOnSmaller(recipe, before); });
   for (const auto& [blend, others, under] : RunOuts(before))  // what is missing there has no face yet
     if (blend.radius > others.radius + kLinear)
-      recipes.push_back({0, others.radius, {blend.tag, under}, blend.isFilled});
+      recipes.push_back({0, others.radius, {blend.tag, under}, blend.isFilled, others.place});
   for (BlendRecipe& recipe : recipes)
     if (RestsOnEqual(recipe, before)) recipe.unders.clear();
   for (const auto& [tag, blends] : Meetings(before)) {
@@ -369,6 +384,27 @@ Blends::Beneath Blends::BeneathOf(int face, const Vec3& p, const Survivors& now)
   const int there = now.FaceOf(face);
   return {liesBeneath(before_, face, [](int under) { return under; }),
           there >= 0 && liesBeneath(now.after, there, [&](int under) { return now.FaceOf(under); }), isFilled};
+}
+
+Box Blends::BoxBeneath(int face, const Survivors& now) const {
+  Box box;
+  const auto add = [&](const Net& net, int blend, const auto& placeOf) {
+    const Patch patch = PatchOf(net, blend);
+    Box own;
+    double height = 0;  // over the faces beneath: beyond the blend they meet within a few times as far
+    for (const std::vector<Arc>& loop : patch.loops)
+      for (const Arc& arc : loop) {
+        own.Add(BoxOf(*arc.curve, arc.within));
+        for (const Under& under : UndersOf(face))
+          if (const int base = placeOf(under.face); base >= 0)
+            height = std::max(height, std::abs(HeightOver(net.faces[base], arc.Start())));
+      }
+    box.Add(own.Grown(4 * height));
+  };
+  add(before_, face, [](int under) { return under; });
+  if (const int there = now.FaceOf(face); there >= 0)
+    add(now.after, there, [&](int under) { return now.FaceOf(under); });
+  return box;
 }
 
 std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<int>& turned,

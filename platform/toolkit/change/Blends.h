@@ -39,6 +39,7 @@ struct BlendRecipe {
   double radius = 0;
   std::vector<int> unders;  // tags; none for the patch at a corner
   bool isFilled = false;    // it lies in front of them
+  Vec3 place = {};          // on it, where it was
 
   // Whether two faces of a net are those beneath it, or pieces of them.
   bool LiesBetween(const Net& net, int left, int right) const;
@@ -47,8 +48,9 @@ struct BlendRecipe {
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
 // Those of one size in one group.
 std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes);
-// False when one does not fit. Blends that are put on together meet as equals.
-bool PutOn(Net& net, std::span<const BlendRecipe> recipes);
+// False when one does not fit. Blends that are put on together meet as equals. Between the same two faces there may be
+// several, as on both sides of a rib: each comes where it was, also those that come later.
+bool PutOn(Net& net, std::span<const BlendRecipe> recipes, std::span<const std::vector<BlendRecipe>> later = {});
 
 // Where a face lies beside another: as far along its normal, and looking the same way or back.
 struct Clearance {
@@ -103,6 +105,8 @@ class Blends {
     bool was = false, is = false, isFilled = false;
   };
   Beneath BeneathOf(int face, const Vec3& p, const Survivors& now) const;
+  // Round all places that do, or did.
+  kernel::Box BoxBeneath(int face, const Survivors& now) const;
   // One that does not lie any more on that side of a face beneath it on which it lay. Where nothing is left of that, a
   // chamfer could run on and cut something else. Some faces have turned their outside in, and what was made anew
   // lies as it was made.

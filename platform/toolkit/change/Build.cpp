@@ -373,8 +373,12 @@ bool Builder::Place(Net net, const Proposal& proposal, bool isSharp) {
   ++search_.tries;
   Placement placement(shape_.before, net, shape_.motions, task_.guide, &search_.meetings);
   const bool isPlaced = placement.Try();
-  // Edges between faces that turn over run the other way in space.
-  std::erase_if(placement.turnedEdges, [&](int edge) { return shape_.IsBetween(proposal.turned, edge); });
+  // Edges of faces that turn over run the other way in space.
+  std::erase_if(placement.turnedEdges, [&](int edge) {
+    if (edge >= std::ssize(shape_.before.edges)) return false;
+    const auto [left, right] = shape_.Sides()[edge];
+    return proposal.turned.contains(left) || proposal.turned.contains(right);
+  });
   // So do those that had led back to a fillet, as where its floor is cut within its reach.
   if (isSharp) {
     const auto endsAtTaken = [&](int edge) {
@@ -407,8 +411,9 @@ bool Builder::Place(Net net, const Proposal& proposal, bool isSharp) {
 
 // Blends go on again, and what is to turn its outside in does so.
 bool Builder::Finish(Net body, const Proposal& proposal) {
-  for (const std::vector<BlendRecipe>& group : proposal.recipes)
-    if (!PutOn(body, group)) return false;
+  const std::span groups(proposal.recipes);
+  for (std::size_t i = 0; i < groups.size(); ++i)
+    if (!PutOn(body, groups[i], groups.subspan(i + 1))) return false;
   for (const int face : proposal.turned) {
     body.faces[face].forward = !body.faces[face].forward;
     if (!task_.removed.empty()) PartLoops(body, face);  // what stood on one face stands alone

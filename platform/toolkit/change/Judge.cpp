@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Shells.h"
+#include "kernel/topology/Walk.h"
 #include "toolkit/change/Bystanders.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
@@ -182,8 +183,28 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
 }
 
 // A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what
-// had stood on it: a boss would take the place of its plate. A shaft goes on where its collar was.
+// had stood on it: a boss would take the place of its plate. A shaft goes on where its collar was, and so does one that
+// is as thick beyond the neck that a groove leaves of it.
 Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
+  const Model& model = TheModel();  // not all may be read
+  const auto isAcross = [&](int tag, int face) {
+    const Patch room = PatchOf(model, tag), patch = PatchOf(shape.before, face);
+    if (!As<Plane>(*room.surface) || Dot(room.NormalAt({}), patch.NormalAt({})) > -kSmooth) return false;
+    const auto isWithin = [&](const Arc& arc) {
+      return std::ranges::all_of(std::array{0.1, 0.4, 0.7}, [&](double share) {
+        const Vec3 p = arc.curve->Point(arc.within.At(share));
+        return bool(HoldingOf(room, room.surface->Point(room.surface->Nearest(p))));
+      });
+    };
+    return std::ranges::all_of(patch.loops, [&](const auto& loop) { return std::ranges::all_of(loop, isWithin); });
+  };
+  const auto isNeck = [&](int standing, int face) {
+    for (const int loop : Items(model, kLoops, model.Get<Face>(shape.before.faces[standing].tag)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+        for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
+          if (isAcross(FaceOf(model, model.Get<Fin>(other)), face)) return true;
+    return false;
+  };
   const auto endsOnly = [&](int end, const std::set<int>& standing) {
     const auto stands = [&](const Net::Fin& fin) {
       const int other = now.sides[fin.edge].Other(now.FaceOf(end));
@@ -202,7 +223,7 @@ Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
     if (!shape.IsChanged(face) || !now.IsGone(face) || !As<Plane>(moved.surface)) return false;
     std::set<int> standing;
     for (const int beside : shape.FacesBeside(face, nullptr))
-      if (!now.IsGone(beside) && shape.FillHole({beside}, face)) standing.insert(beside);
+      if (!now.IsGone(beside) && shape.FillHole({beside}, face) && !isNeck(beside, face)) standing.insert(beside);
     const auto isItsEnd = [&](int end) {
       const Net::Face& across = shape.before.faces[end];
       return !now.IsGone(end) && !shape.IsChanged(end) && As<Plane>(across.surface) &&

@@ -1,9 +1,12 @@
 #include "toolkit/change/Passing.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 #include <utility>
 
 #include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
@@ -194,14 +197,19 @@ class Room {
   bool Meets(const Curve& curve, const Interval& within) const {
     return box_.Meets(curve.Bounds(within)) && own_.Meets(curve.Transformed(toAxes_)->Bounds(within));
   }
-  bool MeetsFace(int tag) const {
+  // Of some faces of a body, by ascending tags, those that have an edge in it.
+  std::vector<int> MetOf(int body, const std::vector<int>& faces) const {
+    if (faces.empty()) return {};
     const Model& model = TheModel();
-    for (const int loop : Items(model, kLoops, model.Get<Face>(tag)))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-        const Arc arc = ArcOf(model, model.Get<Fin>(fin).edge);
-        if (arc.curve && Meets(*arc.curve, arc.within)) return true;
+    std::set<int> met;
+    for (const int edge : Nearby::Of(body).Edges(box_))
+      for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+        const int face = FaceOf(model, model.Get<Fin>(fin));
+        if (met.contains(face) || !std::ranges::binary_search(faces, face)) continue;
+        const Arc arc = ArcOf(model, edge);
+        if (arc.curve && Meets(*arc.curve, arc.within)) met.insert(face);
       }
-    return false;
+    return {met.begin(), met.end()};
   }
 
  private:
@@ -238,7 +246,8 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
   const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
   if (isFar) {
     std::vector<int> far = FacesNear(shape.before.body, swept.Rough());
-    std::erase_if(far, [&](int tag) { return !isRestPassed(tag) || !swept.MeetsFace(tag); });
+    std::erase_if(far, std::not_fn(isRestPassed));
+    far = swept.MetOf(shape.before.body, far);
     shape.Read(far);
     for (const int tag : far) next.push_back(shape.Read(tag));
   }
@@ -268,17 +277,8 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
     }
     // What it stood in it has passed only there.
     const bool isAllPassed = isPassed && !shape.CommonLoopsOf(seen, face).haveHole;
-    const auto isInRoom = [&, face = face](int other) {
-      return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
-        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-          const Net::Edge& edge = shape.before.edges[fin.edge];
-          return shape.Sides()[fin.edge].Other(other) == face && edge.curve &&
-                 swept.Meets(*edge.curve, IntervalOf(edge));
-        });
-      });
-    };
-    for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept.Rough())) {
-      if (!isAllPassed && !isInRoom(other)) continue;
+    const auto isInRoom = [&](const Net::Edge& edge) { return swept.Meets(*edge.curve, IntervalOf(edge)); };
+    for (const int other : shape.FacesBeside(face, isAllPassed ? nullptr : &swept.Rough(), isInRoom)) {
       next.push_back(other);
       if (bounds.contains(face)) reached.insert(other);
     }

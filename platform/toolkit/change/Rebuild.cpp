@@ -36,6 +36,7 @@ constexpr Way kWays[] = {
     CutClashes,
     EndAtNothing,
     CloseOverEdges,
+    EndBeyond,
     ReturnWithoutAnyFillets,
 };
 constexpr Way kWaysToRemove[] = {CloseRemoved, CloseWithoutBlends, CloseBetweenRemoved};

@@ -81,7 +81,8 @@ Shape::Surroundings& Shape::LookAround() const {
   return *surroundings_;
 }
 
-std::vector<int> Shape::FacesBeside(int face, const Box* within) const {
+std::vector<int> Shape::FacesBeside(int face, const Box* within,
+                                    const std::function<bool(const Net::Edge&)>& counts) const {
   Surroundings& around = LookAround();
   std::vector<int> faces;
   for (const Net::Loop& loop : before.faces[face].loops)
@@ -91,7 +92,7 @@ std::vector<int> Shape::FacesBeside(int face, const Box* within) const {
       if (other < 0 || other == face) continue;
       std::optional<Box>& bounds = around.bounds[fin.edge];
       if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});
-      if (!within || within->Meets(*bounds)) faces.push_back(other);
+      if (!within || (within->Meets(*bounds) && (!counts || counts(edge)))) faces.push_back(other);
     }
   return faces;
 }

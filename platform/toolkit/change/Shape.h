@@ -1,6 +1,7 @@
 // The faces that a change reaches: as they were and as they are to be, with what has been read round them.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -40,8 +41,9 @@ class Shape {
   const Around& Neighbours() const { return LookAround().around; }
   const std::vector<Around::Sides>& Sides() const { return Neighbours().sides; }  // by edge
   const kernel::TagSet& KnownTags() const { return LookAround().read; }
-  // Across the edges of a face, those in a box.
-  std::vector<int> FacesBeside(int face, const kernel::Box* within) const;
+  // Across the edges of a face, those in a box. Of these a closer look may count fewer.
+  std::vector<int> FacesBeside(int face, const kernel::Box* within,
+                               const std::function<bool(const Net::Edge&)>& counts = {}) const;
   // The others that some faces have for neighbours.
   std::set<int> FacesRound(const std::set<int>& faces) const;
   // Of some faces, each of those that hang together.

@@ -25,6 +25,21 @@ bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   return false;
 }
 
+// Whether a face lies all above a surface, or all below it.
+bool LiesBeside(const Net& net, int face, const Surface& base, bool isAbove) {
+  bool isOff = false;
+  for (const Net::Loop& loop : net.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Arc arc = ArcOf(net, fin);
+      for (const double share : {0.0, 0.5}) {
+        const double height = (isAbove ? 1 : -1) * base.Height(arc.curve->Point(arc.within.At(share)));
+        if (height < -kNear) return false;
+        isOff = isOff || height > kNear;
+      }
+    }
+  return isOff;
+}
+
 // Whether a point is one that a cylinder has only touched as it went sideways, growing or not: what lies flush with a
 // bend is left over by it, or made.
 bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
@@ -132,7 +147,7 @@ bool Swept::HasShrunk(const Way& way) const {
   return *way.hasShrunk;
 }
 
-// What has bound a face all the way, with the face on one side of it.
+// What may have bound a face all the way.
 std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
   const int place = now_.FaceOf(way.before);
   if (place < 0) return {};
@@ -144,35 +159,25 @@ std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
     return beside;
   };
   const std::set<int> left = besideOf(after_, now_.sides, place);
-  const auto liesAbove = [](const Net& net, int face, const Surface& base) -> std::optional<bool> {
-    bool isAbove = false, isBelow = false;
-    for (const Net::Loop& loop : net.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const Arc arc = ArcOf(net, fin);
-        for (const double share : {0.0, 0.5}) {
-          const double height = base.Height(arc.curve->Point(arc.within.At(share)));
-          isAbove = isAbove || height > kNear, isBelow = isBelow || height < -kNear;
-        }
-      }
-    return isAbove == isBelow ? std::nullopt : std::optional(isAbove);
-  };
   std::vector<Bound> bounds;
-  for (const int other : besideOf(before_, shape_.Sides(), way.before)) {
-    const Net::Face& base = before_.faces[other];
-    const bool isChanged = std::ranges::any_of(ways_, [&](const Way& known) { return known.before == other; });
-    if (isChanged || !left.contains(now_.FaceOf(other))) continue;
-    const auto was = liesAbove(before_, way.before, *base.surface), is = liesAbove(after_, place, *base.surface);
-    if (was && was == is) bounds.push_back({other, *was});
-  }
+  for (const int other : besideOf(before_, shape_.Sides(), way.before))
+    if (!std::ranges::binary_search(ways_, other, {}, &Way::before) && left.contains(now_.FaceOf(other)))
+      bounds.push_back({other});
   return bounds;
 }
 
 // Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it.
 bool Swept::EndsBefore(const Way& way, const Vec3& p) const {
   if (!way.bounds) way.bounds = FindBounds(way);
-  return std::ranges::any_of(*way.bounds, [&](const Bound& bound) {
-    const double height = before_.faces[bound.face].surface->Height(p);
-    return bound.isAbove ? height < -kNear : height > kNear;
+  return std::ranges::any_of(*way.bounds, [&](Bound& bound) {
+    const Surface& base = *before_.faces[bound.face].surface;
+    const double height = base.Height(p);
+    if (std::abs(height) <= kNear) return false;
+    std::optional<bool>& isAcross = height > 0 ? bound.isBelow : bound.isAbove;
+    if (!isAcross)
+      isAcross = LiesBeside(before_, way.before, base, height < 0) &&
+                 LiesBeside(after_, now_.FaceOf(way.before), base, height < 0);
+    return *isAcross;
   });
 }
 
@@ -191,7 +196,10 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
     if (past.outwards && past.inwards) return past;
   }
-  for (const int blend : blends_.Faces()) {
+  if (beneath_.empty())
+    for (const int blend : blends_.Faces()) beneath_.emplace_back(blend, blends_.BoxBeneath(blend, now_));
+  for (const auto& [blend, box] : beneath_) {
+    if (!box.Contains(p)) continue;
     const Blends::Beneath beneath = blends_.BeneathOf(blend, p, now_);
     if (beneath.was == beneath.is) continue;
     (beneath.is == beneath.isFilled ? past.outwards : past.inwards) = true;

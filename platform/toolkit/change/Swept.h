@@ -23,10 +23,11 @@ class Swept {
   bool HoldsOldEdges() const;
 
  private:
-  // A face that kept its surface, and on which side of it the one beside it lay and lies.
+  // A face that kept its surface, and whether the one beside it lay and lies all below it, or all above it: with
+  // thousands of edges that is asked when it matters.
   struct Bound {
     int face;
-    bool isAbove;
+    std::optional<bool> isBelow = {}, isAbove = {};
   };
   struct Way {
     kernel::SurfacePtr from, to;  // null: nothing is left of it
@@ -68,9 +69,10 @@ class Swept {
   const Net &before_, &after_;
   const bool isSolid_;
   std::vector<Way> ways_;
-  std::set<int> overrun_;                     // faces of the net before
-  std::set<int> free_;                        // tags of faces that may meet anywhere
-  mutable std::map<int, bool> hasMovedAway_;  // those that were asked about
+  std::set<int> overrun_;                                     // faces of the net before
+  std::set<int> free_;                                        // tags of faces that may meet anywhere
+  mutable std::map<int, bool> hasMovedAway_;                  // those that were asked about
+  mutable std::vector<std::pair<int, kernel::Box>> beneath_;  // by blend, once a place was asked about
   State was_, is_;
 };
 

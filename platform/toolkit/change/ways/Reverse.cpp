@@ -38,6 +38,21 @@ bool IsRingRound(const Shape& shape, int inner, int face) {
   return kinds.size() == 2;
 }
 
+// Whether what bounds a face beside a round one is another round one, and else only what goes past both: a shoulder
+// that a flat or a keyway cuts through.
+bool AreOfCutShoulder(const Shape& shape, int by, const std::set<int>& bounds) {
+  const auto isBeside = [&](int face, int other) {
+    const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+    return std::ranges::any_of(beside, [&](int one) { return shape.AreHalves(other, one); });
+  };
+  std::set<int> past, across;
+  for (const int face : bounds) (isBeside(face, by) ? past : across).insert(face);
+  const auto isRound = [&](int face) { return !As<Plane>(shape.before.faces[face].surface); };
+  return isRound(by) && !past.empty() && !across.empty() && isRound(*across.begin()) &&
+         std::ranges::all_of(across, [&](int face) { return shape.AreHalves(*across.begin(), face); }) &&
+         std::ranges::all_of(past, [&](int face) { return isBeside(face, *across.begin()); });
+}
+
 // Of the neighbours that a face has passed, each connected set that stands between it and a hole of another face.
 std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<int>& passed) {
   std::vector<std::set<int>> turning;
@@ -46,7 +61,8 @@ std::vector<std::set<int>> TurningOf(const Shape& shape, int by, const std::set<
     std::erase_if(bounds, [&](int face) { return shape.AreHalves(by, face); });
     if (bounds.empty()) continue;
     const int bound = *bounds.begin();
-    const bool isRing = connected.size() == 1 && IsRingRound(shape, by, *connected.begin());
+    const bool isRing =
+        connected.size() == 1 && (IsRingRound(shape, by, *connected.begin()) || AreOfCutShoulder(shape, by, bounds));
     if (!isRing && !std::ranges::all_of(bounds, [&](int face) { return shape.AreHalves(bound, face); })) continue;
     const bool isHole = bounds.size() > 1 || shape.FillHole(connected, bound);
     const auto isSmooth = [&](int face) { return IsSmoothBeside(shape, connected, face); };

@@ -38,6 +38,7 @@ bool ReturnSharp(Case& change);
 bool CutClashes(Case& change);
 bool EndAtNothing(Case& change);
 bool CloseOverEdges(Case& change);
+bool EndBeyond(Case& change);
 bool ReturnWithoutAnyFillets(Case& change);
 
 bool AddSteps(Case& change);
