@@ -70,7 +70,7 @@ class CutAndPaster {
   // What the toolkit told of cuts and pastes, and what became of entities that references name: 0 for one that is gone.
   std::vector<const KYM_ENTITY_track_r_s*> GetCutTrackRecords() const { return GetRecords(cutTracks_); }
   std::vector<const KYM_ENTITY_track_r_s*> GetPasteTrackRecords() const { return GetRecords(pasteTracks_); }
-  const std::map<Reference*, int>& GetReferenceEntitiesAfterPaste() const { return referenceEntities_; }
+  const ByObject<Reference, int>& GetReferenceEntitiesAfterPaste() const { return referenceEntities_; }
   std::set<int> GetPastedReferenceFaces() const;
   const std::map<int, int>& GetEntityReplacementMap() const { return pastedEntities_; }  // by the entity before the cut
   void ClearKYMData(bool keepBodies);
@@ -102,7 +102,7 @@ class CutAndPaster {
 
   Tracks cutTracks_, pasteTracks_;
   EntityMap pastedEntities_;
-  std::map<Reference*, int> referenceEntities_;
+  ByObject<Reference, int> referenceEntities_;
 };
 
 }  // namespace VOVERAD019

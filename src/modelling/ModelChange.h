@@ -58,7 +58,7 @@ class ModelChange {
   // Of the entities that are not what they were. A merge of nothing but excluded ones is their end.
   bool GenerateReferenceEvents(const std::set<int>* excluded = nullptr);
   // The new entity of each reference stands for the old one, whatever the kernel told.
-  void GenerateReplacementEvents(const std::map<Reference*, int>& newEntities);
+  void GenerateReplacementEvents(const ByObject<Reference, int>& newEntities);
   // The same for what the toolkit took out and put back, as a hole in a face that gave way to a sheet.
   void GenerateReplacementEvents(const KYM_ENTITY_track_r_s& tracking);
   void GenerateVertexEvents();  // of those that no event has told of

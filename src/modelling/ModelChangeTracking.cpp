@@ -201,7 +201,7 @@ bool ModelChange::GenerateReferenceEvents(const std::set<int>* excluded) {
   return true;
 }
 
-void ModelChange::GenerateReplacementEvents(const std::map<Reference*, int>& newEntities) {
+void ModelChange::GenerateReplacementEvents(const ByObject<Reference, int>& newEntities) {
   for (const auto& [reference, entity] : newEntities) {
     if (!entity) continue;
     const std::vector<int> oldTags = {reference->GetEntityTag()}, newTags = {entity};
@@ -218,7 +218,7 @@ void ModelChange::GenerateReplacementEvents(const KYM_ENTITY_track_r_s& tracking
     const KYM_ENTITY_track_record_r_s& record = tracking.records[i];
     if (record.entityClass != KYM::Track::kEntities || record.type != KYM::Track::Replaced) continue;
     for (Reference* const reference : GetTrackedReferences(record.oldEntities[0])) {
-      GenerateReplacementEvents(std::map<Reference*, int>{{reference, record.newEntities[0]}});
+      GenerateReplacementEvents(ByObject<Reference, int>{{reference, record.newEntities[0]}});
     }
   }
 }
