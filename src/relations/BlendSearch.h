@@ -44,8 +44,9 @@ struct BlendSearch {
   std::map<int, std::optional<double>> radii;  // of faces that were looked at; nothing for one that is no blend
   std::map<double, RelationFinderInputData> surroundings;  // by the radius of the blends that are left out; 0 for none
 
-  // Of faces that something runs into smoothly: those that they run into.
-  std::map<int, std::vector<JXMFoundRelationship>> beyond;
+  // Of faces that something runs into smoothly: those that they run into. By the level to which the options had to
+  // reach for that.
+  std::map<int, std::map<int, std::vector<JXMFoundRelationship>>> beyond;
 };
 
 // As the solver's finds take them.

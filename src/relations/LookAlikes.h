@@ -43,5 +43,7 @@ bool TiesPlaces(const Relation& relation);
 
 // Whether such a relation ties an entity to something dragged. Who asks also counts what is tied to that already.
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
+// Likewise whether one makes the two move as one.
+bool MovesAsOneWith(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
 
 }  // namespace VOVERAD019

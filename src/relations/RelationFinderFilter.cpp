@@ -71,6 +71,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
+  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
+      (GetsAnotherRadius(*interaction_, from) || GetsAnotherRadius(*interaction_, to))) {
+    return Verdict::Unwanted;
+  }
   if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {
     return Verdict::Unwanted;
   }

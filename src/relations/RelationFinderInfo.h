@@ -24,8 +24,10 @@ class RelationFinderInfo {
 
   ConfigureManagerBase* GetConfigureManager() const { return configureManager_; }  // null in a run of its own
   int GetLevel() const { return level_; }
-  void SetLevel(int level) { level_ = level; }
-  void IncrementLevel() { ++level_; }
+  // The level to which the options have to reach for what runs on smoothly: less than the other for what is tied.
+  int GetSmoothLevel() const { return smoothLevel_; }
+  void SetLevel(int level, int smoothLevel) { level_ = level, smoothLevel_ = smoothLevel; }
+  void IncrementLevel() { SetLevel(level_ + 1, level_ + 1); }
   bool FindsWithin() const { return findsWithin_; }  // or only what leads out of where it starts, to another instance
   void SetFindsWithin(bool findsWithin) { findsWithin_ = findsWithin; }
 
@@ -64,7 +66,7 @@ class RelationFinderInfo {
  private:
   Interaction* interaction_;
   ConfigureManagerBase* configureManager_;
-  int level_ = 0;
+  int level_ = 0, smoothLevel_ = 0;
   bool findsWithin_ = true;
   RelationFinderInputData varyInput_, environmentInput_, visitedInput_, nextVaryInput_;
   FoundRelationDataArray foundRelations_;

@@ -23,7 +23,7 @@ int LeastLevelOf(RelationFinder::Search search, int level) {
 
 // The vary input stays empty when nothing is wanted, and then nothing else is gathered.
 void RelationFinder::StartFromSeeds(int level, const Pairs& seeds, RelationFinderInfo& info, Search search) const {
-  info.SetLevel(level);
+  info.SetLevel(level, LeastLevelOf(search, level));
   info.GetVaryInput().ClearData();
   info.GetEnvironmentInput().ClearData();
   info.GetNextVaryInput().ClearData();

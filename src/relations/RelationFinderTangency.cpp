@@ -69,16 +69,17 @@ std::vector<int> RelationFinder::GetPieces(int face) const {
 // To ask about one reads all that is around.
 void RelationFinder::SearchBeyond(const std::vector<FoundRelationData>& tangencies, RelationFinderInfo& info) {
   BlendSearch& search = info.GetBlendSearch();
+  RelationshipsOf& known = search.beyond[info.GetSmoothLevel()];
   RelationFinderInputData vary(interaction_), environment(interaction_);
   for (const FoundRelationData& tangency : tangencies) {
     for (const int piece : GetPieces(tangency.GetToEntity())) {
-      if (!search.beyond.contains(piece)) vary.AddEntity({piece, nullptr});
+      if (!known.contains(piece)) vary.AddEntity({piece, nullptr});
     }
   }
   if (vary.IsEmpty()) return;
-  const SearchOptions options = SetupFindOptions(Search::TangentAtEdge, info.GetLevel());
+  const SearchOptions options = SetupFindOptions(Search::TangentAtEdge, info.GetSmoothLevel());
   if (!options.isAnythingWanted) {
-    for (const RefDefPair& face : vary.GetEntities()) search.beyond[face.entity] = {};
+    for (const RefDefPair& face : vary.GetEntities()) known[face.entity] = {};
     return;
   }
   environment.MergeBodyLevelEntities(info.GetEnvironmentInput(), {});
@@ -89,7 +90,7 @@ void RelationFinder::SearchBeyond(const std::vector<FoundRelationData>& tangenci
       AnnounceBlend({interaction_, relationship, info.GetLevel()}, search);
     }
   }
-  search.beyond.merge(*found);
+  known.merge(*found);
 }
 
 bool RelationFinder::CanRunOn(const FoundRelationData& tangency, RelationFinderInfo& info) const {
@@ -133,7 +134,7 @@ bool RelationFinder::FindCandidatesBeyond(TangentFaces& faces, FoundRelationData
       info.GetFoundRelations().AddTangentRelationsOfAdjacentFaces(piece, faces.face, candidates);
     }
     if (candidates.GetSize() > 1) return false;
-    const RelationshipsOf& known = info.GetBlendSearch().beyond;
+    const RelationshipsOf& known = info.GetBlendSearch().beyond[info.GetSmoothLevel()];
     for (const int piece : pieces) {
       const auto beyond = known.find(piece);
       if (beyond == known.end()) return false;

@@ -678,6 +678,27 @@ const Case kCases[] = {
      },
      20 * SlotArea(60, 10.5),
      {{30, 10, -10}}},
+    {"an end of a rib goes with its bore and leaves the other one, however near relations are looked for",
+     MakeBoredRib,
+     [](PlacedPart& p) {
+       constexpr auto kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       p.Drag({38, 30, 10}, {0, 1.5, 0});
+     },
+     120000 + 6 * SlotArea(std::hypot(20, 1.5), 5) - 2 * 26 * 4 * kPi,
+     {{35, 31.5, 23}, {65, 30, 23}}},
+    {"also when a side is rigid with that end",
+     MakeBoredRib,
+     [](PlacedPart& p) {
+       constexpr auto kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       p.Relate(RelationTypeRigid, {p.Face({50, 35, 23}), p.Face({35, 30, 23})});
+       p.Drag({38, 30, 10}, {0, 1.5, 0});
+     },
+     120000 + 6 * SlotArea(std::hypot(20, 1.5), 5) - 2 * 26 * 4 * kPi,
+     {{35, 31.5, 23}, {65, 30, 23}}},
     {"a slot that is dragged narrower keeps its other side",
      MakeSlot,
      [](PlacedPart& p) {

@@ -202,3 +202,22 @@ TEST(LookAlikes, StayWhenAPocketMoves) {
     }
   }
 }
+
+// A pocket begins where the corners of its plate have their axes. These leave it when they get another radius.
+TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
+  const auto make = [] {
+    const int plate = MakePlate({.pockets = {{25, 30, 30, 20, 7}}});
+    EXPECT_TRUE(RoundEdges(plate, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 10));
+    return plate;
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    std::string expected;
+    for (const Find find : {Find::Nothing, Find::CoPlanar}) {
+      FindingEdit edit(make, find);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 10}, 8);
+      if (find == Find::Nothing) expected = Dump(edit.body);
+      EXPECT_EQ(expected, Dump(edit.body)) << algorithm;
+    }
+  }
+}

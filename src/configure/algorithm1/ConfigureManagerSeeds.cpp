@@ -48,7 +48,7 @@ bool ConfigureManager::ExpandInitalSeeds(Pairs& seeds, RelationFinderInfo& info)
     }
   }
   info.GetVisitedInput().ClearData();
-  info.SetLevel(0);
+  info.SetLevel(0, 0);
   return isFound;
 }
 
