@@ -1,6 +1,7 @@
 // Parts of thousands of faces: with found intent, configured by the second algorithm unless it says otherwise, and with
 // faces that run into others.
 
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <initializer_list>
@@ -16,6 +17,7 @@
 #include "host/slots/Options.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "kernel/geometries.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -84,6 +86,47 @@ int MakeCover(int cells) {
     for (const double at : {6, 14, 20, 26}) shape.holes.push_back({x + at, y + 5, 1.5});
   }
   return MakePlate(shape);
+}
+
+// Slots with round ends in one line.
+int MakeGrille(int slots) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const double x = 30.0 * slots, top = 10, floor = 5, radius = 3;
+  const Vec3 up{0, 0, 1};
+  const std::array<Vec3, 8> block = {
+      {{0, 0, 0}, {x, 0, 0}, {x, 30, 0}, {0, 30, 0}, {0, 0, top}, {x, 0, top}, {x, 30, top}, {0, 30, top}}};
+  for (const auto& [a, b, c, d] : std::initializer_list<std::array<int, 4>>{
+           {4, 5, 6, 7}, {3, 2, 1, 0}, {0, 1, 5, 4}, {1, 2, 6, 5}, {2, 3, 7, 6}, {3, 0, 4, 7}})
+    builder.Polygon(std::array{block[a], block[b], block[c], block[d]});
+  for (int slot = 0; slot < slots; ++slot) {
+    const Vec3 ends[] = {{30.0 * slot + 22, 15, 0}, {30.0 * slot + 8, 15, 0}};
+    // Sides and ends in turn, counter-clockwise from above.
+    const auto side = [&](int i, double z, bool forward) {
+      const double out = i < 2 ? -radius : radius;
+      const Vec3 to = ends[i / 2] + Vec3{0, out, z}, from = ends[1 - i / 2] + Vec3{0, out, z};
+      if (i % 2 == 0) return forward ? builder.Straight(from, to) : builder.Straight(to, from);
+      const kernel::Frame frame(ends[i / 2] + z * up, up, Vec3{0, out, 0});
+      return builder.Along(kernel::MakeCircle(frame, radius), {0, kernel::kPi}, forward);
+    };
+    const auto rim = [&](double z, bool forward) {
+      NetBuilder::Fins fins;
+      for (int i = 0; i < 4; ++i) fins.push_back(side(forward ? i : 3 - i, z, forward));
+      return fins;
+    };
+    builder.net.faces[0].loops.push_back({.fins = rim(top, false)});
+    builder.Face(kernel::MakePlane(kernel::Frame(floor * up, up)), true, {rim(floor, true)});
+    for (int i = 0; i < 4; ++i) {
+      const double out = i < 2 ? -radius : radius;
+      const Vec3 last = ends[i / 2] + Vec3{0, i % 2 ? -out : out, 0},
+                 first = ends[i % 2 ? i / 2 : 1 - i / 2] + Vec3{0, out, 0};
+      const auto surface = i % 2 ? kernel::MakeCylinder(kernel::Frame(ends[i / 2], up), radius)
+                                 : kernel::MakePlane(kernel::Frame(first, Vec3{0, out, 0}));
+      builder.Face(surface, false,
+                   {{side(i, floor, false), builder.Straight(first + floor * up, first + top * up), side(i, top, true),
+                     builder.Straight(last + top * up, last + floor * up)}});
+    }
+  }
+  return builder.Commit();
 }
 
 void FindRelationsOf(QOR::InteractionHandle& part, std::initializer_list<QOR::FindRelationType> types, int level = 1) {
@@ -213,6 +256,7 @@ void Measure() {
        {{29, 10, 12}},
        {0, 0, 1},
        FindClassesWithFirstAlgorithm},
+      {"the side of a slot in a grille: 80 / 20", MakeGrille, 80, 20, {{15, 18, 8}}, {0, 1, 0}, FindRelations},
   };
   for (const Edit& edit : edits) {
     const double large = TimeConfiguring(edit, edit.large);

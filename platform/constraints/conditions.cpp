@@ -270,8 +270,14 @@ Body System::BodyOf(QS3X_g_node& node) {
   }
   body.isGiven = !node.controls.empty();  // the curve stands where its control points are
   body.place = body.centre;
+  body.centre = FindPivot(node).value_or(body.centre);
+  return body;
+}
+
+// Where a set turns when it is told to. None for about itself.
+std::optional<Vec> System::PivotOf(const QS3X_g_node& set) {
   std::vector<Vec> pivots;
-  for (auto* member : node.members) {
+  for (auto* member : set.members) {
     if (member->isPivot) pivots.push_back(StartShape(member).point);
   }
   // Where two lie in one place both sides of a joint belong to the set: nothing turns there.
@@ -284,8 +290,22 @@ Body System::BodyOf(QS3X_g_node& node) {
   for (const Vec& pivot : pivots) {
     if (!isInner(pivot)) middle = middle + pivot, ++count;
   }
-  if (count > 0) body.centre = middle * (1.0 / count);
-  return body;
+  return count > 0 ? std::optional(middle * (1.0 / count)) : std::nullopt;
+}
+
+// What stands upright on another thing turns about the same point, or it would slide on that.
+std::optional<Vec> System::FindPivot(const QS3X_g_node& node) {
+  if (const auto own = PivotOf(node)) return own;
+  const auto turnsWith = ask.qsn.turns_with_g;
+  if (!turnsWith) return {};
+  const auto find = [&](const QS3X_g_node& member) {
+    const QS3X_g_node* const under = member.role == Role::Geometry ? turnsWith(member.application) : nullptr;
+    return under ? PivotOf(*under->Root()) : std::nullopt;
+  };
+  for (const auto* member : node.members) {
+    if (const auto pivot = find(*member)) return pivot;
+  }
+  return find(node);
 }
 
 void System::ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions) {

@@ -212,7 +212,31 @@ void System::FindSpeeds(Group& group) {
   Read(group, true);
   FindSpeedsAnew(group);
   group.free = FastestIn(group);
+  if (AssessTogether(group, rules)) return;
   for (auto* rule : rules) AssessAlone(*rule);
+}
+
+// Mostly a group that has grown can go by all its rules as before. False when that costs more than it would without
+// them: then each has to be judged by itself.
+bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules) {
+  if (rules.size() < 2) return false;
+  BeginAssessment(group);
+  const auto basis = group.basis;
+  const auto speeds = group.speeds;
+  const Cost free = CostOf(group);
+  const size_t known = group.component.conditions.size();
+  for (auto* rule : rules) {
+    const bool isStill = std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
+    isStill ? void(rule->status = QS3X_VRM_rule_status::Redundant) : Assess(group, *rule);
+  }
+  FindSpeedsAnew(group);
+  if (CostOf(group) == free) return true;
+  for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
+  auto& conditions = group.component.conditions;
+  conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
+  group.basis = basis;
+  group.speeds = speeds;
+  return false;
 }
 
 void System::FindSpeedsAnew(Group& group) {
@@ -304,7 +328,7 @@ bool System::AddLaterSpeeds(Group& group) {
   for (int body = 0; body < static_cast<int>(further.bodies.size()); ++body) {
     if (IsMoving(group, body) || later.paces[body].Squares() < least * least) continue;
     speeds.paces[body] = later.paces[body];
-    isAnyAdded = true;
+    speeds.areSomeLater = isAnyAdded = true;
   }
   for (auto* node : group.geometries) {
     if (node->isReached) node->excitation = ExcitationNow(*node);
@@ -330,6 +354,21 @@ bool System::AssessNextRule(Result& result) {
   return rule && result == Result::Succeeded;
 }
 
+// Whether all in a group go by some conditions anyway, whatever drives it. Most rules only say what is so.
+bool System::AgreesWith(const Group& group, std::span<const Condition> conditions) {
+  constexpr double kOff = 1e-10;  // what rounding leaves
+  const Speeds& speeds = *group.speeds;
+  if (!speeds.IsDriven()) return true;
+  if (speeds.areSomeLater || speeds.missed > kStandstill) return false;
+  const auto structure = group.component.Linearise(Component::Freedom::All, conditions);
+  if (!std::ranges::all_of(structure.infos, &Linearised::Info::holds)) return false;
+  const auto reached = structure.rows * speeds.motion;
+  const double fastest = LengthOf(speeds.motion);
+  for (int row = 0; row < structure.rows.Count(); ++row)
+    if (std::abs(reached[row]) > kOff * fastest * LengthOf(structure.rows[row])) return false;
+  return true;
+}
+
 void System::AssessAlone(QS3X_rule_node& rule) {
   const auto moves = std::ranges::find_if(rule.joined, [](auto* node) { return !node->IsStill(); });
   if (moves == rule.joined.end()) {
@@ -341,14 +380,17 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
   if (!group.basis) BeginAssessment(group);
-  const auto speeds = group.speeds;
-  const Cost before = CostOf(group);
   auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   Assess(group, rule);
   if (rule.status != QS3X_VRM_rule_status::Imposed) return;
+  if (AgreesWith(group, std::span(conditions).subspan(known))) {
+    group.isSpread = group.isSpreadFurther = false;
+    return;
+  }
   // Others may have to move now in its place, if they can. Who holds a corner takes no edge along for it.
-  Cost without = before;
+  const auto speeds = group.speeds;
+  Cost without = CostOf(group);
   (std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); }) ? without.corners
                                                                                              : without.letGo) = 1;
   FindSpeedsAnew(group);

@@ -436,6 +436,8 @@ struct QS3X_QSN3_frustum_functions {
   int (*is_datum_g)(void* g) = nullptr;
   // 1: its set turns about this point, or about the middle of such. Asked once, when it is added.
   int (*is_pivot_g)(void* g) = nullptr;
+  // What this stands upright on, so that it turns about the same point. Null: about itself.
+  QS3X_g_node* (*turns_with_g)(void* g) = nullptr;
   // 1: this arc closes the way between its sides, and is as wide as they are apart; 2: likewise, but where one of them
   // moves the other one goes along, rather than that it gets another radius. Asked once, when it is added.
   int (*is_round_end_g)(void* g) = nullptr;

@@ -36,6 +36,7 @@ struct Speeds {
   std::vector<double> motion;  // one of those that what drives can ask for; none when nothing drives
   std::vector<Pace> paces;     // of each body
   double missed = 0;           // by how much it falls short of that
+  bool areSomeLater = false;   // of the paces
 };
 
 // How fast the fastest one of a group shifts, the fastest but for corners, and how fast one turns. A line may turn
@@ -241,6 +242,8 @@ class System {
   void FindShown(QS3X_g_node& root);
   void Renew(Group& group);  // the same with rules, which keeps what has not changed since
   Body BodyOf(QS3X_g_node& node);
+  std::optional<Vec> PivotOf(const QS3X_g_node& set);
+  std::optional<Vec> FindPivot(const QS3X_g_node& node);
   bool IsSteady(const QS3X_g_node& node, const Group& group) const;
   void ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions);
   void ReadRelation(Node& relation, bool withRules, std::vector<Condition>& conditions);
@@ -291,6 +294,8 @@ class System {
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
+  bool AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules);
+  static bool AgreesWith(const Group& group, std::span<const Condition> conditions);
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
 

@@ -18,9 +18,9 @@
 namespace VOVERAD019 {
 namespace {
 
-std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const EntityChangesForUpdate::Changes& changes) {
+std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const ModelQuestion& model,
+                                      const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
-  const ModelQuestion model = BaseOf(interaction).Model();
   for (const auto& [face, change] : changes) {
     if (model->FaceIsLayerFace(face)) plates.insert(model->FaceGetPlate(face));
   }
@@ -41,11 +41,11 @@ struct Layer {
 using Layers = std::array<Layer, 2>;
 
 // Of a bend that touches two flat ones. None for others.
-std::optional<Layers> FindLayers(Interaction& interaction, const std::set<int>& beside, const QORBody& body,
+std::optional<Layers> FindLayers(const ModelQuestion& model, const std::set<int>& beside, const QORBody& body,
                                  const EntityChangesForUpdate& changes) {
   std::vector<Layer> found;
   for (const int face : beside) {
-    if (!BaseOf(interaction).Model()->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
+    if (!model->FaceIsLayerFace(face) || !BXUtils().FaceIsPlanar(face)) continue;
     found.push_back({ReadOutwardPlane(face), TransformPlanarFace(face, body, changes)});
   }
   const bool areTwo = found.size() == 2 && !AreDirsParallel(found[0].before.normal, found[1].before.normal) &&
@@ -143,12 +143,12 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
   for (const QORBody& body : bodies) {
     const EntityChangesForUpdate::Changes* const ofBody = changes.entities.GetBodyChanges(body);
     if (!ofBody) continue;
-    for (const int joint : FindJointsOfMovedPlates(interaction, *ofBody)) {
+    for (const int joint : FindJointsOfMovedPlates(interaction, model, *ofBody)) {
       const std::optional<BendAndEnds> bend = FindBend(interaction, joint);
       if (!bend) continue;
       // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
-      const auto layers = FindLayers(interaction, bend->besideInner, body, changes.entities);
-      const auto outerLayers = FindLayers(interaction, bend->besideOuter, body, changes.entities);
+      const auto layers = FindLayers(model, bend->besideInner, body, changes.entities);
+      const auto outerLayers = FindLayers(model, bend->besideOuter, body, changes.entities);
       if (!layers || !outerLayers || std::ranges::all_of(*outerLayers, &Layer::IsStill)) continue;
       const Vec step = FindStep(bend->position, *layers);
       for (const int end : bend->ends) {

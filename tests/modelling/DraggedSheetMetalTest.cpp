@@ -23,6 +23,7 @@
 #include "kernel/topology/Net.h"
 #include "modelling/AlternateHost.h"
 #include "support/FoldedSheets.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -271,6 +272,52 @@ TEST(DraggedSheetMetal, KeepsTheLengthOfAFlangeThatTurns) {
       part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + turn);
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6) << algorithm;
+    }
+  }
+}
+
+// A hole in a flange that turns, and the flange's end, keep their places on it, whatever sizes they are given.
+TEST(DraggedSheetMetal, TurnsAFlangeWithItsDimensions) {
+  const struct {
+    const char* what;
+    RelationType type;
+    bool isToTheEnd;
+  } cases[] = {{"radius", RelationTypeRadius, false}, {"distance to the end", RelationTypeDistance, true}};
+  constexpr double kTurn = 0.3;
+  const auto turned = [](double x, double z) {
+    return Vec3{100 + (x - 100) * std::cos(kTurn) - (z - 5) * std::sin(kTurn), 20,
+                5 + (x - 100) * std::sin(kTurn) + (z - 5) * std::cos(kTurn)};
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << c.what << ", algorithm " << algorithm);
+      Hosted hosted;
+      InteractionHandle& part = hosted.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const Workpiece folded([](InteractionHandle&) { return MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}}); });
+      const int sheet = Workpiece(folded).Cut(Rod({102, 20, 20}, {106, 20, 20}, 4)).Make(part);
+      const int hole = FaceAt(sheet, {104, 20, 24}), end = FaceAt(sheet, {104, 20, 40});
+      const int base = part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {50, 20, 2})},
+                                 Array<int>{FaceAt(sheet, {50, 20, 0})}, 2.0, Array<int>(), 0);
+      const int flange = part.Call(slot::MakePlate, 2, Array<int>{FaceAt(sheet, {103, 20, 30})},
+                                   Array<int>{FaceAt(sheet, {105, 20, 30})}, 2.0, Array<int>{hole, end}, 0);
+      const int bend = part.Call(slot::CreateConnectorOptions);
+      part.Call(slot::ConnectorOptionsSetAxisType, bend, ConnectorAxisTypeInsidePlusOffset);
+      part.Call(slot::ConnectorOptionsSetAxisOffset, bend, 3.0);
+      part.Call(slot::MakeConnector, 3, base, flange, bend);
+      Array<int> dimensioned{part.Call(slot::CreateReference, hole, 0)};
+      if (c.isToTheEnd) dimensioned.Add(part.Call(slot::CreateReference, end, 0));
+      ASSERT_NE(0, part.Call(slot::CreateRelation, c.type, dimensioned)) << part.Result();
+
+      const double axis[] = {100, 0, 5}, along[] = {0, -1, 0};
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(sheet, {105, 20, 30}), 0));
+      part.Call(slot::OperationSetDragRotate, axis, along);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRotate, kTurn);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+      EXPECT_EQ(hole, FaceAt(sheet, turned(104, 24)));
+      EXPECT_EQ(end, FaceAt(sheet, turned(104, 40)));
     }
   }
 }

@@ -40,17 +40,20 @@ void FindConnectingFaces(const KernelTags& layers, const KernelTags& otherLayers
                          KernelTags& contactEdges) {
   const KernelTagSet ownFaces(layers.begin(), layers.end());
   const KernelTagSet otherFaces(otherLayers.begin(), otherLayers.end());
-  const KernelTagSet otherEdges = EdgesOf(otherLayers);
-  KernelTagSet allLayers = ownFaces, met;
+  KernelTagSet allLayers = ownFaces, met, besideOther;
   allLayers.insert(otherFaces.begin(), otherFaces.end());
   BXUtils bx;
+  for (const KernelTag edge : EdgesOf(otherLayers)) {
+    const KernelTags faces = bx.EdgeGetFaces(edge);
+    besideOther.insert(faces.begin(), faces.end());
+  }
   for (const KernelTag edge : EdgesOf(layers)) {
     const KernelTags faces = bx.EdgeGetFaces(edge);
     for (const KernelTag face : faces) {
       if (ownFaces.contains(face) || otherFaces.contains(face) || met.contains(face)) continue;
       const KernelTags strips = FindStrips(face, allLayers);
       met.insert(strips.begin(), strips.end());
-      const bool meetsOther = std::ranges::any_of(EdgesOf(strips), [&](KernelTag e) { return otherEdges.contains(e); });
+      const bool meetsOther = std::ranges::any_of(strips, [&](KernelTag strip) { return besideOther.contains(strip); });
       if (meetsOther) connecting.insert(connecting.end(), strips.begin(), strips.end());
     }
     if (std::ranges::any_of(faces, [&](KernelTag face) { return otherFaces.contains(face); })) {

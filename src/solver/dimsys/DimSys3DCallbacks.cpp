@@ -68,6 +68,11 @@ int IsPivot(void* g) {
   return geometry && geometry->IsPivot();
 }
 
+QS3X_g_node* TurnsWith(void* g) {
+  const auto* geometry = ToGeometry(g);
+  return geometry ? Utils::HandleOf<QS3X_g_node>(geometry->GetTurnsWith()) : nullptr;
+}
+
 int CanInvert(void* g) {
   const auto* geometry = ToGeometry(g);
   return geometry && geometry->GetAllowCircleInversion();
@@ -415,6 +420,7 @@ void RegisterCallbacks(QS3X_VRM_dimension_system_manager& vrm, QS3X_JXM_system_m
       .stands_for_others_g = kGuarded<StandsForOthers>,
       .is_datum_g = kGuarded<IsDatum>,
       .is_pivot_g = kGuarded<IsPivot>,
+      .turns_with_g = kGuarded<TurnsWith>,
       .is_round_end_g = kGuarded<IsRoundEnd>,
       .can_invert_g = kGuarded<CanInvert>,
       .point_location = kGuarded<Location>,

@@ -64,6 +64,9 @@ class GeometryBase : public GNode {
   // A point about which its set turns. Likewise.
   void SetIsPivot() { isPivot_ = true; }
   bool IsPivot() const { return isPivot_; }
+  // What it stands upright on: it turns about the same point.
+  void SetTurnsWith(GeometryBase* under) { turnsWith_ = under; }
+  GeometryBase* GetTurnsWith() const { return turnsWith_; }
 
   // Kept by the set, by the group that scales two nodes together, and by the loop.
   Set* GetSet() const { return set_; }
@@ -91,6 +94,7 @@ class GeometryBase : public GNode {
   LoopEdgeNode* loopEdgeNode_ = nullptr;
   bool standsForOthers_ = false;
   bool isPivot_ = false;
+  GeometryBase* turnsWith_ = nullptr;
 };
 
 }  // namespace VOVERAD019

@@ -5,8 +5,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/Tolerances.h"
+#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
+#include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -48,6 +51,23 @@ void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
   TypedBond* const bond = TypedBond::Create(GetDimSys(), type, layer_, geometry);
   bond->SetCannotDriveGNode(layer_);
   bond->AddToQuaSen();
+}
+
+// A face that stands upright on a plate goes along where that turns, and does not slide on it. A flat one that is told
+// a direction can turn within the plate: about itself.
+void Plate::LetTurnWithLayer(int face, GeometryBase& geometry) {
+  if (layerClass_ != EntityClass::Plane) return;
+  const auto tellsDirection = [](const Relation* relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    return type == QOR::RelationTypeAngle || type == QOR::RelationTypePlanarAngle ||
+           type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular;
+  };
+  if (BXUtils().EntityGetGeometryClass(face) == EntityClass::Plane) {
+    for (const Reference* const reference : Reference::FindInteractionReferences(&GetInteraction(), face)) {
+      if (std::ranges::any_of(reference->GetRelations(), tellsDirection)) return;
+    }
+  }
+  geometry.SetTurnsWith(GetOrCreateLayerGNode());
 }
 
 // The layers.

@@ -77,6 +77,7 @@ class Plate : public SolverConstruction {
   // Adds a new node to the library, and to the set if there is one.
   GeometryBase* Keep(GeometryBase* made, Set* set);
   GeometryBase* KeepConstruction(GeometryBase* made, Set* set);  // that nothing else of the plate names
+  void LetTurnWithLayer(int face, GeometryBase& geometry);
   DimSys& GetDimSys() const;
   Interaction& GetInteraction() const;
 

@@ -38,6 +38,7 @@ bool Plate1::AddThicknessFace(int face) {
   GeometryBase* geometry = solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false);
   if (!layer || !geometry) return false;
   geometry->AddToQuaSen();
+  LetTurnWithLayer(face, *geometry);
   DimSysGType kind{};
   geometry->GetGType(kind);
   DimSysDType type = DimSysDTypePerpendicular;

@@ -134,8 +134,11 @@ bool Plate2::AddThicknessFaces() {
 
 bool Plate2::AddThicknessFace(int face) {
   if (!GetOrCreateLayerGNode()) return false;
-  return layerClass_ == EntityClass::Plane ? AddThicknessFaceToPlanarPlate(face)
-                                           : AddThicknessFaceToCylindricalPlate(face);
+  const bool isAdded = layerClass_ == EntityClass::Plane ? AddThicknessFaceToPlanarPlate(face)
+                                                         : AddThicknessFaceToCylindricalPlate(face);
+  GeometryBase* const geometry = isAdded ? solver_.FindGeometry(RefDefPair{face, nullptr}, false) : nullptr;
+  if (geometry) LetTurnWithLayer(face, *geometry);
+  return isAdded;
 }
 
 bool Plate2::AddThicknessFaceToPlanarPlate(int face) {
