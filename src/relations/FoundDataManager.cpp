@@ -18,6 +18,7 @@
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
 #include "relations/records/RelationTraits.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -214,7 +215,8 @@ bool FoundDataManager::IsRelaxed(const EquivalenceClass* equivalenceClass) const
 bool FoundDataManager::IsRelaxed(const Relation* relation) const {
   if (areQueriesDisabled_) return false;
   AutoRelax(relation);
-  return IsRelaxedByState(relation->GetFoundData());
+  const UpdateManager* const update = interaction_->GetUpdateManager();
+  return IsRelaxedByState(relation->GetFoundData()) || (update && update->IsLeftOpen(relation));
 }
 
 bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {

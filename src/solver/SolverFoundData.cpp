@@ -182,7 +182,7 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
   using Type = ConfigureFoundDataType;
   const auto isLeftOpen = [this](const Object* object) {
     UpdateManager* const update = BaseOf(interaction_)->GetUpdateManager();
-    return update && update->GetOverdefiningRelationsAndECs().leftOpen.contains(object);
+    return update && update->IsLeftOpen(object);
   };
   switch (data.type) {
     case Type::Relation:

@@ -94,7 +94,7 @@ std::vector<double> SolverRelation::GetSolvedParameters(const TypedBond& bond, G
 }
 
 // Values stay, but for a free one, which follows the model: others that the solve may change are driven. A relation
-// without a bond is passed over.
+// without a bond is passed over, and one that the solve has done without keeps what it was told.
 void Solver::ReadBackRelationsAfterSolve() {
   for (const auto& [key, solverRelation] : solverRelations_) {
     Relation& relation = solverRelation->GetRelation();
@@ -102,7 +102,10 @@ void Solver::ReadBackRelationsAfterSolve() {
     double measured = 0;
     bool isMeasured = false;
     if (isFree) relation.MeasureRelationValueAndValidate(measured, isMeasured);
-    const double value = relation.GetValue(), reached = isMeasured ? measured : relation.GetReachedValue(value);
+    bool isSolved = false;
+    const bool isHeld = solverRelation->IsConfigured(isSolved) && isSolved;
+    const double value = relation.GetValue();
+    const double reached = isMeasured ? measured : isHeld ? relation.GetReachedValue(value) : value;
     if (reached != value) relation.SetValue(reached);
     if (!relation.IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
       solverRelation->ReadBackHelpData();

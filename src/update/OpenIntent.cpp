@@ -17,23 +17,39 @@
 
 namespace VOVERAD019 {
 
-OpenIntent::OpenIntent(const Solver& solver) {
+OpenIntent::OpenIntent(const Solver& solver, const std::set<int>* among) {
   InteractionBase& interaction = *BaseOf(solver.GetInteraction());
   const OperationsManager& operations = *interaction.GetOperationsManager();
   const bool isAboutAll = std::ranges::any_of(operations.GetOperationsOf<RelationOperation>(),
                                               [](const auto* operation) { return operation->GetRelations().empty(); });
   if (isAboutAll) return;
   const auto meant = operations.GetRelationsMeant();
+  const auto isAsked = [=](const Object* object) { return !among || among->contains(object->GetTag()); };
   for (Relation* const relation : interaction.GetRelations()) {
+    if (!isAsked(relation)) continue;
     const SolverRelation* const solved = solver.GetSolverRelation(relation);
     if (solved && !relation->GetMadeByConfigure() && !meant.contains(relation)) {
       AddIfOpen(*relation, solved->GetHeldNodes());
     }
   }
   for (EquivalenceClass* const shared : interaction.GetEquivalenceClasses()) {
+    if (!isAsked(shared)) continue;
     const SolverEquivalenceClass* const solved = solver.FindSolverEquivalenceClass(shared);
     if (solved && !operations.IsRelationOrEquivalenceClassBeingAdded(shared)) AddIfOpen(*shared, solved->GetBonds());
   }
+}
+
+OpenIntent::Objects OpenIntent::FindRefused(Interaction& interaction) {
+  Objects refused;
+  const auto meant = BaseOf(interaction).GetOperationsManager()->GetRelationsMeant();
+  for (Relation* const relation : BaseOf(interaction).GetRelations()) {
+    const bool isOfUpdate = !relation->GetIsNew() && !relation->GetMadeByConfigure() && !relation->GetIsDangling();
+    bool isSatisfied = false;
+    const bool isOpen = isOfUpdate && !meant.contains(relation) &&
+                        relation->IsSatisfiedAt(relation->GetValue(), isSatisfied) && !isSatisfied;
+    if (isOpen) refused.insert(relation);
+  }
+  return refused;
 }
 
 template <class Nodes>

@@ -7,6 +7,7 @@
 
 namespace VOVERAD019 {
 
+class Interaction;
 class Node;
 class Object;
 class Solver;
@@ -17,8 +18,10 @@ class OpenIntent {
  public:
   using Objects = std::set<const Object*, TaggedEntityPtrLessThan>;
 
-  // Looks through what the solver is to hold.
-  explicit OpenIntent(const Solver& solver);
+  // Looks through what the solver is to hold, or only through some of it.
+  explicit OpenIntent(const Solver& solver, const std::set<int>* among = nullptr);
+  // Before the configure: relations that were so when the host last updated. Nothing moves for them.
+  static Objects FindRefused(Interaction& interaction);
   const Objects& GetObjects() const { return objects_; }
 
   // Of what is solved.

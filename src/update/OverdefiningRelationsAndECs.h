@@ -28,7 +28,7 @@ struct OverdefiningRelationsAndECs {
       memberRules;
   std::set<TaggedEntity*, TaggedEntityPtrLessThan> handled;  // the configure has made their rules
 
-  // What the host has said and does not hold: the edit cannot be configured with it.
+  // What the host has said and does not hold: the edit is configured without it.
   std::set<const Object*, TaggedEntityPtrLessThan> leftOpen;
 
   bool IsEmpty() const { return unsolvedRelations.empty() && relaxGroups.empty() && relaxedRules.empty(); }

@@ -21,6 +21,7 @@
 #include "update/GeometryChangeForUpdate.h"
 #include "update/HealFaces.h"
 #include "update/HeldIntent.h"
+#include "update/OpenIntent.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/SmallChangeDetector.h"
 #include "update/UpdateChangeRecord.h"
@@ -112,6 +113,8 @@ struct RunningEdit {
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one
+  // What the host has said and the last step had no solution for. The next one may have.
+  std::vector<OpenIntent> outOfReach;
 };
 
 }  // namespace VOVERAD019

@@ -190,6 +190,7 @@ class UpdateManager {
   int GetPreviewConfigureEntities(std::vector<RefDefPair>& pairs) const;
   ConfigureConnectionArray& GetConfigureConnections();
   OverdefiningRelationsAndECs& GetOverdefiningRelationsAndECs();
+  bool IsLeftOpen(const Object* object) const;            // by the edit, which is done without it
   std::map<int, EditedBehaviour>* GetEditedBehaviours();  // of structures; null between edits
   bool GetClearGeometricFinderCacheBeforeConfigure() const { return clearFinderCacheBeforeConfigure_; }
   void SetClearGeometricFinderCacheBeforeConfigure(bool clear) { clearFinderCacheBeforeConfigure_ = clear; }

@@ -94,6 +94,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     interaction_->GetProfileModelUtils().Clear();
     RenewLostAnchors(*interaction_);  // the configure looks for references where the model has them
     CreateSolver();
+    edit_->overdefining.leftOpen = OpenIntent::FindRefused(*interaction_);
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
     manager = CreateConfigureManager(interaction_, this, operations, algorithm, &edit_->connections);
   }
@@ -110,8 +111,9 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();
     if (isPrepared && !isConfigured && !manager->GetConfigureResult()) {
-      edit_->overdefining.leftOpen = OpenIntent(*edit_->solver).GetObjects();
-      if (!edit_->overdefining.leftOpen.empty()) isConfigured = ConfigureAgain(operations, manager, {});
+      const OpenIntent open(*edit_->solver);
+      edit_->overdefining.leftOpen.insert(open.GetObjects().begin(), open.GetObjects().end());
+      if (!open.GetObjects().empty()) isConfigured = ConfigureAgain(operations, manager, {});
     }
   } else {
     const bool hasPatterns = !BaseOf(interaction_)->GetPatterns().empty();

@@ -48,6 +48,10 @@ ConfigureConnectionArray& UpdateManager::GetConfigureConnections() { return Ensu
 
 OverdefiningRelationsAndECs& UpdateManager::GetOverdefiningRelationsAndECs() { return EnsureEdit().overdefining; }
 
+bool UpdateManager::IsLeftOpen(const Object* object) const {
+  return edit_ && edit_->overdefining.leftOpen.contains(object);
+}
+
 EditedBehaviours* UpdateManager::GetEditedBehaviours() { return edit_ ? &edit_->behaviours : nullptr; }
 
 EditedBehaviours* GetEditedBehaviours(const Interaction& interaction) {

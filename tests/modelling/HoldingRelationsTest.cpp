@@ -751,6 +751,20 @@ TEST(HoldingRelations, LoseNoEndToAValueThatWasRefused) {
   }
 }
 
+// Nor does it turn into one that the next edit brings about.
+TEST(HoldingRelations, KeepAValueThatWasRefused) {
+  HeldEdit edit([] { return MakeBlock(); });
+  const int width = edit.Relate({RelationTypeDistance, {{0, 30, 10}, {100, 30, 10}}});
+  edit.part.Call(slot::RelationSetValue, width, -30.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update));
+  for (const double height : {21, 22}) {
+    EXPECT_EQ(UpdateStatusModelChanged,
+              edit.part.Call(slot::OffsetFaces, Array<int>{TopFace(edit.body)}, Array<double>{1.0}, 0));
+    EXPECT_EQ(-30, edit.part.Call(slot::RelationGetValue, width));
+    EXPECT_NEAR(100 * 60 * height, Volume(edit.body), 1e-6);
+  }
+}
+
 // A side that leans against the end of its part has nothing left there, nor has the flat of a round bar that is to
 // touch it.
 TEST(HoldingRelations, LoseNoEndThatIsSet) {

@@ -22,6 +22,7 @@
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
+#include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -178,6 +179,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   std::set<int> corners;
   for (Relation* const relation : interaction_->GetRelations()) {
     if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
+    if (interaction_->GetUpdateManager()->IsLeftOpen(relation)) continue;
     foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
     for (const ReferenceBase* const reference : GetHeldReferences(*relation)) {
       const RefDefPair held = reference->GetRefDefPair();
