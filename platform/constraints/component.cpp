@@ -89,7 +89,7 @@ double Component::FindSize(Rank first) const {
   for (const auto& body : bodies) {
     if (counts(body)) amid = amid + body.place, ++count;
   }
-  if (count == 0) return 1;  // nobody tells from where to measure
+  if (count == 0) return 0;  // nobody tells from where to measure
   amid = amid * (1.0 / count);
   double size = 0;
   for (const auto& body : bodies) {
@@ -100,17 +100,19 @@ double Component::FindSize(Rank first) const {
     const Shape* const place = PlaceOf(condition);
     const Vec from = place ? place->point + Rotation{place->x, place->y, place->z} * amid : amid;
     for (const End& end : condition.ends) {
-      const bool isStill = end.body == End::kStill && end.node && !end.node->IsNumber();
-      if (isStill && RankOf(*end.node) >= first) size = std::max(size, Length(PlaceNear(from, end.start) - from));
+      if (end.body != End::kStill || !end.node || end.node->IsNumber()) continue;
+      const double way = Length(PlaceNear(from, end.start) - from);
+      if (way > size && RankOf(*end.node) >= first) size = way;
     }
   }
-  return size > kLeastSize ? size : 1;
+  return size;
 }
 
 // How many corners and edges take part says nothing of the size of a part, as long as its faces tell it.
 void Component::FindRadius() {
   const double all = FindSize(Rank::Point), ofFaces = FindSize(Rank::Placed);
-  radius = 2 * ofFaces < all ? all : ofFaces;
+  const double size = 2 * ofFaces < all ? all : ofFaces;
+  radius = size > kLeastSize ? size : 1;
 }
 
 void Component::Keep(Condition& condition) const {

@@ -139,7 +139,8 @@ bool HasSpike(const Component& component) {
     if (ends.size() != 2) return false;
     const double before = Dot(ends[1]->start.point - ends[0]->start.point, line->start.z);
     const double now = Dot(component.Now(*ends[1]).point - component.Now(*ends[0]).point, component.Now(*line).z);
-    return before * now < 0 && (runsIntoArc(*line, *ends[0]) || runsIntoArc(*line, *ends[1]));
+    const bool isTurned = std::abs(now) > kLinearTolerance && before * now < 0;  // else it has only lost its length
+    return isTurned && (runsIntoArc(*line, *ends[0]) || runsIntoArc(*line, *ends[1]));
   });
 }
 

@@ -104,7 +104,7 @@ bool HavePassedEnd(const Component& component, const std::vector<Condition>& joi
     const End &side = joint.ends[line], &end = joint.ends[1 - line];
     if (side.start.type != G::Line || end.start.type != G::Circle || end.body == End::kStill) return false;
     const Body& body = component.bodies[end.body];
-    return body.isRoundEnd && !body.canInvert &&
+    return body.isRoundEnd && body.CanMove() && !body.canInvert &&
            Beside(side.start, end.start) * Beside(component.Now(side), component.Now(end)) < 0;
   });
 }
@@ -155,6 +155,7 @@ State SolveWith(Component& component, const std::vector<Condition>& further, con
   component.conditions.insert(component.conditions.end(), further.begin(), further.end());
   const State state = solve();
   component.conditions.erase(component.conditions.begin() + count, component.conditions.end());
+  if (component.worst >= count) component.worst = 0;  // it is gone
   return state;
 }
 

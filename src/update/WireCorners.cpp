@@ -29,6 +29,7 @@
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/EqualParameterConstraint.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/Geometry.h"
 #include "update/DrawnCurves.h"
@@ -83,7 +84,11 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, const Operati
       kernel_(interaction_->GetBXUtils()),
       operations_(operations),
       changes_(changes),
-      extension_(std::make_unique<Extension>(*solver_)) {}
+      extension_(std::make_unique<Extension>(*solver_)) {
+  std::vector<RefDefPair> seeds;
+  operations_.GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds) dragged_.insert(seed.entity);
+}
 
 WireCorners::~WireCorners() = default;
 
@@ -92,13 +97,18 @@ std::optional<StepOutcome> WireCorners::Place() {
   if (!Collect()) return std::nullopt;
   const auto findPlaces = [this](Freedom freedom) { return FindPlaces(freedom); };
   if (!corners_.empty() && std::ranges::none_of(std::array{Beside, SmoothArcs, FreeArcs, All}, findPlaces)) {
-    return std::nullopt;
+    if (operations_.GetStepFaceType() != QOR::StepFaceOff) return std::nullopt;  // an edge may come between
+    const std::set<int>& changed = changes_.changedEdges;
+    return Refusal{"drawing", "its edges would not meet any more", {changed.begin(), changed.end()}};
   }
   for (auto& [edge, side] : sides_) {
     if (side->role != Role::Free) continue;
     side->change = ToChange(system_->GetTransition(side->node));
     side->after = Apply(side->change, side->before);
   }
+  const auto kinked = std::ranges::find_if(sides_, [this](const auto& side) { return HasKink(side.first); });
+  if (kinked != sides_.end())
+    return Refusal{"drawing", "a round corner has no room between its sides", {kinked->first}};
   std::set<int> following;
   for (auto& [edge, side] : sides_) {
     const bool isLeft = IsLeft(edge, *side);
@@ -149,8 +159,10 @@ bool WireCorners::Collect() {
     GoAlong(edge, *side);
     for (const int end : side->isFreeForm ? Edges() : kernel_.EdgeGetVertices(edge)) {
       if (end && places_.emplace(end, kernel_.VertexGetPosition(end)).second) {
-        corners_[end] = {.edges = {edge}, .joined = {end}, .isStill = true};
+        corners_[end] = {.joined = {end}, .isStill = true};
       }
+      const auto corner = corners_.find(end);
+      if (corner != corners_.end() && corner->second.isStill) corner->second.edges.push_back(edge);
     }
   }
   return true;
@@ -301,20 +313,14 @@ bool WireCorners::IsTiedToOthers(int edge) const {
 }
 
 // In the drawing itself or where an instance shows it.
-bool WireCorners::IsDragged(int entity) const {
-  std::vector<RefDefPair> seeds;
-  operations_.GetSeedData(seeds);
-  return std::ranges::count(seeds, entity, &RefDefPair::entity) > 0;
-}
+bool WireCorners::IsDragged(int entity) const { return dragged_.contains(entity); }
 
 // All copies of it change alike then, unless a corner of one of them is dragged.
 bool WireCorners::IsCopiedWithNeighbours(const Pattern& pattern, int edge) const {
   const int copy = pattern.GetOwnOccurrence(edge);
   const auto isInCopy = [&](int other) { return pattern.GetOwnOccurrence(other) == copy; };
   if (copy < 0 || !std::ranges::all_of(kernel_.EdgeGetAdjacentEdges(edge), isInCopy)) return false;
-  std::vector<RefDefPair> seeds;
-  operations_.GetSeedData(seeds);
-  return std::ranges::none_of(seeds, [this](const RefDefPair& seed) { return kernel_.EntityIsVertex(seed.entity); });
+  return std::ranges::none_of(dragged_, [this](int entity) { return kernel_.EntityIsVertex(entity); });
 }
 
 // What is dragged goes just where it is taken. Rules that only the configure has made give way, and what is found about
@@ -420,15 +426,42 @@ int WireCorners::FindEdgeToTurn(int vertex) {
 // Also takes the answer over. One more line may turn.
 bool WireCorners::Solve(int turning) {
   ChooseRoles(turning);
+  const auto sets = [](const auto& side) { return side.second->role == Role::Free && side.second->isSmooth; };
+  goesAlong_ = false;
+  if (Ask()) return true;
+  goesAlong_ = std::ranges::any_of(sides_, sets);
+  return goesAlong_ && Ask();
+}
+
+bool WireCorners::Ask() {
   system_ = DimSys::CreateDimSys3D(
       GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion()), nullptr);
   system_->SetUserExtension(extension_.get());
   planes_.clear();
+  const bool isPlain = freedom_ != Freedom::All;
+  told_ = {double(isPlain), double(goesAlong_)};
   for (auto& [edge, side] : sides_) AddNode(edge, *side);
   for (auto& [vertex, corner] : corners_) AddNode(vertex, corner);
-  if (!system_->Follow(freedom_ != Freedom::All)) return false;
+  // More freedom often comes to the same.
+  if (failed_.contains(told_)) return false;
+  if (!system_->Follow(isPlain)) {
+    failed_.insert(std::move(told_));
+    return false;
+  }
   TakeAnswer();
-  return true;
+  return std::ranges::none_of(sides_, [this](const auto& side) { return LooksBack(side.first); });
+}
+
+// Whether a line that is dragged has turned by more than a right angle, but its corners would have it turn less, or
+// leave nothing of it.
+bool WireCorners::LooksBack(int edge) const {
+  const Side& side = *sides_.at(edge);
+  if (side.isFreeForm || !side.isChanged || !IsLine(side.before)) return false;
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
+  return DotProduct(way, from[1] - from[0]) < 0 && DotProduct(way, to[1] - to[0]) < LinearTolerance * way.Length() &&
+         IsDragged(edge);
 }
 
 // Whether a line runs smoothly into arcs at both ends, which do not follow it. It touches both wherever they go.
@@ -460,7 +493,8 @@ void WireCorners::ChooseRoles(int turning) {
   // Lines turn where a corner must go.
   const auto turn = [this](int edge) {
     Side& side = *sides_[edge];
-    const bool canTurn = !side.isChanged && side.canGiveWay && side.isBeside && !side.isFreeForm && IsLine(side.before);
+    const bool canTurn = (!side.isChanged || freedom_ == Freedom::All) && side.canGiveWay && side.isBeside &&
+                         !side.isFreeForm && IsLine(side.before);
     if (canTurn) side.role = Role::Free;
   };
   if (turning) turn(turning);
@@ -495,6 +529,7 @@ GeometryBase* WireCorners::MakeNode(int entity, bool isStill) {
 }
 
 void WireCorners::AddNode(int edge, Side& side) {
+  told_.push_back(double(side.role));
   side.node = nullptr;
   if (side.role == Role::Follower || side.isFreeForm) return;
   side.node = MakeNode(edge, side.role == Role::Still);
@@ -512,6 +547,7 @@ void WireCorners::AddNode(int vertex, Corner& corner) {
   corner.node = MakeNode(vertex, corner.isStill);
   for (const int edge : corner.edges) {
     const Side& side = *sides_[edge];
+    if (side.isFreeForm) AddTangent(edge, vertex, corner);
     TypedBond* const end = side.node ? TypedBond::Add(DimSysDTypeCoincident, {corner.node, side.node}) : nullptr;
     // All other smooth joints the library finds itself.
     const int next = end && IsEllipse(side.before) && corner.edges.size() == 2 ? FindSmoothNeighbour(edge, vertex) : 0;
@@ -521,7 +557,26 @@ void WireCorners::AddNode(int vertex, Corner& corner) {
   }
   if (corner.isStill) return;
   const std::optional<Vec> held = FindHeldPlace(vertex, corner);
-  system_->Give(corner.node, Shift(held.value_or(FindStart(vertex, corner)) - old), held.has_value());
+  const Vec way = held.value_or(FindStart(vertex, corner)) - old;
+  system_->Give(corner.node, Shift(way), held.has_value());
+  told_.insert(told_.end(), {double(held.has_value()), way.x, way.y, way.z});
+}
+
+// A free curve is no node. Where it stays and a smooth arc follows others, that arc runs on into its tangent.
+void WireCorners::AddTangent(int curve, int vertex, const Corner& corner) {
+  const auto arc = sides_.find(FindSmoothNeighbour(curve, vertex));
+  const bool isFollowed = arc != sides_.end() && arc->second->isSmooth && arc->second->canGiveWay &&
+                          (arc->second->role == Role::Free || arc->second->role == Role::Told);
+  Dir way;
+  if (sides_[curve]->isChanged || freedom_ > Freedom::SmoothArcs || !isFollowed ||
+      !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
+    return;
+  }
+  GeometryBase* const tangent = GLine::Create(*system_, kernel_.VertexGetPosition(vertex), way);
+  tangent->AddToQuaSen();
+  tangent->Fix(true);
+  TypedBond::Add(DimSysDTypeCoincident, {corner.node, tangent});
+  told_.push_back(double(curve));
 }
 
 std::optional<Vec> WireCorners::AskSolver(int vertex) const {
@@ -536,11 +591,18 @@ std::optional<Vec> WireCorners::AskSolver(int vertex) const {
   return Move(change, kernel_.VertexGetPosition(vertex));
 }
 
-// Where the solver has it, unless an edge that it holds there has left it; or where an edge that has moved takes it.
+// Where a free curve that keeps its shape ends. Else where the solver has it, unless an edge that it holds there has
+// left it; or where an edge that has moved takes it.
 std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) const {
   const auto areAll = [&](auto&& is) {
     return std::ranges::all_of(corner.edges, [&](int edge) { return is(*sides_.at(edge)); });
   };
+  const Vec old = kernel_.VertexGetPosition(vertex);
+  for (const int edge : IsDragged(vertex) ? Edges() : corner.edges) {
+    const Side& side = *sides_.at(edge);
+    const bool keepsShape = side.isFreeForm && !side.canGiveWay && !(side.change.GetChange() & kNewCurve);
+    if (keepsShape) return Move(side.change, old);
+  }
   const std::optional<Vec> known = AskSolver(vertex);
   const auto endsThere = [&](const Side& side) { return side.isFreeForm || LiesOn(side.after, *known); };
   const auto canEndThere = [&](const Side& side) { return !side.isChanged || side.canGiveWay || endsThere(side); };
@@ -553,12 +615,12 @@ std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) 
         freedom_ > Freedom::Beside && areAll([](const Side& side) { return side.isChanged; }) && !areAll(isSmooth);
     if (isSolved || areAll(staysThere) || IsDragged(vertex) || IsPlacedByRelations(vertex, corner.edges)) return known;
   }
-  const Vec old = kernel_.VertexGetPosition(vertex);
   for (const int edge : corner.edges) {
     const Side& side = *sides_.at(edge);
     if (!side.isChanged || side.role != Role::Told) continue;
     if (side.isFreeForm) return known && areAll(canEndThere) ? *known : Move(side.change, old);
-    if (corner.edges.size() == 1 || carried_.contains(vertex)) return Project(side.after, Move(side.change, old));
+    const bool isAlone = std::ranges::count(corner.edges, edge) == std::ssize(corner.edges);  // a circle comes twice
+    if (isAlone || carried_.contains(vertex)) return Project(side.after, Move(side.change, old));
   }
   return std::nullopt;
 }
@@ -579,18 +641,25 @@ Vec WireCorners::FindStart(int vertex, const Corner& corner) const {
   if (known && std::ranges::none_of(corner.edges, isLeft)) return *known;
   const auto isTold = [this](int edge) { return sides_.at(edge)->role == Role::Told; };
   const auto leading = std::ranges::find_if(corner.edges, isTold);
-  return leading == corner.edges.end() ? old : Move(sides_.at(*leading)->change, old);
+  if (leading == corner.edges.end()) return old;
+  // A line has no place along itself: one that shifts takes its corner only across.
+  const Side& side = *sides_.at(*leading);
+  const bool shifts = IsLine(side.before) && AreDirsEqual(side.before.GetDirection(), side.after.GetDirection());
+  return shifts ? Project(side.after, old) : Move(side.change, old);
 }
 
-// How far the edge has gone that a smooth arc follows.
+// How far the edge has gone that a smooth arc follows. Beside another arc it need not go far, but where the joint is
+// taken past its centre it only gets there from the other side.
 std::optional<Vec> WireCorners::FindWayBeside(int arc) const {
   for (const int vertex : kernel_.EdgeGetVertices(arc)) {
+    const Vec joint = kernel_.VertexGetPosition(vertex);
+    if (goesAlong_ && IsDragged(vertex)) return AskSolver(vertex).value_or(joint) - joint;
     for (const int edge : kernel_.VertexGetOtherEdges(arc, vertex)) {
       const auto known = sides_.find(edge);
       if (known == sides_.end() || known->second->role != Role::Told || known->second->isFreeForm) continue;
-      if (!IsLine(known->second->before)) continue;
-      const Vec joint = kernel_.VertexGetPosition(vertex);
-      return Project(known->second->after, joint) - joint;
+      const Side& side = *known->second;
+      if (IsLine(side.before)) return Project(side.after, joint) - joint;
+      if (goesAlong_) return Project(side.after, Move(side.change, joint)) - joint;
     }
   }
   return std::nullopt;
@@ -606,16 +675,35 @@ void WireCorners::TakeAnswer() {
   }
 }
 
+// Whether a round corner that follows its sides has left one of them.
+bool WireCorners::HasKink(int edge) const {
+  const Side& side = *sides_.at(edge);
+  if (side.role != Role::Free || !side.roundsCorner) return false;
+  return std::ranges::any_of(GetCorners(edge), [&](int vertex) {
+    const auto next = sides_.find(FindSmoothNeighbour(edge, vertex));
+    if (next == sides_.end() || next->second->isFreeForm || next->second->role == Role::Follower) return false;
+    const Vec joint = places_.at(vertex);
+    const Dir own(GetTangent(side.after, joint)), other(GetTangent(next->second->after, joint));
+    const double sine = CrossProduct(Vec(own), Vec(other)).Length();
+    return sine > SmoothTolerance && !IsZeroLinear(sine * side.after.GetRadius());  // a small arc is less exact
+  });
+}
+
 // A line whose ends have passed each other runs back on the arc that it ran smoothly into, and of an arc whose ends
-// have met between its sides nothing is left. Nor may a relation take an open end past the other one; who drags it
-// there by hand, or lays it on something, means it.
+// have met nothing is left. Nor may a relation take an open end past the other one; who drags it there by hand, or lays
+// it on something, means it.
 bool WireCorners::IsTurnedRound(int edge) const {
   const Side& side = *sides_.at(edge);
+  if (side.isFreeForm) return false;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  if (side.isSmooth && !ArePositionsCoincident(from[0], from[1]) && ArePositionsCoincident(to[0], to[1])) return true;
+  const bool haveMet = ArePositionsCoincident(to[0], to[1]);
+  if (!IsLine(side.before)) {
+    return haveMet && !ArePositionsCoincident(from[0], from[1]) && std::ranges::count(GetCorners(edge), 0) == 0;
+  }
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
-  if (side.isFreeForm || !IsLine(side.before) || DotProduct(to[1] - to[0], way) >= 0) return false;
+  // Only what is not dragged itself may lose its length between round corners.
+  if (haveMet ? !IsDragged(edge) : DotProduct(to[1] - to[0], way) >= 0) return false;
   const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
   return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
     if (vertex && FindSmoothNeighbour(edge, vertex)) return true;

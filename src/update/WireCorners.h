@@ -33,7 +33,7 @@ class WireCorners : public UpdatePart {
   ~WireCorners();
 
   // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
-  // edge than its corners, or one has no place: only faces can tell.
+  // edge than its corners, or another one may come between: only faces can tell.
   std::optional<StepOutcome> Place();
 
  private:
@@ -88,16 +88,20 @@ class WireCorners : public UpdatePart {
   bool FindPlaces(Freedom freedom);
   int FindEdgeToTurn(int vertex);
   bool Solve(int turning = 0);
+  bool Ask();
   void ChooseRoles(int turning);
   bool IsBetweenArcs(int edge) const;
   void AddNode(int edge, Side& side);
   void AddNode(int vertex, Corner& corner);
+  void AddTangent(int curve, int vertex, const Corner& corner);
   GeometryBase* MakeNode(int entity, bool isStill);
   std::optional<Vec> AskSolver(int vertex) const;
   std::optional<Vec> FindHeldPlace(int vertex, const Corner& corner) const;  // none for one that may slide
   Vec FindStart(int vertex, const Corner& corner) const;
   std::optional<Vec> FindWayBeside(int arc) const;
   void TakeAnswer();
+  bool LooksBack(int edge) const;
+  bool HasKink(int edge) const;
   bool IsTurnedRound(int edge) const;
 
   // What follows its corners. [WireFollowers.cpp]
@@ -114,15 +118,19 @@ class WireCorners : public UpdatePart {
   BXUtils& kernel_;
   const OperationsManager& operations_;
   SolvedChanges& changes_;
+  std::set<int> dragged_;
   std::map<int, std::optional<Side>> sides_;
   std::map<int, Corner> corners_;  // by one of their vertices
   std::map<int, Vec> places_;      // of all vertices
   std::set<int> points_;           // edges without length, each a part of its corner
   Freedom freedom_ = Freedom::Beside;
-  std::set<int> carried_;  // corners that go along with the edge that has moved
+  std::set<int> carried_;   // corners that go along with the edge that has moved
+  bool goesAlong_ = false;  // likewise a smooth arc beside another one, at the start
   class Extension;
   std::unique_ptr<Extension> extension_;
   std::unique_ptr<DimSys> system_;
+  std::vector<double> told_;              // all in which it differs from others of this drawing
+  std::set<std::vector<double>> failed_;  // what those were told that had no answer
   ByObject<Profile, GeometryBase*> planes_;
 };
 

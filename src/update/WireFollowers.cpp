@@ -98,7 +98,7 @@ std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& fro
              IsAboutSmoothCorner(*relation, curve);
     });
     const Side* const side = GetSide(edge);
-    const bool isRounded = side && side->roundsCorner;
+    const bool isRounded = side && side->isSmooth;
     if (!isHeld && !((isFound || isRounded) && FindSmoothNeighbour(curve, corner) == edge)) continue;
     const Vec way = side ? GetWays(edge, *side, from, to).second : Vec();
     Dir present;

@@ -214,6 +214,63 @@ TEST(DraggedProfiles, StaySmoothBesideAnyCurve) {
   }
 }
 
+// A round end closes the way to a free curve, which stays, and bends no more than it must where its joints are found.
+TEST(DraggedProfiles, EndRoundAtAFreeCurve) {
+  struct Case {
+    bool isFound;
+    Vec3 dragged, way;
+    std::vector<Vec3> ends;
+  };
+  const Vec3 joint{60, 20, 0}, top{0, 30, 0};
+  const std::vector<Case> cases = {{false, {30, 0, 0}, {0, -3, 0}, {{0, -3, 0}, {60, -3, 0}, joint, top}},
+                                   {true, {0, 0, 0}, {3, 0, 0}, {{3, 0, 0}, {60, 0, 0}, joint, top}},
+                                   {true, {30, 25, 0}, {3, 0, 0}, {{}, {63, 0, 0}, {63, 20, 0}, {3, 30, 0}}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [isFound, dragged, way, ends] : cases) {
+      if (isFound && algorithm == ConfigureAlgorithm2) continue;  // takes more along
+      DrawnEdit edit([&] {
+        NetBuilder builder(BX::BodyType::Wire);
+        DrawPieces(builder, {}, {{{60, 0, 0}}, {joint, {{60, 10, 0}}}});
+        DrawFreeCurve(builder, {{joint, {40, 20, 0}, {20, 30, 0}, top}});
+        builder.Straight(top, {});
+        return builder.Commit();
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (isFound) edit.KeepRoundCorners();
+      const int arc = EdgeAt(edit.wire, {70, 10, 0});
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(dragged), way)) << edit.part.Result();
+      ExpectEnds(edit.wire, ends);
+      ExpectSmoothJoints(arc);
+    }
+  }
+}
+
+// As far as the line between them is long, which has no length then. Farther they would have to leave their sides.
+TEST(DraggedProfiles, LeaveRoomForRoundCorners) {
+  const std::vector<Piece> step = {{{17, 0, 0}},  {{20, 3, 0}, {{17, 3, 0}}},
+                                   {{20, 6, 0}},  {{24, 10, 0}, {{24, 6, 0}}, -1},
+                                   {{60, 10, 0}}, {{60, 30, 0}},
+                                   {{0, 30, 0}},  {{}}};
+  const std::vector<Piece> plate = {
+      {{37, 0, 0}},  {{50, 13, 0}, {{37, 13, 0}}}, {{50, 17, 0}}, {{37, 30, 0}, {{37, 17, 0}}},
+      {{13, 30, 0}}, {{0, 17, 0}, {{13, 17, 0}}},  {{0, 13, 0}},  {{13, 0, 0}, {{13, 13, 0}}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    const auto drag = [&](const Vec3& from, const std::vector<Piece>& pieces, const Vec3& dragged, const Vec3& way) {
+      DrawnEdit edit([&] { return DrawWire(from, pieces); });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const std::string before = Dump(edit.wire);
+      const bool isDone = edit.Drag(edit.At(dragged), way) == UpdateStatusModelChanged;
+      EXPECT_TRUE(isDone || Dump(edit.wire) == before);
+      if (isDone) ExpectSmoothJoints(EdgeAt(edit.wire, Vec3{24, 3, 0} + 4 * Vec3{-std::sqrt(0.5), std::sqrt(0.5), 0}));
+      return isDone;
+    };
+    EXPECT_TRUE(drag({}, step, {40, 10, 0}, {0, -3, 0}));
+    EXPECT_FALSE(drag({}, step, {40, 10, 0}, {0, -3.5, 0}));
+    EXPECT_FALSE(drag({13, 0, 0}, plate, {25, 0, 0}, {0, 5, 0}));
+    EXPECT_FALSE(drag({13, 0, 0}, plate, {13, 0, 0}, {-7, 5, 0}));
+  }
+}
+
 // They go on from each other, and the line behind them stays.
 TEST(DraggedProfiles, KeepTheRadiiOfABend) {
   const double sine = 0.6, cosine = 0.8;
@@ -1159,6 +1216,38 @@ TEST(DraggedProfiles, TipBesideAHalfCircleThatIsDragged) {
   }
 }
 
+// However far they turn, their corners do not slide to where they would look back, nor to where nothing is left of
+// them.
+TEST(DraggedProfiles, PointWhereTheirEdgesAreTurned) {
+  const std::vector<Vec3> rectangle = {{0, 0, 0}, {60, 0, 0}, {60, 40, 0}, {0, 40, 0}},
+                          triangle = {{60, 0, 0}, {20, 40, 0}, {0, 0, 0}};
+  const auto turn = [&](ConfigureAlgorithm algorithm, const std::vector<Vec3>& corners, double degrees, double share) {
+    SCOPED_TRACE(testing::Message() << corners.size() << " corners, " << degrees << " about " << share);
+    DrawnEdit edit([&] { return MakeWire(corners, true); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const Vec3 way = corners[1] - corners[0], pivot = corners[0] + way * share;
+    edit.Select(EdgeAt(edit.wire, corners[0] + way * 0.5));
+    const double place[] = {pivot.x, pivot.y, 0}, z[] = {0, 0, 1}, angle = degrees * kPi / 180;
+    edit.part.Call(slot::OperationSetDragRotate, place, z);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRotate, angle);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    const Vec3 turned{way.x * std::cos(angle) - way.y * std::sin(angle),
+                      way.x * std::sin(angle) + way.y * std::cos(angle), 0};
+    EXPECT_NE(0, EdgeAt(edit.wire, pivot + turned * (0.5 - share)));
+    int faults = 0;
+    EXPECT_EQ(0, BX_BODY_check(edit.wire, nullptr, &faults, nullptr));
+    EXPECT_EQ(0, faults);
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double degrees : {5.0, 90.0, 135.0, 180.0, -170.0}) {
+      for (const auto* const corners : {&rectangle, &triangle}) turn(algorithm, *corners, degrees, 0);
+      turn(algorithm, rectangle, degrees, 0.5);
+    }
+  }
+}
+
 // Also where the corner is cut at another angle then, by as much along both sides.
 TEST(DraggedProfiles, KeepTheThicknessOfAWall) {
   DrawnEdit edit(DrawWall);
@@ -1715,6 +1804,21 @@ TEST(DraggedProfiles, ReleaseOffsetCurvesThatTheirBaseLeaves) {
   ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, Array<int>{base}, Array<double>{3}, options));
   ExpectEnds(edit.wire, {{0, 3, 0}, {60, 3, 0}, {0, 10, 0}, {60, 10, 0}});
   EXPECT_FALSE(kernel.EntityIsLabelledOffsetCurve(beside));
+}
+
+// The end of a line would else come nearer to the other end of the arc beside it, and nothing be left of that.
+TEST(DraggedProfiles, StayWhenTheyAreDraggedAlongThemselves) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double way : {7.0, 15.0, 60.0}) {
+      DrawnEdit edit([] {  // a plate with a tab
+        return DrawWire({0, 0, 0},
+                        {{{25, 0, 0}}, {{45, 0, 0}, {{35, 0, 0}}}, {{70, 0, 0}}, {{70, 40, 0}}, {{0, 0, 0}}});
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({12, 0, 0}), {way, 0, 0})) << algorithm << ' ' << way;
+      ExpectEnds(edit.wire, {{0, 0, 0}, {25, 0, 0}, {45, 0, 0}, {70, 0, 0}, {70, 40, 0}});
+    }
+  }
 }
 
 // An edge without length is a part of its corner.

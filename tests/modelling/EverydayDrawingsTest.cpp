@@ -112,7 +112,8 @@ Edit Offset(const Vec3& way, const Places& places) {
       const int options = edited.part.Call(slot::CreateOffsetFacesOptions);
       edited.part.Call(slot::OffsetFacesOptionsSetOffsetDirectionData, options,
                        Array<OffsetDirectionData>{{edges[0], {middle.x, middle.y, middle.z}, {out.x, out.y, out.z}}});
-      return edited.part.Call(slot::OffsetFaces, edges, Array<double>{kernel::Length(way)}, options);
+      return edited.part.Call(slot::OffsetFaces, edges, Array<double>{kernel::Length(edited.place.Vector(way))},
+                              options);
     };
   };
 }
@@ -122,7 +123,7 @@ Edit Drive(const Held& held, double value, const std::vector<Held>& others = {})
     const int relation = edited.Hold(held);
     for (const Held& other : others) edited.Hold(other);
     return [=, &edited, before = edited.part.Call(slot::RelationGetValue, relation)](double share) {
-      const UpdateStatus status = edited.Drive(relation, share > 0 ? value : before);
+      const UpdateStatus status = edited.Drive(relation, share > 0 ? edited.place.Scale() * value : before);
       edited.Finish();
       return status;
     };
@@ -171,7 +172,8 @@ void ExpectSameDrawing(int expected, int wire, const char* when) {
 
 void ExpectAsDrawnAnew(const Sketch& sketch, const std::vector<DrawingEdit>& edits) {
   const Transform turned = Transform::Rotation({}, {0, 0, 1}, 0.7).Then(Transform::Translation({310, -120, 0}));
-  for (const auto& [where, place] : {std::pair("at home", Transform()), {"turned", turned}}) {
+  const Transform small = Transform::Scaling(1e-3, {});
+  for (const auto& [where, place] : {std::pair("at home", Transform()), {"turned", turned}, {"in metres", small}}) {
     for (const DrawingEdit& each : edits) {
       SCOPED_TRACE(std::string(each.what) + ", " + where);
       EditedDrawing edited(sketch, place);
@@ -585,6 +587,39 @@ TEST(EverydayDrawings, Oval) {
   if (!IsSecondAlgorithmTested()) return;  // the first one takes the other end along
   ExpectAsDrawnAnew(Oval{}, {{"longer", Drag({2, 0, 0}, {{30, 0, 0}}), Oval{.right = 22}},
                              {"shorter", Drag({-3, 0, 0}, {{30, 0, 0}}), Oval{.right = 17}}});
+}
+
+// Fillets lead from the halves of its body to its ears.
+struct EaredRing {
+  Vec3 upper = {};  // the middle of that half
+
+  // Where a fillet goes on from an ear.
+  static Vec3 Fillet(const Vec3& ear, const Vec3& body, double side) {
+    const Vec3 way = body - ear;
+    const double apart = kernel::Length(way), along = (14 * 14 - 31 * 31 + apart * apart) / (2 * apart);
+    return ear + along / apart * way + side * std::sqrt(14 * 14 - along * along) / apart * Vec3{-way.y, way.x, 0};
+  }
+  operator Sketch() const {
+    const Vec3 right{35, 0, 0}, left{-35, 0, 0}, lower;
+    const Vec3 fillets[] = {Fillet(right, upper, -1), Fillet(left, upper, 1), Fillet(left, lower, -1),
+                            Fillet(right, lower, 1)};
+    const auto joint = [](const Vec3& middle, double radius, const Vec3& fillet) {
+      return middle + radius / (radius + 6) * (fillet - middle);
+    };
+    return {.outlines = {{joint(right, 8, fillets[3]),
+                          {{joint(right, 8, fillets[0]), right},
+                           {joint(upper, 25, fillets[0]), fillets[0], -1},
+                           {joint(upper, 25, fillets[1]), upper},
+                           {joint(left, 8, fillets[1]), fillets[1], -1},
+                           {joint(left, 8, fillets[2]), left},
+                           {joint(lower, 25, fillets[2]), fillets[2], -1},
+                           {joint(lower, 25, fillets[3]), lower},
+                           {joint(right, 8, fillets[3]), fillets[3], -1}}}}};
+  }
+};
+TEST(EverydayDrawings, EaredRing) {
+  // Farther than its fillets are round.
+  ExpectAsDrawnAnew(EaredRing{}, {{"a half aside", Drag({-7, 5, 0}, {{0, 25, 0}}), EaredRing{.upper = {-7, 5, 0}}}});
 }
 
 // A bolt hole about the middle of each round corner.

@@ -62,6 +62,7 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
     }
   }
   for (const int line : lines) {
+    if (manager_.IsEntityRigidlySelected({line, nullptr})) continue;  // it goes as all that is selected
     ConfigureRule rule(QOR::RuleTypeDoNotRotate, {{line, nullptr}});
     rule.isExternallyVisible = false;
     manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::Ortholocking);

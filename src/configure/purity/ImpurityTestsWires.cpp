@@ -175,7 +175,8 @@ bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) 
   return edges.size() == 2 && std::ranges::any_of(edges, [&](int line) {
            const int arc = edges[0] == line ? edges[1] : edges[0];
            return kernel.EntityGetGeometryClass(line) == EntityClass::Line && isSmoothAt(line, vertex) &&
-                  manager.IsEntityRigidlySelected({arc, nullptr}) && !turns(line, arc);
+                  manager.IsEntityRigidlySelected({arc, nullptr}) &&
+                  !manager.IsEntityRigidlySelected({line, nullptr}) && !turns(line, arc);
          });
 }
 
