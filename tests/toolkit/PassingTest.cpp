@@ -466,7 +466,21 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeCylinder(9, 20), Transform::Translation({42, 25, 8}));
     return body;
   };
+  const auto keyed = [](double shoulder) {  // its ends are centred at 30 and 50
+    const int body = MakeTurned({{12, 0}, {12, shoulder}, {10, shoulder}, {10, 80}});
+    const Transform lying = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
+    Paste(body, MakeBlock(20, 5, 20), Transform::Translation({6, -2.5, 30}));
+    for (const double end : {30.0, 50.0})
+      Paste(body, MakeCylinder(2.5, 20), lying.Then(Transform::Translation({6, 0, end})));
+    return body;
+  };
+  const auto bored = [](double step) {
+    const int body = MakePlate({.holes = {{50, 30, 5}}});
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
+    return body;
+  };
   const std::vector<Vec3> step{{62, 10, 19}, {62, 50, 19}};
+  const std::vector<Vec3> shoulder{{-11, 0, 20}}, keyedShoulder{{-11, 0, 40}}, passedShoulder{{-11, 0, 60}};
   const struct {
     const char* what;
     std::function<int(double)> make;
@@ -474,11 +488,20 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     std::vector<Vec3> faces;
   } cases[] = {{"step onto the sides of a slot", slot, 62, 52, step},
                {"step off a slot", slot, 62, 68, step},
+               {"step past all of a slot", slot, 62, 30, step},
+               {"step over a hole", bored, 30, 70, {{30, 30, 16}}},
+               {"step back over a hole", bored, 70, 30, {{70, 30, 16}}},
+               {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
+               {"shoulder off a keyway", keyed, 40, 25, keyedShoulder},
+               {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
+               {"shoulder past a keyway", keyed, 20, 58, shoulder},
                {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
   for (const auto& c : cases) {
     const int body = c.make(c.from), wanted = c.make(c.to);
     std::vector<Wish> wishes;
-    for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, p), Moved(c.to - c.from, 0, 0)});
+    const bool isShaft = c.faces[0].x < 0;  // upright
+    for (const Vec3& p : c.faces)
+      wishes.push_back({FaceAt(body, p), isShaft ? Moved(0, 0, c.to - c.from) : Moved(c.to - c.from, 0, 0)});
     EXPECT_EQ(0, Change(wishes)) << c.what;
     EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what;
     EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what;

@@ -29,6 +29,7 @@ constexpr Way kWays[] = {
     ReturnWithoutOwnFillets,
     CloseUndersides,
     CloseRounds,
+    MoveSteps,
     TakeOut,
     GoOnward,
     CrossAnew,

@@ -31,6 +31,7 @@ bool Reverse(Case& change);
 bool ReturnWithoutOwnFillets(Case& change);
 bool CloseUndersides(Case& change);
 bool CloseRounds(Case& change);
+bool MoveSteps(Case& change);
 bool TakeOut(Case& change);
 bool GoOnward(Case& change);
 bool CrossAnew(Case& change);
