@@ -10,6 +10,7 @@
 #include "constraints/component.h"
 #include "constraints/figures.h"
 #include "constraints/joints.h"
+#include "constraints/limits.h"
 
 namespace QS3X160000 {
 namespace {
@@ -66,7 +67,7 @@ int CountWithered(const Component& component) {
     const Body& body = component.bodies[i];
     const bool isRound =
         body.CanMove() && body.sizes > 0 && !body.isFirstAngle && !body.canInvert && !StandsForOthers(body.rank);
-    withered += isRound && body.size[0] < body.least[0] * (1 - 1 / kFarther) && !IsMeantSmall(component, i);
+    withered += isRound && body.size[0] < body.least[0] * (1 - kLittleLeft) && !IsMeantSmall(component, i);
   }
   return withered;
 }
@@ -124,7 +125,7 @@ bool LosesSomething(const Component& component) {
   return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
            if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
-             if (body.size[i] < body.least[i] * (1 - kNothing)) return true;
+             if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;
            }
            return LeavesModel(component, body);
          });
@@ -132,7 +133,7 @@ bool LosesSomething(const Component& component) {
 
 int PowersOf(double way, double measure) {
   int powers = 0;
-  for (double near = kFarther * measure; measure > 0 && way > near; near *= kFarther) ++powers;
+  for (double near = kStrays * measure; measure > 0 && way > near; near *= kStraysFurther) ++powers;
   return powers;
 }
 
@@ -171,13 +172,13 @@ Cost CostOfMoves(const Component& component, double longest) {
     const bool hasTurned = TurnOf(component, body) > kLinearTolerance;
     const bool hasMoved = hasTurned || Length(body.shift) > kLinearTolerance;
     const bool isDrawn = isDrawing && body.rank == Rank::Edge;
-    const double share = !isDrawn ? 1 : hasTurned ? kSmallShare * (1 + kFarther) : kSmallShare;
+    const double share = !isDrawn ? 1 : hasTurned ? kTurnedEdge : kMovedEdge;
     way += WayOf(component, body) + (hasMoved ? share * component.off : 0);
   }
   Cost cost = CostOf(component);
   cost.far = PowersOf(LongestWay(component), longest);
   cost.kinks = CountKinks(component);
-  const double steps = way / (kSmallShare * std::max(component.off, kLinearTolerance));
+  const double steps = way / (kWayStep * std::max(component.off, kLinearTolerance));
   cost.way = static_cast<int>(std::min(std::round(steps), double(std::numeric_limits<int>::max())));
   return cost;
 }

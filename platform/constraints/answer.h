@@ -11,16 +11,17 @@ namespace QS3X160000 {
 class Component;
 
 // What an answer costs, told in the order in which a designer minds. All of it is counted, and nothing is measured by
-// another answer: so neither how many there are nor their sequence changes which one is the best.
+// another answer: so how many there are does not change which one is the best. Many cost the same; of those the first
+// one counts, so the order in which answers are looked for is a preference, too (`kTries`).
 struct Cost {
-  int missed = 0;         // of what is driven, in steps of kSmallShare
+  int missed = 0;         // of what is driven, in steps of kMissedStep
   bool isLossy = false;   // something has left the model or changed sides, or nothing is left of it
   bool isChance = false;  // rounding had to choose its side
-  int far = 0;            // how far the farthest strays, in whole powers of kFarther
+  int far = 0;            // how far the farthest strays, in whole powers
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
   int letGo = 0;          // rules
   int kinks = 0;          // joints of a drawing that open: the one that is dragged, then all
-  int way = 0;            // of all faces and edges together, and how many move, in steps of kSmallShare
+  int way = 0;            // of all faces and edges together, and how many move, in steps of kWayStep
   int edges = 0;          // that move for a corner
   int corners = 0;        // that a rule would hold
 
@@ -29,7 +30,8 @@ struct Cost {
 };
 inline bool IsBetter(const Cost& one, const Cost& other) { return one < other; }
 
-// How far a way strays from what it is measured by: 0 up to kFarther times as far, 1 up to the square of that.
+// How far a way strays from what it is measured by: 0 up to kStrays times as far, 1 up to
+// kStraysFurther times that, and so on.
 int PowersOf(double way, double measure);
 
 // Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.

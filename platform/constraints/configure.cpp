@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "constraints/ask.h"
+#include "constraints/limits.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -43,10 +44,10 @@ Fastest FastestIn(const Group& group) {
 // count where it is as fast as anything then.
 Cost CostOf(const Group& group) {
   const Fastest fastest = FastestIn(group), &free = group.free;
-  const double most = std::max(free.shift, free.turn), turn = std::max(free.turn, most / kFarther);
-  return {.missed = static_cast<int>(std::round(group.speeds->missed / kSmallShare)),
+  const double most = std::max(free.shift, free.turn), turn = std::max(free.turn, most / kStrays);
+  return {.missed = static_cast<int>(std::round(group.speeds->missed / kMissedStep)),
           .far = std::max(PowersOf(fastest.shift, most), PowersOf(fastest.turn, turn)),
-          .edges = fastest.edge > kSmallShare * most};
+          .edges = fastest.edge > kEdgeMoves * most};
 }
 
 // Adds how fast each body goes.

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "constraints/figures.h"
+#include "constraints/limits.h"
 
 namespace QS3X160000 {
 namespace {
@@ -88,7 +89,6 @@ std::vector<double> FindDetour(Component& component, Freedom freedom) {
 // Takes the detours out of an answer, until nothing is left of them. Where that leads nowhere the answer stays.
 State LeaveDetours(Component& component, Newton& newton, Freedom freedom) {
   constexpr int kMostSteps = 20;
-  constexpr double kLeastShare = 0.05, kMostShare = 20;
   const auto lines = FindLines(component);
   auto nearest = component.bodies;
   std::vector<double> shortest;  // the detour there
@@ -101,7 +101,7 @@ State LeaveDetours(Component& component, Newton& newton, Freedom freedom) {
       std::vector<double> change(detour.size());
       std::ranges::transform(shortest, detour, change.begin(), std::minus());
       share *= Dot(shortest, change) / Dot(change, change);
-      if (!(share > kLeastShare && share < kMostShare)) break;
+      if (!(share > kLeastDetour && share < kMostDetour)) break;
     }
     if (step == 0 || LengthOf(detour) < LengthOf(shortest)) {
       nearest = component.bodies;

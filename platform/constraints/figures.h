@@ -3,15 +3,16 @@
 #include <numbers>
 
 #include "constraints/shape.h"
+#include "kernel/tolerances.h"
 
 // What the formulas know of shapes, over plain numbers and over those with derivatives.
 namespace QS3X160000 {
 
 using G = QS3X_QSN3_g_type;
 
-inline constexpr double kNearby = 1e-8;     // closer counts as the same place when a branch is chosen
-inline constexpr double kAlike = 1e-6;      // the same for directions
-inline constexpr double kNoLength = 1e-12;  // too short to have a direction
+inline constexpr double kNearby = kernel::kLinear;  // closer counts as the same place when a branch is chosen
+inline constexpr double kAlike = kernel::kSmooth;   // the same for directions
+inline constexpr double kNoLength = 1e-12;          // too short to have a direction
 
 inline bool IsPointLike(QS3X_QSN3_g_type type) { return type == G::Point || type == G::Sphere; }
 inline bool IsLineLike(QS3X_QSN3_g_type type) { return type == G::Line || type == G::Cylinder; }

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "kernel/tolerances.h"
+
 namespace QS3X160000 {
 namespace {
 
 constexpr int kSamples = 32;
 constexpr int kMostSteps = 30;
-constexpr double kNear = 1e-8;
 
 }  // namespace
 
@@ -103,7 +104,7 @@ bool Spline::Finish() {
     Vec most;
     for (Vec const& point : points) {
       Vec const arm = point - origin_, off = arm - along * Dot(arm, along);
-      if (Length(off) > Length(most) + kNear) most = off;
+      if (Length(off) > Length(most) + kernel::kLinear) most = off;
     }
     return most;
   };
@@ -116,7 +117,8 @@ bool Spline::Finish() {
 
 bool Spline::FindPlane(Rotation& frame) const {
   frame = {frame_.z, frame_.x, frame_.y};
-  return std::ranges::all_of(points, [&](const Vec& p) { return std::abs(Dot(p - origin_, frame.z)) < kNear; });
+  return std::ranges::all_of(points,
+                             [&](const Vec& p) { return std::abs(Dot(p - origin_, frame.z)) < kernel::kLinear; });
 }
 
 std::unique_ptr<Spline> Spline::Make(const QS3X_QSN3_bs_data& data) {

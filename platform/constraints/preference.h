@@ -6,8 +6,10 @@
 // 1. What is told comes first: a drag, given motions, and sizes that values determine, also through equal ones.
 // 2. Edges of a drawing that run smoothly into each other go on doing so, though no relation says it.
 // 3. Who gives way: the ranks, first to last.
-// 4. How: the tries, first to last. Of each the shortest motion counts, weighed by rank. What keeps its size in a try
-//    does not hold the sides of a round end to each other, when one of them is edited.
+// 4. How: the tries. Where their answers cost the same, the first one counts. Of each it is the shortest motion,
+// weighed
+//    by rank. What keeps its size in a try does not hold the sides of a round end to each other, when one of them is
+//    edited.
 // 5. What it costs: whatever there is a choice of, the way to begin, joints that stay smooth, rules that hold, who
 //    stays, only proposes an answer. Cost (answer.h) tells which one is the best, and one that costs nothing but what
 //    was asked ends the search. An answer in which nothing is left of what runs between two others is none.
@@ -69,20 +71,12 @@ struct Try {
   Motion motion;
   bool keepsSizes;
 };
+// This order is the preference: often several tries lead to answers that cost the same, and the first of those counts.
 constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, true},
                           {Motion::ShiftResized, false}, {Motion::ShiftRound, false},
                           {Motion::Shift, true},         {Motion::Shift, false},
                           {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
                           {Motion::InLevel, true},       {Motion::InLevel, false},
                           {Motion::Any, true},           {Motion::Any, false}};
-
-constexpr double kFarther = 3;        // what goes so many times as far as needs be strays
-constexpr double kNothing = 1e-2;     // of a size: when no more is left, it has fallen to nothing
-constexpr double kNeedless = 0.15;    // of what was off: a face that goes no farther is asked whether it need move
-constexpr double kSmallShare = 0.05;  // likewise: a step in which ways are counted
-
-// While a configure looks for who moves, whoever could change his size shifts rather: else what lies behind him would
-// not be reached.
-constexpr double kSizeWeight = 10;
 
 }  // namespace QS3X160000

@@ -338,7 +338,25 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* 
         relation.form = type == D::CoincidentAroundSpine ? Form::AroundSpine : Form::WithSpine;
       }
       break;
-    default:
+    // Sizes, which one shape has by itself, and what only places on a curve or surface can have in common: both were
+    // found above.
+    case D::Radius:
+    case D::MajorRadius:
+    case D::MinorRadius:
+    case D::HalfAngle:
+    case D::EqualDirection:
+    case D::EqualCurvature:
+      break;
+    // Between numbers: `MeasureOf` makes it.
+    case D::EqualParameter:
+      break;
+    // Nothing holds these: no dimension of such a type is made.
+    case D::Dependence:
+    case D::EqualFirstDerivative:
+    case D::EqualSecondDerivative:
+    case D::EqualCurvatureVector:
+    case D::CurveLength:
+    case D::AnglePlanar:
       break;
   }
 

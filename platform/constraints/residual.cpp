@@ -11,6 +11,12 @@ namespace {
 
 using enum QS3X_QSN3_g_type;
 
+// One formula for each form of relation, and above it the equations that it adds, a row each: what stands there is 0
+// when the relation holds. It is a length, or an angle [rad].
+//
+//   a, b, s     shapes, each with its place p, its direction z, the axes x and y across that, and its sizes
+//               (`ShapeOf` says which); p and q alone are points
+//   v.w, v x w  products of two vectors; |v| a length; <(v, w) the angle between them, 0 to pi
 template <class T>
 class Formulas {
   using V = Vec3<T>;
@@ -29,20 +35,24 @@ class Formulas {
   Pulled PulledAt(S const* s, int end, double t) const;
   std::optional<T> BeyondEnd(S const* s, int end, T const& lean) const;
 
+  // measured - value  [length or rad]
   void Value(T const& measured, bool isAngle = false) {
     if (relation_.imposesValue) rows_.Add(measured - relation_.value, isAngle, true);
   }
 
+  // p - q  [length, 3 rows]
   void SamePoint(V const& p, V const& q) {
     V const gap = p - q;
     rows_.Add(gap.x), rows_.Add(gap.y), rows_.Add(gap.z);
   }
+  // (p - line.p).x, (p - line.p).y  [length]
   void OnLine(V const& p, S const& line) {
     rows_.Add(Dot(p - line.point, line.x)), rows_.Add(Dot(p - line.point, line.y));
   }
+  // (p - plane.p).z  [length]
   void OnPlane(V const& p, S const& plane) { rows_.Add(HeightOver(p, plane)); }
 
-  // The turn between the directions, as two angles. The sense counts only when asked for.
+  // <(a, b.z), as a turn about b.x and one about b.y  [rad]. The sense counts only when asked for.
   void Parallel(V const& a, S const& b, bool sameSense = false) {
     using std::atan2, std::sqrt;
     T const x = Dot(a, b.x), y = Dot(a, b.y), square = x * x + y * y;
@@ -50,7 +60,8 @@ class Formulas {
     sameSense = sameSense || keepsSense_;
     const double sense = !sameSense && QS3X160000::Value(c) < 0 ? -1 : 1;
     c = c * sense;
-    if (QS3X160000::Value(square) > 1e-8) {
+    constexpr double kSmall = 1e-8;  // below that the first term of the series is exact
+    if (QS3X160000::Value(square) > kSmall) {
       T const s = sqrt(square), stretch = atan2(s, c) / s * sense;
       rows_.Add(x * stretch, true), rows_.Add(y * stretch, true);
     } else if (QS3X160000::Value(c) > 0) {
@@ -61,13 +72,16 @@ class Formulas {
     }
   }
 
+  // <(a, b.z) - pi/2  [rad]
   void Perpendicular(V const& a, S const& b) { rows_.Add(AngleBetween(a, b) - std::numbers::pi / 2, true); }
 
+  // <(a.z, b.z) likewise, and the turn about z from b.x to a.x  [rad]
   void SameFrame(S const& a, S const& b) {
     using std::atan2;
     Parallel(a.z, b, true);
     rows_.Add(atan2(Dot(a.x, b.y), Dot(a.x, b.x)), true);
   }
+  // a.z parallel to b.z [rad], a.p on the axis of b [length]
   void SameAxis(S const& a, S const& b) { Parallel(a.z, b), OnLine(a.point, b); }
   void SameShape(S const& a, S const& b);
   void Coincident(S const& a, S const& b);
@@ -106,6 +120,8 @@ class Formulas {
   bool keepsSense_ = false;
 };
 
+// The same place and direction, as far as such a shape has its own, and a.a - b.a, a.b - b.b  [length; a half angle
+// rad]
 template <class T>
 void Formulas<T>::SameShape(S const& a, S const& b) {
   switch (a.type) {
@@ -145,7 +161,8 @@ void Formulas<T>::SameShape(S const& a, S const& b) {
   }
 }
 
-// A plane and a line may slide in themselves.
+// With g = a.p - start.p and d = direction.z: g.x and g.y of the direction  [length]. A plane and a line may slide in
+// themselves: g.start.z for a plane that d lies in, g.(start.z x d) for a line across d  [length].
 template <class T>
 void Formulas<T>::ShiftedAlong(S const& a, S const& start, S const& direction) {
   V const gap = a.point - start.point;
@@ -158,6 +175,8 @@ void Formulas<T>::ShiftedAlong(S const& a, S const& start, S const& direction) {
   }
 }
 
+// How far p lies beyond the surface or beside the curve, at a right angle to that  [length]; of a flat curve also (p -
+// s.p).z
 template <class T>
 void Formulas<T>::PointOn(V const& p, S const& s) {
   switch (s.type) {
@@ -185,6 +204,7 @@ void Formulas<T>::PointOn(V const& p, S const& s) {
   }
 }
 
+// About the same axis [rad, length], and one point of the circle beyond the surface  [length]
 template <class T>
 void Formulas<T>::CircleOn(S const& circle, S const& s) {
   switch (s.type) {
@@ -204,6 +224,7 @@ void Formulas<T>::CircleOn(S const& circle, S const& s) {
   }
 }
 
+// One lies in the other: its direction does [rad], and one point of it [length]. Two of a kind are the same shape.
 template <class T>
 void Formulas<T>::Coincident(S const& a, S const& b) {
   if (a.type == b.type) return SameShape(a, b);
@@ -238,6 +259,7 @@ void Formulas<T>::Coincident(S const& a, S const& b) {
   }
 }
 
+// a.p - b.p, or a.p on the axis of b  [length]; two axes are the same  [rad, length]
 template <class T>
 void Formulas<T>::Concentric(S const& a, S const& b) {
   if (IsPointLike(a.type) && IsPointLike(b.type)) return SamePoint(a.point, b.point);
@@ -246,7 +268,8 @@ void Formulas<T>::Concentric(S const& a, S const& b) {
   if (HasAxis(a.type) && HasAxis(b.type)) SameAxis(a, b);
 }
 
-// Between rings and surfaces about the same axis, or between curves in one plane.
+// `beyond` and `reach` of a ring, for `Distance`: to surfaces about the same axis, or to curves in one plane. That they
+// lie so are further rows  [rad, length].
 template <class T>
 bool Formulas<T>::RingDistance(S const& ring, S const& s, T& beyond, T& reach) {
   if (s.type == Plane) {
@@ -276,7 +299,9 @@ bool Formulas<T>::RingDistance(S const& ring, S const& s, T& beyond, T& reach) {
   return true;
 }
 
-// False when nothing can be measured between them. Adds the rows of what the distance implies.
+// measured = side * beyond - outward * reach  [length]: the middle of the probe lies `beyond` the other's surface, and
+// `reach` is its own radius. Directions that a distance needs are further rows  [rad]. False when nothing can be
+// measured.
 template <class T>
 bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   S const& probe = relation_.probe == 0 ? a : b;
@@ -323,8 +348,8 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   return true;
 }
 
-// How far the way from a circle's centre straight to the other curve ends beside the joint. Where it ends there but on
-// the wrong side, the circle has to go half round.
+// (joint - circle.p).t  [length], t along the other curve there: how far the way from a circle's centre straight to
+// that curve ends beside the joint. Where it ends there but on the wrong side, the circle has to go half round.
 template <class T>
 T Formulas<T>::BesideJoint(S const* s) {
   S const& circle = s[0].type == Circle ? s[0] : s[1];
@@ -339,6 +364,7 @@ T Formulas<T>::BesideJoint(S const* s) {
   return (QS3X160000::Value(beside) < 0 ? -circle.a : circle.a) * 2.0 - beside;
 }
 
+// <(a.z, b.z) - value  [rad]
 template <class T>
 void Formulas<T>::Angle(S const& a, S const& b) {
   if (relation_.isMeasured) return rows_.Add(AngleBetween(a.z, b) - relation_.value, true, true);
@@ -350,6 +376,7 @@ void Formulas<T>::Angle(S const& a, S const& b) {
   rows_.Add(AngleBetween(a.z, b) - value, true, true);
 }
 
+// The turn about `about.z` from a.z to b.z, less the value  [rad]; the nearest one of those that differ by full turns
 template <class T>
 void Formulas<T>::PlanarAngle(S const& a, S const& b, S const& about) {
   using std::atan2;
@@ -364,6 +391,8 @@ void Formulas<T>::PlanarAngle(S const& a, S const& b, S const& about) {
   rows_.Add(angle - (QS3X160000::Value(angle) - std::remainder(off, 2 * std::numbers::pi)), true, true);
 }
 
+// torus.b - the other's radius  [length], and their middles meet where it ends: (s.p - torus.p).torus.z and
+// |torus.p - s's middle| - torus.a  [length]; of two rings |torus.p - s.p| - outward * torus.a - side * s.a  [length]
 template <class T>
 void Formulas<T>::Pipe(S const& torus, S const& s) {
   if (s.type == Sphere) {
@@ -383,7 +412,8 @@ void Formulas<T>::Pipe(S const& torus, S const& s) {
   rows_.Add(torus.b - s.b);
 }
 
-// Nothing touches beyond an apex: instead, surfaces that would are brought to touch beside the cone's own point.
+// How far apart they are along the one line that stands upright on both  [length]. Nothing touches beyond an apex:
+// instead, surfaces that would are brought to touch beside the cone's own point.
 template <class T>
 void Formulas<T>::TouchAcross(S const& probe, S const& s) {
   const Crossing<T> crossing(probe, s, relation_.side);
@@ -399,6 +429,7 @@ void Formulas<T>::TouchAcross(S const& probe, S const& s) {
   if (QS3X160000::Value(crossing.onS + FromApex(s)) < kNearby) rows_.Add(crossing.onS);
 }
 
+// side * (the nearest place on the centre circle beyond s) - ring's radius  [length]
 template <class T>
 void Formulas<T>::TouchOnRing(S const& ring, S const& s) {
   using std::cos, std::sin;
@@ -410,7 +441,9 @@ void Formulas<T>::TouchOnRing(S const& ring, S const& s) {
   if (QS3X160000::Value(along + FromApex(s)) < kNearby) rows_.Add(along);
 }
 
-// Two cones, or a cone and a cylinder, side by side.
+// Two cones, or a cone and a cylinder, side by side. With n upright on the line of s that they share: the probe's axis
+// leans from it by its half angle  [rad], lies in one plane with it, and side * ((probe.p - s.p).n - reach of s) -
+// reach of the probe  [length]
 template <class T>
 void Formulas<T>::TouchAlongLine(S const& probe, S const& s) {
   using std::cos, std::sin;
@@ -464,6 +497,8 @@ ContactOf<T> Formulas<T>::Contact(S const* s, int end) const {
   return contact;
 }
 
+// The places told by parameters are one, or lie on the other shape  [length]; there both have the same normal or
+// tangent [rad]
 template <class T>
 void Formulas<T>::TangentAt(S const* s) {
   const bool areBoth = relation_.parameters[0] != 0 && relation_.parameters[1] != 0;
@@ -499,6 +534,7 @@ std::optional<T> Formulas<T>::BeyondEnd(S const* s, int end, T const& lean) cons
   return {};
 }
 
+// With g the way from the place to the other shape: g.u, g.v along the curve or surface there, and |g| - value [length]
 template <class T>
 void Formulas<T>::DistanceAt(S const* s) {
   const int first = relation_.parameters[0] != 0 ? 0 : 1;
@@ -530,6 +566,7 @@ void Formulas<T>::DistanceAt(S const* s) {
   Value((LengthOr(gap, Along(a.u).x) - other.a) * relation_.side);
 }
 
+// circle.a - |u|^3 / |u x uu|  [length], u and uu the derivatives of the curve at the place
 template <class T>
 void Formulas<T>::CurvatureAt(S const* s, int curve) {
   S const& parameters = s[relation_.parameters[curve]];
@@ -548,6 +585,7 @@ void Formulas<T>::CurvatureAt(S const* s, int curve) {
   rows_.Add(s[1 - curve].a - T(1) / curvature);
 }
 
+// distance - value, or less the number of the third end  [length]
 template <class T>
 void Formulas<T>::DistanceBetween(S const* s) {
   S const* plane = relation_.isInPlane ? &s[3] : nullptr;
@@ -566,7 +604,8 @@ void Formulas<T>::DistanceBetween(S const* s) {
   }
 }
 
-// A plane has a place along the direction only where it stands upright on it, an axis where it lies across.
+// side * (s1.p - s0.p).direction - value  [length]. A plane has a place along the direction only where it stands
+// upright on it, an axis where it lies across.
 template <class T>
 void Formulas<T>::DirectedDistance(S const* s) {
   for (int i : {0, 1}) {
@@ -576,6 +615,8 @@ void Formulas<T>::DirectedDistance(S const* s) {
   Value(Dot(s[1].point - s[0].point, s[2].z) * relation_.side);
 }
 
+// side * (s1.p - s0.p).(s0.z x plane.z) - number  [length]; of circles side * (s1.a - s0.a) - number  [length]. They
+// stay parallel or about one axis  [rad, length].
 template <class T>
 void Formulas<T>::OffsetInPlane(S const* s) {
   const bool areCircles = s[0].type == Circle;
@@ -584,6 +625,8 @@ void Formulas<T>::OffsetInPlane(S const* s) {
   rows_.Add(offset * relation_.side - s[2].a);
 }
 
+// <(circle.z, torus.z) - pi/2  [rad]; circle.p lies on the centre circle, which runs along circle.z there, and
+// circle.a - torus.b  [length]
 template <class T>
 void Formulas<T>::AroundSpine(S const& torus, S const& circle) {
   Perpendicular(circle.z, torus);

@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "constraints/shape.h"
+#include "kernel/tolerances.h"
 
 namespace QS3X160000 {
 
-constexpr double kLinearTolerance = 1e-8;
-constexpr double kAngularTolerance = 1e-11;
+constexpr double kLinearTolerance = kernel::kLinear;
+constexpr double kAngularTolerance = kernel::kAngular;
 
 // One equation: what it is off by.
 template <class T>

@@ -10,6 +10,7 @@
 #include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/fornow.h"
+#include "constraints/limits.h"
 
 namespace QS3X160000 {
 namespace {

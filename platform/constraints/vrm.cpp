@@ -451,7 +451,7 @@ int Manager::transform(QS3X_g_node* g, double m[4][4], double* a, double* b) con
     const Shape& line = g->start;
     const Vec is = turn * line.z, across = Cross(line.z, is);
     const Rotation straight = Turn(Unit(across) * std::atan2(Length(across), Dot(line.z, is)));
-    if (Length(straight * line.x - turn * line.x) < 1e-6) {
+    if (Length(straight * line.x - turn * line.x) < kernel::kSmooth) {
       turn = straight;
       shift = body->Moved(line.point) - turn * line.point;
     }
