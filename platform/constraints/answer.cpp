@@ -57,8 +57,15 @@ bool IsMeantSmall(const Component& component, size_t round) {
          });
 }
 
-bool LeavesModel(const Component& component, const Body& body) {
-  return !body.canInvert && WayOf(component, body) > component.off + component.radius;
+// Whether something has left the model or changed sides, or nothing is left of it.
+bool LosesSomething(const Component& component, double off) {
+  return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
+           if (!body.CanMove() || body.canInvert) return false;
+           for (int i = 0; i < body.sizes; ++i) {
+             if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;
+           }
+           return WayOf(component, body) > off + component.radius;
+         });
 }
 
 int CountWithered(const Component& component) {
@@ -121,26 +128,10 @@ bool HasLostPiece(const Component& component) {
          }) != touches.end();
 }
 
-bool LosesSomething(const Component& component) {
-  return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
-           if (!body.CanMove() || body.canInvert) return false;
-           for (int i = 0; i < body.sizes; ++i) {
-             if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;
-           }
-           return LeavesModel(component, body);
-         });
-}
-
 int PowersOf(double way, double measure) {
   int powers = 0;
   for (double near = kStrays * measure; measure > 0 && way > near; near *= kStraysFurther) ++powers;
   return powers;
-}
-
-Cost CostOf(const Component& component) {
-  return {.isLossy = LosesSomething(component),
-          .far = PowersOf(LongestWay(component), component.off),
-          .withered = CountWithered(component)};
 }
 
 bool IsDrawing(const Component& component) {
@@ -162,9 +153,11 @@ bool IsDrawing(const Component& component) {
   return others <= 1 && std::ranges::count(areDrawn, true) > 1;
 }
 
+namespace {
+
 // That another one moves counts as much as what was off. The edges of a drawing all hang together: there it counts
 // little, and a bit more where a line has to turn.
-Cost CostOfMoves(const Component& component, double longest) {
+int CountMotions(const Component& component, double off) {
   const bool isDrawing = IsDrawing(component);
   double way = 0;
   for (const Body& body : component.bodies) {
@@ -173,14 +166,23 @@ Cost CostOfMoves(const Component& component, double longest) {
     const bool hasMoved = hasTurned || Length(body.shift) > kLinearTolerance;
     const bool isDrawn = isDrawing && body.rank == Rank::Edge;
     const double share = !isDrawn ? 1 : hasTurned ? kTurnedEdge : kMovedEdge;
-    way += WayOf(component, body) + (hasMoved ? share * component.off : 0);
+    way += WayOf(component, body) + (hasMoved ? share * off : 0);
   }
-  Cost cost = CostOf(component);
-  cost.far = PowersOf(LongestWay(component), longest);
-  cost.kinks = CountKinks(component);
-  const double steps = way / (kWayStep * std::max(component.off, kLinearTolerance));
-  cost.way = static_cast<int>(std::min(std::round(steps), double(std::numeric_limits<int>::max())));
-  return cost;
+  const double steps = way / (kWayStep * std::max(off, kLinearTolerance));
+  return static_cast<int>(std::min(std::round(steps), double(std::numeric_limits<int>::max())));
+}
+
+}  // namespace
+
+Cost CostOf(const Component& component, const Account& account) {
+  return {.isLossy = !account.isOnlyOne && LosesSomething(component, account.off),
+          .isChance = account.isChance,
+          .far = PowersOf(std::min(LongestWay(component), account.longest), account.needed),
+          .withered = account.isOnlyOne ? 0 : CountWithered(component),
+          .rules = account.rules,
+          .joints = account.joints,
+          .kinks = account.isOfMotions ? CountKinks(component) : 0,
+          .way = account.isOfMotions ? CountMotions(component, account.off) : 0};
 }
 
 }  // namespace QS3X160000

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <compare>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "constraints/shape.h"
@@ -14,33 +16,65 @@ class Component;
 // another answer: so how many there are does not change which one is the best. Many cost the same; of those the first
 // one counts, so the order in which answers are looked for is a preference, too (`kTries`).
 struct Cost {
-  int missed = 0;         // of what is driven, in steps of kMissedStep
   bool isLossy = false;   // something has left the model or changed sides, or nothing is left of it
   bool isChance = false;  // rounding had to choose its side
   int far = 0;            // how far the farthest strays, in whole powers
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
-  int letGo = 0;          // rules
-  int kinks = 0;          // joints of a drawing that open: the one that is dragged, then all
+  int rules = 0;          // let go
+  int joints = 0;         // let go: of a drawing the one that is dragged, then all
+  int kinks = 0;          // joints of a drawing that have opened
   int way = 0;            // of all faces and edges together, and how many move, in steps of kWayStep
-  int edges = 0;          // that move for a corner
-  int corners = 0;        // that a rule would hold
 
   bool operator==(const Cost&) const = default;
   auto operator<=>(const Cost&) const = default;
+
+  // That joints were let go is for who did so to judge.
+  bool IsNothingButJoints() const { return *this == Cost{.joints = joints}; }
 };
 inline bool IsBetter(const Cost& one, const Cost& other) { return one < other; }
 
-// How far a way strays from what it is measured by: 0 up to kStrays times as far, 1 up to
-// kStraysFurther times that, and so on.
+// By what an answer is measured, and what was done without for it: all that its bodies do not show.
+struct Account {
+  double off = 0;                     // how far something was from its place when the solve began
+  double needed = 0;                  // how far the farthest has to go anyway; 0 where that does not count
+  double longest = Body::kUnlimited;  // who goes farther only does so to let others stay
+  bool isOnlyOne = false;             // there was no choice: what becomes of the bodies does not count
+  bool isChance = false;              // rounding had to choose its side
+  int rules = 0;                      // let go
+  int joints = 0;                     // likewise
+  bool isOfMotions = false;           // among answers of one motion it counts what all do
+};
+
+// The one writer of costs: whoever minds something else adds a field to `Cost` and a line here.
+Cost CostOf(const Component& component, const Account& account);
+
+// Keeps the best of what it is offered. T has a cost.
+template <class T>
+class Best {
+ public:
+  // Each answers whether that is the best now. Of equal ones the first counts, or the last.
+  bool Offer(T one) { return (!best_ || IsBetter(one.cost, best_->cost)) && Take(std::move(one)); }
+  bool OfferLast(T one) { return (!best_ || !IsBetter(best_->cost, one.cost)) && Take(std::move(one)); }
+
+  explicit operator bool() const { return best_.has_value(); }
+  T* operator->() { return &*best_; }
+  const T* operator->() const { return &*best_; }
+  T& operator*() { return *best_; }
+
+ private:
+  bool Take(T one) {
+    best_ = std::move(one);
+    return true;
+  }
+  std::optional<T> best_;
+};
+
+// How far a way strays from what it is measured by: 0 up to kStrays times as far, 1 up to kStraysFurther times that,
+// and so on.
 int PowersOf(double way, double measure);
 
 // Whether there are corners; or nothing but edges in a plane that stands still, beside the one thing that is dragged.
 bool IsDrawing(const Component& component);
-
-// Of the answer where the component stands now.
-Cost CostOf(const Component& component);
-// The same with all that moves, where the farthest has to go so far anyway.
-Cost CostOfMoves(const Component& component, double longest);
 
 double TurnOf(const Component& component, const Body& body);  // as a length
 // How far it goes, and how much it grows.
@@ -53,7 +87,5 @@ bool IsResized(const Body& body);
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.
 bool HasLostPiece(const Component& component);
-// Whether something has left the model or changed sides, or nothing is left of it.
-bool LosesSomething(const Component& component);
 
 }  // namespace QS3X160000

@@ -20,13 +20,6 @@ namespace {
 using State = Component::State;
 using Freedom = Component::Freedom;
 
-struct Answer {
-  Cost cost;
-  Motion motion;
-  bool areAlike;
-  std::vector<Body> from, bodies;
-};
-
 // Round ends beside an edge that is edited, and what stands for them: they are as wide as it has left them room.
 std::set<int> FindOpenEnds(const Component& component) {
   const auto& bodies = component.bodies;
@@ -83,121 +76,163 @@ bool IsStuck(const Component& component) {
   return false;
 }
 
-// What an answer leaves open; preference.h says why in this order.
-State Settle(Component& component, const std::vector<Body>& start, const std::vector<Body>& from, Motion motion,
-             const GoOn& goOn) {
-  Newton newton(component, goOn);
-  const auto move = [&] { return Move(component, newton, motion); };
-  const bool isDrawing = motion > Motion::ShiftRound && IsDrawing(component);
-  State state = isDrawing ? GoStraight(component, newton, motion) : State::Solved;
-  if (state == State::Solved) state = HoldWhoNeedNotMove(component, from, move);
-  if (state == State::Solved && isDrawing) state = KeepDirections(component, from, move);
-  if (state == State::Solved && isDrawing) state = GoStraight(component, newton, motion);
-  return state == State::Solved ? GoHome(component, newton, start) : state;
+// One solve at work on its copy of the problem.
+class Search {
+ public:
+  Search(Component& component, const Terms& terms, const GoOn& goOn)
+      : component_(component), terms_(terms), goOn_(goOn) {}
+
+  State Run();
+  const Account& Found() const { return account_; }
+
+ private:
+  // A way to begin, and where it leads.
+  struct Proposal {
+    Cost cost;
+    Motion motion;
+    std::vector<Body> from, bodies;
+  };
+
+  State Move();
+  State MoveSimply(const std::vector<Body>& start);
+  State Propose(const std::vector<Body>& start, Best<Proposal>& best);
+  State Settle(const std::vector<Body>& start, const Proposal& proposal);
+  State MoveAs(Motion motion, Newton& newton) {
+    return QS3X160000::Move(component_, newton, motion, terms_.whole ? *terms_.whole : component_);
+  }
+
+  Component& component_;
+  const Terms& terms_;
+  const GoOn& goOn_;
+  Account account_;
+};
+
+// What a proposal leaves open; preference.h says why in this order.
+State Search::Settle(const std::vector<Body>& start, const Proposal& proposal) {
+  const Motion motion = proposal.motion;
+  Newton newton(component_, goOn_);
+  const auto move = [&] { return MoveAs(motion, newton); };
+  const bool isDrawing = motion > Motion::ShiftRound && IsDrawing(component_);
+  State state = isDrawing ? GoStraight(component_, newton, motion) : State::Solved;
+  if (state == State::Solved) state = HoldWhoNeedNotMove(component_, proposal.from, account_.off, move);
+  if (state == State::Solved && isDrawing) state = KeepDirections(component_, proposal.from, account_.off, move);
+  if (state == State::Solved && isDrawing) state = GoStraight(component_, newton, motion);
+  return state == State::Solved ? GoHome(component_, newton, start) : state;
 }
 
-// Of all ways to begin the best answer counts. One that costs nothing but what was asked ends the search.
-State MoveSimply(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
-  const std::set<int> open = FindOpenEnds(component);
-  std::optional<Answer> best;
+// Goes through the ways to begin until one costs nothing but what was asked. Failed when none can lead anywhere.
+State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
+  const std::set<int> open = FindOpenEnds(component_);
   bool haveFailed = false;
-  for (const bool areAlike : {false, true}) {
-    if (areAlike && (component.whole || AreAllAlike(component))) break;
-    component.areAlike = areAlike;
+  for (const bool haveRanks : {true, false}) {
+    if (!haveRanks && (terms_.whole || AreAllAlike(component_))) break;
     for (const auto& [motion, keepsSizes] : kTries) {
-      if (component.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
-      component.bodies = start;
-      if (keepsSizes && !KeepSizes(component.bodies, open) && !component.onlyShifts) continue;
-      auto from = component.bodies;
-      Newton newton(component, goOn);
-      const State state = Move(component, newton, motion);
+      if (terms_.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
+      component_.bodies = start;
+      for (Body& body : component_.bodies) body.hasNoRank = !haveRanks;
+      if (keepsSizes && !KeepSizes(component_.bodies, open) && !terms_.onlyShifts) continue;
+      auto from = component_.bodies;
+      Newton newton(component_, goOn_);
+      const State state = MoveAs(motion, newton);
       if (state == State::Aborted) return state;
       if (state == State::Failed) {
-        component.bodies = start;
-        if (!std::exchange(haveFailed, true) && IsStuck(component)) return state;
+        component_.bodies = start;
+        if (!std::exchange(haveFailed, true) && IsStuck(component_)) return state;
         continue;
       }
-      if (HasLostPiece(component)) continue;
-      Cost cost = CostOf(component);
-      cost.isChance = newton.hasChosenSide;
-      if (!best || IsBetter(cost, best->cost)) {
-        best = {cost, motion, areAlike, std::move(from), std::move(component.bodies)};
-      }
-      if (best->cost == Cost()) break;
+      if (HasLostPiece(component_)) continue;
+      account_.isChance = newton.hasChosenSide;
+      best.Offer({CostOf(component_, account_), motion, std::move(from), component_.bodies});
+      if (best->cost.IsNothingButJoints()) return State::Solved;
     }
-    if (best && best->cost == Cost()) break;
   }
-  if (!best || (component.whole && best->cost != Cost())) {
-    component.bodies = start;
+  return State::Solved;
+}
+
+// Of all ways to begin the best answer counts.
+State Search::MoveSimply(const std::vector<Body>& start) {
+  Best<Proposal> best;
+  account_ = {.off = account_.off, .needed = account_.off, .joints = terms_.joints};
+  const State proposed = Propose(start, best);
+  if (proposed == State::Aborted) return proposed;
+  const bool serves = proposed == State::Solved && best && (!terms_.whole || best->cost.IsNothingButJoints());
+  if (!serves) {
+    component_.bodies = start;
     return State::Failed;
   }
-  component.areAlike = best->areAlike;
-  component.bodies = std::move(best->bodies);
-  const State state = Settle(component, start, best->from, best->motion, goOn);
+  component_.bodies = std::move(best->bodies);
   // Who goes farther so that others stay does not stray.
-  component.cost = CostOf(component);
-  component.cost.isChance = best->cost.isChance;
-  component.cost.far = std::min(component.cost.far, best->cost.far);
+  account_.longest = LongestWay(component_);
+  account_.isChance = best->cost.isChance;
+  const State state = Settle(start, *best);
+  for (Body& body : component_.bodies) body.hasNoRank = false;
   return state;
 }
 
 // Sets out from where the bodies stand now.
-State Move(Component& component, const GoOn& goOn) {
-  const auto start = component.bodies;
-  State state = MoveSimply(component, start, goOn);
-  component.areAlike = false;
-  Newton newton(component, goOn);
-  if (state == State::Failed && !component.whole) {
-    component.bodies = start;
-    const auto conditions = component.conditions;
-    if (TouchOnOneSide(component)) state = newton.Go(Freedom::All);
-    if (state == State::Failed) component.conditions = conditions;
-  }
-  if (state == State::Failed && !component.whole) {
-    component.bodies = start;
-    if (newton.LeaveDeadCentre(Freedom::All)) state = newton.Go(Freedom::All);
-  }
-  return state;
+State Search::Move() {
+  const auto start = component_.bodies;
+  State state = MoveSimply(start);
+  if (state != State::Failed || terms_.whole) return state;
+  // What is found now is the only answer there is.
+  account_ = {.off = account_.off, .isOnlyOne = true, .joints = terms_.joints};
+  Newton newton(component_, goOn_);
+  const auto conditions = component_.conditions;
+  if (TouchOnOneSide(component_)) state = newton.Go(Freedom::All);
+  if (state != State::Failed) return state;
+  component_.conditions = conditions;
+  component_.bodies = start;
+  return newton.LeaveDeadCentre(Freedom::All) ? newton.Go(Freedom::All) : State::Failed;
+}
+
+State Search::Run() {
+  account_.off = std::max(component_.FindOff(), terms_.told);
+  const bool haveSizes = StartSizes(component_);
+  StartRings(component_);
+  if (!goOn_()) return State::Aborted;
+  if (!haveSizes) return State::Failed;
+  const auto start = component_.bodies;
+  const State state = Move();
+  if (state != State::Failed) return state;
+  Newton newton(component_, goOn_);
+  return PutThroughPoints(component_, newton, start, [&] { return Move(); });
 }
 
 }  // namespace
 
-State Solve(Component& component, const GoOn& goOn) {
-  component.cost = {};
+Answer Solve(Component problem, const Terms& terms, const GoOn& goOn) {
+  Answer answer{.component = std::move(problem), .account = {.joints = terms.joints}};
+  Component& component = answer.component;
   if (component.Evaluate().hold) {
-    if (component.most) component.cost = CostOf(component);
-    return State::Solved;
+    answer.state = State::Solved;
+    answer.account.off = answer.account.needed = terms.told;
+    answer.account.isOnlyOne = !terms.most;
+    answer.cost = CostOf(component, answer.account);
+    return answer;
   }
-  component.off = std::max(component.FindOff(), component.told);
   auto& bodies = component.bodies;
   const auto before = bodies;
-  const bool haveSizes = StartSizes(component);
-  StartRings(component);
-  State state = goOn() ? State::Failed : State::Aborted;
-  if (state == State::Failed && haveSizes) {
-    const auto start = bodies;
-    state = Move(component, goOn);
-    Newton newton(component, goOn);
-    if (state == State::Failed) {
-      state = PutThroughPoints(component, newton, start, [&] { return Move(component, goOn); });
-    }
-  }
+  Search search(component, terms, goOn);
+  answer.state = search.Run();
+  answer.account = search.Found();
   for (size_t i = 0; i < bodies.size(); ++i) {
     std::ranges::copy(before[i].isHeld, bodies[i].isHeld);
     bodies[i].isStill = before[i].isStill;
     bodies[i].onlyShifts = before[i].onlyShifts;
+    bodies[i].hasNoRank = before[i].hasNoRank;
     bodies[i].axes = before[i].axes;
   }
-  if (state == State::Failed) {
+  if (answer.state == State::Failed) {
     const auto infos = component.Linearise(Freedom::All).infos;
     const auto error = [](const Linearised::Info& info) { return std::abs(info.error); };
     component.worst = std::ranges::max_element(infos, {}, error)->condition;
   }
   for (auto& body : bodies) {
-    if (state != State::Solved) body.Rest();
+    if (answer.state != State::Solved) body.Rest();
     if (!body.isGiven) body.Round();
   }
-  return state;
+  if (answer.state == State::Solved) answer.cost = CostOf(component, answer.account);
+  return answer;
 }
 
 // Each time the body sets out for its place, and the others hold it back no more than they must. Where it is to shift
@@ -206,7 +241,7 @@ State Approach(Component& component, int body, const Body& wanted, const GoOn& g
   constexpr int kMostSteps = 50, kMostHalvings = 5;
   constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
   Newton newton(component, goOn);
-  const double cost = component.CostOf(component.bodies[body]);
+  const double cost = component.bodies[body].Weight();
   bool canTurn = wanted.rotation != component.bodies[body].rotation;
   for (int step = 0; step < kMostSteps; ++step) {
     const auto reached = component.bodies;
@@ -219,7 +254,7 @@ State Approach(Component& component, int body, const Body& wanted, const GoOn& g
       rows.Add(body * Body::kUnknowns + i, 1);
       rows.End();
     }
-    std::ranges::copy(LeftFree(motion, rows, component.Costs()), motion.begin());
+    std::ranges::copy(LeftFree(motion, rows, component.Weights()), motion.begin());
     if (LengthOf(own) < kLinearTolerance * cost) {
       if (step > 0 || canTurn) break;
       canTurn = true;

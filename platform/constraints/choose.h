@@ -1,22 +1,46 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
+#include "constraints/answer.h"
 #include "constraints/newton.h"
 
+// The one search for the best answer. A problem is a component: where its bodies start, and what has to hold. Who
+// solves it works on a copy.
 namespace QS3X160000 {
 
-// Moves the bodies, as little as possible, until all conditions hold. When they cannot, nothing moves.
-Component::State Solve(Component& component, const GoOn& goOn);
+// What else is asked of an answer than that all conditions hold.
+struct Terms {
+  double told = 0;           // how far those go whose motion is given: others may go as far
+  std::optional<Cost> most;  // that it may cost
+  // The problem is only the part of this one that can move. When its answer costs anything, all has to be solved.
+  const Component* whole = nullptr;
+  bool onlyShifts = false;  // nor does the part hold what is not about places
+  int joints = 0;           // of a drawing, already let go
+};
+
+struct Answer {
+  Component::State state = Component::State::Failed;
+  // With the bodies where the answer leaves them, and the conditions in the branches that hold there. After a failure
+  // they are at rest.
+  Component component;
+  Account account;
+  Cost cost;
+};
+
+// Moves the bodies, as little as possible, until all conditions hold.
+Answer Solve(Component problem, const Terms& terms, const GoOn& goOn);
 // The same with an answer that geometry can take: numbers throughout, and no size that falls to nothing.
-Component::State SolveSoundly(Component& component, const GoOn& goOn);
-// The same from the start when most conditions hold there: what does not hang together with the others stays. Failed
-// also when that is no simple matter, and all has to be solved.
+Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& goOn);
+// The same with further conditions, which do not stay.
+Answer SolveWith(Component problem, const std::vector<Condition>& further,
+                 const std::function<Answer(Component)>& solve);
+
+// Goes on where most conditions hold: what does not hang together with the others stays, and is not copied either.
+// Failed also when that is no simple matter, and all has to be solved.
 Component::State SolveReached(Component& component, const GoOn& goOn);
-// With further conditions, which do not stay.
-Component::State SolveWith(Component& component, const std::vector<Condition>& further,
-                           const std::function<Component::State()>& solve);
 // Goes on from an answer until a body stands as near as it can to where it is wanted.
 Component::State Approach(Component& component, int body, const Body& wanted, const GoOn& goOn);
 

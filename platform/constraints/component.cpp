@@ -192,11 +192,11 @@ Component::Errors Component::Evaluate(Freedom freedom) const {
   return errors;
 }
 
-std::vector<double> Component::Costs() const {
-  std::vector<double> costs;
-  costs.reserve(Columns());
-  for (const Body& body : bodies) costs.insert(costs.end(), Body::kUnknowns, CostOf(body));
-  return costs;
+std::vector<double> Component::Weights() const {
+  std::vector<double> weights;
+  weights.reserve(Columns());
+  for (const Body& body : bodies) weights.insert(weights.end(), Body::kUnknowns, body.Weight());
+  return weights;
 }
 
 // Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
@@ -242,7 +242,7 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
         if (bodies[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
         const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
         if (i < Body::kSizes && std::abs(slope) < noSlope) continue;
-        rows.Add(body * Body::kUnknowns + i, slope / CostOf(bodies[body]), follows);
+        rows.Add(body * Body::kUnknowns + i, slope / bodies[body].Weight(), follows);
       }
     }
     if (!coefficient) rows.End();
@@ -294,7 +294,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
 void Component::Advance(const std::vector<Body>& from, const std::vector<double>& step, double part) {
   for (size_t i = 0; i < bodies.size(); ++i) {
     bodies[i] = from[i];
-    if (from[i].CanMove()) bodies[i].Step(&step[i * Body::kUnknowns], part / CostOf(from[i]), radius);
+    if (from[i].CanMove()) bodies[i].Step(&step[i * Body::kUnknowns], part / from[i].Weight(), radius);
   }
 }
 

@@ -7,9 +7,9 @@
 #include <span>
 #include <vector>
 
-#include "constraints/answer.h"
 #include "constraints/linear.h"
 #include "constraints/residual.h"
+#include "constraints/shape.h"
 
 namespace QS3X160000 {
 
@@ -88,13 +88,6 @@ class Component {
   std::vector<Condition> conditions;
   double radius = 1;                          // turns count as lengths on a circle of this radius
   static constexpr double kLeastSize = 1e-3;  // in metres parts are small; what is smaller tells no radius
-  bool areAlike = false;                      // nobody gives way before others
-  const Component* whole = nullptr;           // of which this is the part that can move
-  bool onlyShifts = false;                    // the part does not hold what is not about places
-  Cost cost;                                  // after a success
-  double off = 0;                             // how far something was from its place when the solve began
-  double told = 0;                            // how far those go whose motion is given
-  std::optional<Cost> most;                   // that an answer may cost
   int worst = 0;                              // after a failure: the condition that stayed furthest from holding
 
   Shape Now(const End& end) const {
@@ -121,9 +114,7 @@ class Component {
   Rows Slopes(const Measure& measure) const;  // how it changes with the unknowns
   void Advance(const std::vector<Body>& from, const std::vector<double>& step, double part);
 
-  // A step of it counts that many times.
-  double CostOf(const Body& body) const { return body.speed * (areAlike ? 1 : WeightOf(body.rank)); }
-  std::vector<double> Costs() const;  // likewise, of each unknown
+  std::vector<double> Weights() const;  // of each unknown: that of its body
   int Columns() const { return static_cast<int>(bodies.size()) * Body::kUnknowns; }
 
   bool IsOfImages(const Measure& measure) const;  // they may stand far off, and turned

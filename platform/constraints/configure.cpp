@@ -40,14 +40,26 @@ Fastest FastestIn(const Group& group) {
   return fastest;
 }
 
-// What it costs that a group moves as it does, measured by how fast it would do so without rules. A turn begins to
-// count where it is as fast as anything then.
-Cost CostOf(const Group& group) {
+// What it costs that a group moves as it does, told in the order in which a designer minds. These are speeds: nobody
+// can compare them with the cost of an answer.
+struct CostOfMoving {
+  int missed = 0;          // of what is driven, in steps of kMissedStep
+  int far = 0;             // how fast the fastest goes, in whole powers
+  int rules = 0;           // let go
+  bool moveEdges = false;  // for a corner
+  int corners = 0;         // that a rule would hold
+
+  bool operator==(const CostOfMoving&) const = default;
+  auto operator<=>(const CostOfMoving&) const = default;
+};
+
+// Measured by how fast the group would move without rules. A turn begins to count where it is as fast as anything then.
+CostOfMoving CostOf(const Group& group) {
   const Fastest fastest = FastestIn(group), &free = group.free;
   const double most = std::max(free.shift, free.turn), turn = std::max(free.turn, most / kStrays);
   return {.missed = static_cast<int>(std::round(group.speeds->missed / kMissedStep)),
           .far = std::max(PowersOf(fastest.shift, most), PowersOf(fastest.turn, turn)),
-          .edges = fastest.edge > kEdgeMoves * most};
+          .moveEdges = fastest.edge > kEdgeMoves * most};
 }
 
 // Adds how fast each body goes.
@@ -56,11 +68,11 @@ void AddPaces(const Component& component, const std::vector<double>& speeds, std
   for (size_t i = 0; i < paces.size(); ++i) {
     const std::span own(speeds.begin() + static_cast<std::ptrdiff_t>(i) * Body::kUnknowns, Body::kUnknowns);
     if (std::ranges::all_of(own, [](double speed) { return speed == 0; })) continue;
-    const double cost = component.CostOf(component.bodies[i]);
-    const auto at = [&](int first) { return Vec{own[first], own[first + 1], own[first + 2]} * (1 / cost); };
+    const double weight = component.bodies[i].Weight();
+    const auto at = [&](int first) { return Vec{own[first], own[first + 1], own[first + 2]} * (1 / weight); };
     paces[i].shift.Add(at(0));
     paces[i].turn.Add(at(Body::kTurns));
-    for (const double speed : own.subspan(Body::kSizes)) paces[i].size += speed * speed / (cost * cost);
+    for (const double speed : own.subspan(Body::kSizes)) paces[i].size += speed * speed / (weight * weight);
   }
 }
 
@@ -224,7 +236,7 @@ bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules
   BeginAssessment(group);
   const auto basis = group.basis;
   const auto speeds = group.speeds;
-  const Cost free = CostOf(group);
+  const CostOfMoving free = CostOf(group);
   const size_t known = group.component.conditions.size();
   for (auto* rule : rules) {
     const bool isStill = std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
@@ -285,9 +297,9 @@ Speeds System::SolveSpeeds(const Group& group, const Component& component) {
     }
   }
   if (drivers.empty()) return {};
-  auto costs = component.Costs();
-  for (int i = 0; i < component.Columns(); ++i) costs[i] /= easeOf(i);
-  const Drive solver(rows, costs, wanted);
+  auto weights = component.Weights();
+  for (int i = 0; i < component.Columns(); ++i) weights[i] /= easeOf(i);
+  const Drive solver(rows, weights, wanted);
   const auto solve = [&](const std::vector<double>& right) {
     auto speeds = solver.Solve(right);
     for (int i = 0; i < component.Columns(); ++i) speeds[i] *= easeOf(i);
@@ -391,11 +403,11 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   }
   // Others may have to move now in its place, if they can. Who holds a corner takes no edge along for it.
   const auto speeds = group.speeds;
-  Cost without = CostOf(group);
-  (std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); }) ? without.corners
-                                                                                             : without.letGo) = 1;
+  CostOfMoving without = CostOf(group);
+  const bool holdsCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
+  ++(holdsCorner ? without.corners : without.rules);
   FindSpeedsAnew(group);
-  if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || !IsBetter(without, CostOf(group))) return;
+  if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || without >= CostOf(group)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();

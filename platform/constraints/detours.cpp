@@ -78,12 +78,12 @@ std::vector<double> FindDetour(Component& component, Freedom freedom) {
     const auto there = component.bodies[i].WayTo(reached[i], component.radius),
                back = component.bodies[i].WayTo(start, component.radius);
     std::ranges::transform(there, back, motion.begin() + i * Body::kUnknowns,
-                           [&](double to, double from) { return (to - from) * component.CostOf(reached[i]); });
+                           [&](double to, double from) { return (to - from) * reached[i].Weight(); });
   }
   const Rows rows = component.Linearise(freedom).rows;
   component.bodies = reached;
   LeaveNamed(rows, motion);
-  return LeftFree(motion, rows, component.Costs());
+  return LeftFree(motion, rows, component.Weights());
 }
 
 // Takes the detours out of an answer, until nothing is left of them. Where that leads nowhere the answer stays.

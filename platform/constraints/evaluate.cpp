@@ -167,7 +167,7 @@ Component::State System::SolveFromStart(Group& group) {
   Component& component = group.component;
   const auto start = component.bodies;
   const auto state = SolveReached(component, [this] { return GoOn(); });
-  if (state == Component::State::Failed) return SolveWithRules(group, start, false);
+  if (state == Component::State::Failed) return SolveWithRules(group, start, {}, false);
   for (auto* rule : RulesOf(group)) rule->isLetGo = false;
   return state;
 }
@@ -213,11 +213,11 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 
   const Rank rank = start[dragged].rank;
   start[dragged].isGiven = true;
-  auto state = SolveWithRules(group, start, false);
+  auto state = SolveWithRules(group, start, {}, false);
   if (state == Component::State::Failed && !drag.isSpecific) {
     start[dragged].isGiven = false;
     start[dragged].rank = Rank::Dragged;
-    state = SolveWithRules(group, start, false);
+    state = SolveWithRules(group, start, {}, false);
     if (state == Component::State::Solved)
       state = Approach(component, dragged, start[dragged], [this] { return GoOn(); });
   }
@@ -231,6 +231,8 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 Component::State System::SolveGiven(Group& group) {
   Component& component = group.component;
   auto start = component.bodies;
+  // Either nothing serves that costs anything, or all does in which nothing is lost.
+  Terms terms{.most = followsPlainly_ ? Cost() : Cost{.isChance = true, .far = std::numeric_limits<int>::max()}};
   for (const auto* node : group.geometries) {
     if (!node->given) continue;
     Body& body = start[node->body];
@@ -239,16 +241,13 @@ Component::State System::SolveGiven(Group& group) {
     std::ranges::copy(node->given->size, body.size);
     if (!node->given->stays) continue;
     body.isGiven = true;
-    component.told = std::max(component.told, WayOf(component, body));
+    terms.told = std::max(terms.told, WayOf(component, body));
   }
   for (const auto* node : group.geometries) {
     auto* const place = node->given && node->type == G::Point ? PlaceUnder(*node) : nullptr;
     if (place) Slide(*place, start[node->body].Moved(node->start.point), start);
   }
-  component.most = followsPlainly_ ? Cost() : Cost{.isChance = true, .far = std::numeric_limits<int>::max()};
-  const auto state = SolveWithRules(group, start, false);
-  component.most.reset();
-  component.told = 0;
+  const auto state = SolveWithRules(group, start, terms, false);
   for (auto* node : group.geometries) {
     if (node->given && node->given->stays) component.bodies[node->body].isGiven = false;
     node->given.reset();

@@ -166,9 +166,10 @@ std::vector<Measure> System::FindPlaces(const Dimension& dimension, const Measur
     Condition sliding = condition;
     sliding.relation.imposesValue = false;
     component.Begin(places, {sliding});
-    if (QS3X160000::Solve(component, [] { return true; }) != Component::State::Solved) return;
+    const Answer answer = QS3X160000::Solve(std::move(component), {}, [] { return true; });
+    if (answer.state != Component::State::Solved) return;
     found.push_back(condition);
-    for (End& end : found.back().ends) end.start = component.Now(end);
+    for (End& end : found.back().ends) end.start = answer.component.Now(end);
   };
   if (places.empty()) return found;
   settle();

@@ -121,8 +121,6 @@ State SolvePart(Component& component, const std::vector<int>& reached, bool only
   moving.erase(repeated.begin(), repeated.end());
 
   Component part;
-  part.whole = &component;
-  part.onlyShifts = onlyShifts;
   part.radius = component.radius;
   for (const int body : moving) {
     places[body] = static_cast<int>(part.bodies.size());
@@ -131,12 +129,11 @@ State SolvePart(Component& component, const std::vector<int>& reached, bool only
   for (Condition& condition : conditions) VisitEnds(condition, [&](End& end) { end.body = places[end.body]; });
   part.conditions = std::move(conditions);
 
-  const State state = SolveSoundly(part, goOn);
-  if (state != State::Solved) return state;
-  component.off = part.off;
-  for (std::size_t i = 0; i < moving.size(); ++i) component.bodies[moving[i]] = part.bodies[i];
+  const Answer answer = SolveSoundly(part, {.whole = &component, .onlyShifts = onlyShifts}, goOn);
+  if (answer.state != State::Solved) return answer.state;
+  for (std::size_t i = 0; i < moving.size(); ++i) component.bodies[moving[i]] = answer.component.bodies[i];
   for (std::size_t i = 0; i < reached.size(); ++i) {
-    const Condition& solved = part.conditions[i];
+    const Condition& solved = answer.component.conditions[i];
     if (!solved.isChanged) continue;
     Condition& own = component.conditions[reached[i]];
     own.relation = solved.relation;
@@ -147,7 +144,7 @@ State SolvePart(Component& component, const std::vector<int>& reached, bool only
       own.terms[term].measure.relation = solved.terms[term].measure.relation;
     }
   }
-  return state;
+  return State::Solved;
 }
 
 State SolveParts(Component& component, const GoOn& goOn) {
@@ -158,7 +155,6 @@ State SolveParts(Component& component, const GoOn& goOn) {
         condition.terms.empty() ? !condition.isBroken : std::abs(component.Sum(condition)) <= kLinearTolerance;
     if (!holds) broken.push_back(static_cast<int>(i));
   }
-  component.cost = {};
   if (broken.empty()) return State::Solved;
   // Who can shift does not turn. So what only compares directions or sizes need not be looked at first.
   State state = State::Failed;
@@ -173,8 +169,14 @@ State SolveParts(Component& component, const GoOn& goOn) {
 
 }  // namespace
 
+// Its joints stay smooth.
 State SolveReached(Component& component, const GoOn& goOn) {
-  return SolveWith(component, FindSmoothJoints(component), [&] { return SolveParts(component, goOn); });
+  auto& conditions = component.conditions;
+  const auto count = static_cast<std::ptrdiff_t>(conditions.size());
+  std::ranges::move(FindSmoothJoints(component), std::back_inserter(conditions));
+  const State state = SolveParts(component, goOn);
+  conditions.erase(conditions.begin() + count, conditions.end());
+  return state;
 }
 
 }  // namespace QS3X160000

@@ -60,6 +60,13 @@ Rows Unweighted(const Rows& rows, const Component& component) {
   return unweighted;
 }
 
+void Hold(std::span<QS3X_rule_node* const> rules, bool isHeld, Component& component) {
+  for (auto* rule : rules) rule->isLetGo = !isHeld;
+  for (Condition& condition : component.conditions) {
+    if (condition.rule) condition.isHeld = !condition.rule->isLetGo;
+  }
+}
+
 }  // namespace
 
 std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
@@ -200,119 +207,129 @@ void System::Prove(Group& group) {
     const double radius = ImposesAngle(condition) ? 1 : component.radius;
     condition.relation.value += kTrialStep * radius * Unlike(static_cast<int>(i));
   }
-  if (!isDriven || SolveWithRules(group, component.bodies, true) != State::Solved) return;
+  if (!isDriven || SolveWithRules(group, component.bodies, {}, true) != State::Solved) return;
   for (auto* rule : RulesOf(group)) {
     if (rule->isLetGo) rule->status = RuleStatus::OverDefining;
   }
 }
 
-// When the group cannot be solved with its rules, or only at a cost that it need not have without them, as many of them
-// are held as can be, by their order. What must not move can only give way when a configure has asked for what hangs on
-// it, or when this is a proof: else there is no answer where others wither for it. A face gives way to no turn: that
-// would only take it along.
-State System::SolveWithRules(Group& group, std::vector<Body> start, bool isProof) {
-  Component& component = group.component;
-  const auto goOn = [this] { return GoOn(); };
-  auto rules = RulesOf(group);
-  for (auto* rule : rules) rule->isLetGo = false;
-  const auto solve = [&] {
-    component.bodies = start;
-    return SolveSoundly(component, goOn);
-  };
-  State state = solve();
-  Cost withAll = component.cost;
-  if (state == State::Aborted || (state == State::Solved && withAll == Cost{.kinks = withAll.kinks})) return state;
-  const bool isSolved = state == State::Solved;
-
-  const bool isTurn = AsksForTurn(component, start);
-  auto yields = [&](const QS3X_rule_node* rule) {
-    auto const isFirm = [](auto const& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
-    auto const isFace = [](const auto* node) { return RankOf(*node) >= Rank::Placed; };
+// Who may give way when not all rules can hold; none when nothing would be gained. What must not move can only do so
+// when a configure has asked for what hangs on it, or when this is a proof. A face gives way to no turn: that would
+// only take it along.
+System::Yielding System::FindYielding(const Group& group, const Answer& withAll, bool isProof) const {
+  const bool isSolved = withAll.state == State::Solved;
+  const bool isTurn = AsksForTurn(group.component, group.component.bodies);
+  const auto yields = [&](const QS3X_rule_node* rule) {
+    const auto isFirm = [](const auto& record) { return record.type == QS3X_VRM_rule_type::DoNotMove; };
+    const auto isFace = [](const auto* node) { return RankOf(*node) >= Rank::Placed; };
     const bool canMove = isConfigured_ && !(isTurn && std::ranges::any_of(rule->joined, isFace));
     return isProof || canMove || std::ranges::none_of(rule->records, isFirm);
   };
-  std::erase_if(rules, [&](auto* rule) {
+  Yielding yielding{RulesOf(group)};
+  auto& rules = yielding.rules;
+  std::erase_if(rules, [&](const auto* rule) {
     return !rule->IsImposed() || (isSolved && Ask(ask.vrm.is_demanded_rule, 0, rule->application));
   });
-  const bool canYield = std::ranges::any_of(rules, yields);
-  if (canYield) std::erase_if(rules, std::not_fn(yields));
-  if (rules.empty() || (!canYield && withAll.withered == 0)) return state;
+  yielding.isAllowed = std::ranges::any_of(rules, yields);
+  if (yielding.isAllowed) std::erase_if(rules, std::not_fn(yields));
+  if (!yielding.isAllowed && withAll.cost.withered == 0) rules.clear();
+  return yielding;
+}
 
-  using Part = std::span<QS3X_rule_node* const>;
-  auto hold = [&](Part part, bool isHeld) {
-    for (auto* rule : part) rule->isLetGo = !isHeld;
-    for (auto& condition : component.conditions) {
-      if (condition.rule) condition.isHeld = !condition.rule->isLetGo;
-    }
-  };
-  // What goes far without rules, too, does not so for them.
-  auto best = component.bodies;
-  const double way = LongestWay(component);
-  hold(rules, false);
-  state = solve();
-  const double free = std::max(LongestWay(component), component.off);
-  const auto cost = [&] {
-    Cost cost = component.cost;
-    cost.far = PowersOf(LongestWay(component), free);
-    cost.letGo = static_cast<int>(std::ranges::count(rules, true, &QS3X_rule_node::isLetGo));
-    return cost;
-  };
-  withAll.far = PowersOf(way, free);
-  Cost least = cost();
-  if (state != State::Solved || (isSolved && !IsBetter(least, withAll))) {
-    hold(rules, true);
-    component.bodies = best;
-    component.cost = withAll;
-    return state == State::Aborted ? state : isSolved ? State::Solved : State::Failed;
+// Where the limit lies: of the rules that were let go as many hold as can be, by their order. Known is that not all do.
+// `serves` answers Solved when the problem as it is now has an answer that is no worse.
+State System::HoldMost(Component& problem, std::span<QS3X_rule_node* const> rules,
+                       const std::function<State()>& serves) {
+  if (rules.size() < 2) return State::Solved;
+  const auto half = rules.size() / 2;
+  for (const auto part : {rules.first(half), rules.subspan(half)}) {
+    Hold(part, true, problem);
+    State state = serves();
+    if (state == State::Solved) continue;
+    Hold(part, false, problem);
+    if (state == State::Failed) state = HoldMost(problem, part, serves);
+    if (state == State::Aborted) return state;
   }
-  if (!canYield) {
-    hold(rules, true);
-    for (Body& body : component.bodies) body.Rest();
-    return State::Failed;
-  }
-  best = component.bodies;
-  const auto isNoWorse = [&] {
-    if (state != State::Solved || IsBetter(least, cost())) return false;
-    least = cost();
-    best = component.bodies;
-    return true;
-  };
-  auto add = [&](auto&& self, Part part) -> void {
-    hold(part, true);
-    state = solve();
-    if (isNoWorse()) return;
-    hold(part, false);
-    if (state == State::Aborted || part.size() == 1) return;
-    self(self, part.first(part.size() / 2));
-    if (state != State::Aborted) self(self, part.subspan(part.size() / 2));
-  };
-  if (rules.size() > 1) {
-    add(add, Part(rules).first(rules.size() / 2));
-    if (state != State::Aborted) add(add, Part(rules).subspan(rules.size() / 2));
-  }
-  if (state == State::Aborted) return state;
+  return State::Solved;
+}
 
-  // There was no answer with all. What was to go along with something else, and only contradicted those that have given
-  // way, does so now. Nothing more stays for that.
+// Who goes along: what was to do so with something else, and only contradicted rules that have given way. Nothing more
+// stays for that.
+State System::TakeAlong(const Group& group, const std::function<State(const std::vector<Condition>&)>& serves) {
   const auto goesAlong = [](const QS3X_rule_node* rule) {
     const auto joins = [](const auto& record) { return record.type == QS3X_VRM_rule_type::KeepCoincident; };
     return !rule->IsImposed() && !rule->records.empty() && std::ranges::all_of(rule->records, joins);
   };
   std::vector<Condition> further;
-  for (auto* rule : isSolved || isProof ? std::vector<QS3X_rule_node*>() : RulesOf(group)) {
+  for (auto* rule : RulesOf(group)) {
     std::vector<Condition> conditions;
     if (goesAlong(rule)) ReadRule(*rule, conditions);
     if (conditions.empty() || !std::ranges::all_of(conditions, HoldsAtStart)) continue;
-    for (auto& condition : conditions) component.Keep(condition);
+    for (auto& condition : conditions) group.component.Keep(condition);
     const size_t known = further.size();
     std::ranges::move(conditions, std::back_inserter(further));
-    state = SolveWith(component, further, solve);
+    const State state = serves(further);
     if (state == State::Aborted) return state;
-    if (!isNoWorse()) further.resize(known);
+    if (state == State::Failed) further.resize(known);
   }
-  component.bodies = best;
-  component.cost = least;
   return State::Solved;
+}
+
+// When the group cannot be solved with its rules, or only at a cost that it need not have without them, some give way.
+// Where none may, there is no answer in which others wither for them.
+State System::SolveWithRules(Group& group, std::vector<Body> start, const Terms& terms, bool isProof) {
+  Component& problem = group.component;
+  problem.bodies = std::move(start);
+  for (auto* rule : RulesOf(group)) rule->isLetGo = false;
+  const auto solve = [&](const Component& component) {
+    return SolveSoundly(component, terms, [this] { return GoOn(); });
+  };
+  const auto take = [&problem](Answer answer) {
+    problem = std::move(answer.component);
+    return answer.state;
+  };
+
+  Answer withAll = solve(problem);
+  const bool isSolved = withAll.state == State::Solved;
+  if (withAll.state == State::Aborted || (isSolved && withAll.cost.IsNothingButJoints()))
+    return take(std::move(withAll));
+  const Yielding yielding = FindYielding(group, withAll, isProof);
+  const std::span rules(yielding.rules);
+  if (rules.empty()) return take(std::move(withAll));
+
+  // What goes far without rules, too, does not so for them.
+  Hold(rules, false, problem);
+  Answer without = solve(problem);
+  const double needed = std::max({LongestWay(without.component), without.account.off, withAll.account.off});
+  const auto measured = [needed](Answer answer, auto letGo) {
+    answer.account.needed = needed;
+    answer.account.longest = Body::kUnlimited;
+    answer.account.rules = static_cast<int>(letGo);
+    answer.cost = CostOf(answer.component, answer.account);
+    return answer;
+  };
+  Best<Answer> best;
+  if (isSolved) best.Offer(measured(withAll, 0));
+  const State ended = without.state;
+  const bool isWorthIt = ended == State::Solved && best.Offer(measured(std::move(without), rules.size()));
+  if (!isWorthIt || !yielding.isAllowed) {
+    Hold(rules, true, problem);
+    if (ended == State::Aborted) return ended;
+    if (!isWorthIt) return take(std::move(withAll));
+    for (Body& body : problem.bodies) body.Rest();
+    return State::Failed;
+  }
+  const auto serves = [&](Answer answer) {
+    if (answer.state != State::Solved) return answer.state;
+    const auto letGo = std::ranges::count(rules, true, &QS3X_rule_node::isLetGo);
+    return best.OfferLast(measured(std::move(answer), letGo)) ? State::Solved : State::Failed;
+  };
+  State state = HoldMost(problem, rules, [&] { return serves(solve(problem)); });
+  // There was no answer with all.
+  if (state == State::Solved && !isSolved && !isProof) {
+    state = TakeAlong(group, [&](const auto& further) { return serves(SolveWith(problem, further, solve)); });
+  }
+  return state == State::Aborted ? state : take(std::move(*best));
 }
 
 QS3X_VRM_autodefine_result System::Autodefine() {
@@ -340,7 +357,9 @@ QS3X_VRM_autodefine_result System::Autodefine() {
     for (auto& condition : group->component.conditions) {
       if (condition.isDriving && condition.terms.empty()) condition.relation.value = ValueAtStart(condition);
     }
-    group->state = SolveSoundly(group->component, [this] { return GoOn(); });
+    Answer answer = SolveSoundly(group->component, {}, [this] { return GoOn(); });
+    group->component = std::move(answer.component);
+    group->state = answer.state;
     if (group->state == State::Aborted) return Aborted;
     if (group->state == State::Failed) {
       result = InitialModelFailed;

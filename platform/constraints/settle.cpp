@@ -150,8 +150,10 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   if (moved.empty()) return {};
   std::ranges::sort(moved, {}, wayOf);
   Component unweighted = component;
-  unweighted.areAlike = true;
-  for (Body& body : unweighted.bodies) body.onlyShifts = body.onlyShifts || body.rotation == Rotation();
+  for (Body& body : unweighted.bodies) {
+    body.hasNoRank = true;
+    body.onlyShifts = body.onlyShifts || body.rotation == Rotation();
+  }
   const Rows rows = unweighted.Linearise(Freedom::All).rows;
   std::vector<int> still(rows.Count());
   std::iota(still.begin(), still.end(), 0);
@@ -182,36 +184,40 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   return needless;
 }
 
-// An answer gives way to another one that costs no more.
+// An answer, until another one that costs no more takes its place. All are measured by how far the first one goes.
 class Standing {
  public:
-  explicit Standing(const Component& component)
-      : bodies_(component.bodies),
-        longest_(std::max(LongestWay(component), component.off)),
-        cost_(CostOfMoves(component, longest_)) {}
+  Standing(const Component& component, double off)
+      : account_{.off = off, .needed = std::max(LongestWay(component), off), .isOfMotions = true} {
+    best_.Offer({CostOf(component, account_), component.bodies});
+  }
 
   // To where the component is now. Else that goes back.
-  bool GivesWay(State state, Component& component) const {
+  bool GivesWay(State state, Component& component) {
     const bool serves = state == State::Solved && !HasLostPiece(component);
-    if (serves && !IsBetter(cost_, CostOfMoves(component, longest_))) return true;
-    component.bodies = bodies_;
+    if (serves && best_.OfferLast({CostOf(component, account_), component.bodies})) return true;
+    component.bodies = best_->bodies;
     return false;
   }
 
  private:
-  std::vector<Body> bodies_;
-  double longest_;
-  Cost cost_;
+  struct Answer {
+    Cost cost;
+    std::vector<Body> bodies;
+  };
+  Account account_;
+  Best<Answer> best_;
 };
 
 }  // namespace
 
-State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, const std::function<State()>& move) {
+State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, double off,
+                         const std::function<State()>& move) {
   for (Body& body : component.bodies) {
     if (!body.isGiven) body.Round();  // who only moves by rounding does not count
   }
   const auto answer = component.bodies;
-  const Standing standing(component);
+  Standing standing(component, off);
   std::vector<size_t> resized, numbers, hinges, edges, shares;
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(component, answer[i]);
@@ -223,7 +229,7 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, c
       edges.push_back(i);
     } else if (answer[i].rank == Rank::Frame && way > 0) {
       hinges.push_back(i);
-    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kNeedless * component.off) {
+    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kNeedless * off) {
       shares.push_back(i);
     }
   }
@@ -257,7 +263,7 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, c
   return state == State::Aborted ? state : State::Solved;
 }
 
-State KeepDirections(Component& component, std::vector<Body> start, const std::function<State()>& move) {
+State KeepDirections(Component& component, std::vector<Body> start, double off, const std::function<State()>& move) {
   const auto turnOf = [&component](size_t i) { return TurnOf(component, component.bodies[i]); };
   std::vector<size_t> turned;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -267,7 +273,7 @@ State KeepDirections(Component& component, std::vector<Body> start, const std::f
   if (turned.size() < 2) return State::Solved;
   const auto needless = FindNeedless(component, {}, turned, turnOf, true);
   if (needless.empty()) return State::Solved;
-  const Standing standing(component);
+  Standing standing(component, off);
   for (size_t i = 0; i < start.size(); ++i) start[i].isStill = component.bodies[i].isStill;
   for (const size_t i : needless) start[i].onlyShifts = true;
   component.bodies = start;
@@ -296,9 +302,9 @@ State GoHome(Component& component, Newton& newton, const std::vector<Body>& star
       home.shift = shift;
       const auto way = component.bodies[i].WayTo(home, component.radius);
       std::ranges::transform(way, motion.begin() + i * Body::kUnknowns,
-                             [&](double part) { return part * component.CostOf(component.bodies[i]); });
+                             [&](double part) { return part * component.bodies[i].Weight(); });
     }
-    motion = LeftFree(motion, component.Linearise(Freedom::Shifts).rows, component.Costs());
+    motion = LeftFree(motion, component.Linearise(Freedom::Shifts).rows, component.Weights());
     if (LengthOf(motion) < kLinearTolerance) break;
     component.Advance(reached, motion, 1);
     state = newton.Go(Freedom::Shifts);

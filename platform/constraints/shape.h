@@ -46,6 +46,7 @@ struct Body {
   bool isGiven = false;     // its motion is given by others
   bool isStill = false;     // for now it does not move on
   bool onlyShifts = false;  // for now
+  bool hasNoRank = false;   // for now it gives way neither before others nor after them
 
   Rotation rotation;  // the motion since the start: rotation about the centre, then the shift
   Vec shift;
@@ -56,6 +57,7 @@ struct Body {
   bool isHeld[2] = {};  // a size that must not change for now
 
   bool CanMove() const { return !isGiven && !isStill; }
+  double Weight() const { return speed * (hasNoRank ? 1 : WeightOf(rank)); }  // a step of it counts that many times
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
   Vec Moved(const Vec& point) const;
   bool IsSound() const;  // it stands somewhere, and its sizes are within their limits

@@ -55,46 +55,57 @@ bool AlignLines(Component& component) {
 }
 
 // Solves with the distances between lines that the answer leaves parallel, and across the others.
-State SolveLines(Component& component, const std::vector<Body>& start, const GoOn& goOn) {
-  auto solve = [&] {
-    component.bodies = start;
-    return Solve(component, goOn);
-  };
-  std::vector<Condition*> across;
-  for (auto& condition : component.conditions) {
+Answer SolveLines(Component problem, const Terms& terms, const GoOn& goOn) {
+  std::vector<size_t> across;
+  for (size_t i = 0; i < problem.conditions.size(); ++i) {
+    const Condition& condition = problem.conditions[i];
     const auto isAcross = [](const auto& term) { return IsAcrossLines(term.measure); };
     const bool isOne = IsAcrossLines(condition) || std::ranges::any_of(condition.terms, isAcross);
-    if (condition.isHeld && isOne) across.push_back(&condition);
+    if (condition.isHeld && isOne) across.push_back(i);
   }
-  State state = solve();
-  if (across.empty() || (component.whole && state == State::Failed)) return state;
+  if (across.empty()) return Solve(std::move(problem), terms, goOn);
 
-  const auto conditions = component.conditions;
-  if (state == State::Failed) {
+  const auto solveAgain = [&](Component component) {
+    component.bodies = problem.bodies;
+    return Solve(std::move(component), terms, goOn);
+  };
+  Answer answer = Solve(problem, terms, goOn);
+  if (answer.state == State::Failed && !terms.whole) {
     // The way across lines does not lead to where the others make them parallel.
-    for (auto* condition : across) condition->isHeld = false;
-    const State rest = solve();
-    for (auto* condition : across) condition->isHeld = true;
-    if (rest == State::Aborted) return rest;
-    if (rest == State::Solved && AlignLines(component)) state = solve();
+    Component others = problem;
+    const auto hold = [&across](Component& component, bool isHeld) {
+      for (const size_t i : across) component.conditions[i].isHeld = isHeld;
+    };
+    hold(others, false);
+    Answer rest = Solve(std::move(others), terms, goOn);
+    if (rest.state == State::Aborted) return rest;
+    hold(rest.component, true);
+    if (rest.state == State::Solved && AlignLines(rest.component)) answer = solveAgain(std::move(rest.component));
   }
-  while (state == State::Solved && AlignLines(component)) state = solve();
-  if (state != State::Solved) component.conditions = conditions;
-  return state;
+  while (answer.state == State::Solved && AlignLines(answer.component))
+    answer = solveAgain(std::move(answer.component));
+  if (answer.state != State::Solved) answer.component.conditions = std::move(problem.conditions);
+  return answer;
 }
 
-State SolveSizes(Component& component, const GoOn& goOn) {
-  auto start = component.bodies;
-  State state = SolveLines(component, start, goOn);
-  while (state == State::Solved && !std::ranges::all_of(component.bodies, &Body::IsSound)) {
+Answer SolveSizes(Component problem, const Terms& terms, const GoOn& goOn) {
+  auto start = problem.bodies;
+  Answer answer = SolveLines(std::move(problem), terms, goOn);
+  auto& bodies = answer.component.bodies;
+  while (answer.state == State::Solved && !std::ranges::all_of(bodies, &Body::IsSound)) {
     // The places take the whole change.
-    state = HoldSizes(component.bodies, start) ? SolveLines(component, start, goOn) : State::Failed;
+    if (!HoldSizes(bodies, start)) {
+      answer.state = State::Failed;
+      break;
+    }
+    bodies = start;
+    answer = SolveLines(std::move(answer.component), terms, goOn);
   }
-  for (Body& body : component.bodies) {
-    if (state != State::Solved) body.Rest();
+  for (Body& body : bodies) {
+    if (answer.state != State::Solved) body.Rest();
     body.isHeld[0] = body.isHeld[1] = false;
   }
-  return state;
+  return answer;
 }
 
 // Whether the sides of a round end have passed each other: it would be turned inside out.
@@ -109,59 +120,40 @@ bool HavePassedEnd(const Component& component, const std::vector<Condition>& joi
   });
 }
 
-// Joints stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
-State SolveSmoothly(Component& component, std::vector<Condition> joints, const std::function<State()>& solve) {
-  struct Answer {
-    Cost cost;
-    std::vector<Body> bodies;
-    std::vector<Condition> conditions;
-  };
-  std::optional<Answer> best;
-  const auto start = component.bodies;
-  const auto conditions = component.conditions;
-  const auto all = joints;
-  const auto isDragged = [&component](const Condition& joint) {
-    return component.bodies[joint.ends.back().body].rank != Rank::Corner;
-  };
-  State state = State::Failed;
-  for (int kinks = 0;; ++kinks) {
-    state = SolveWith(component, joints, solve);
-    if (state == State::Aborted) return state;
-    if (state == State::Solved && HavePassedEnd(component, all)) state = State::Failed;
-    component.cost.kinks = kinks;
-    if (component.most && IsBetter(*component.most, component.cost)) state = State::Failed;
-    if (component.most == Cost()) return state;
-    const bool isPlain = component.cost == Cost{.kinks = kinks};
-    if (state == State::Solved && !best && (isPlain || joints.empty())) return state;
-    if (state == State::Solved && (!best || IsBetter(component.cost, best->cost))) {
-      best = {component.cost, component.bodies, component.conditions};
-    }
-    if (joints.empty() || (state == State::Solved && isPlain)) break;
-    if (std::erase_if(joints, isDragged) == 0) joints.clear();
-    component.bodies = start;
-    component.conditions = conditions;
-  }
-  if (!best) return state;
-  component.cost = best->cost;
-  component.bodies = std::move(best->bodies);
-  component.conditions = std::move(best->conditions);
-  return State::Solved;
-}
-
 }  // namespace
 
-State SolveWith(Component& component, const std::vector<Condition>& further, const std::function<State()>& solve) {
-  const auto count = static_cast<std::ptrdiff_t>(component.conditions.size());
-  component.conditions.insert(component.conditions.end(), further.begin(), further.end());
-  const State state = solve();
+Answer SolveWith(Component problem, const std::vector<Condition>& further,
+                 const std::function<Answer(Component)>& solve) {
+  const auto count = static_cast<std::ptrdiff_t>(problem.conditions.size());
+  problem.conditions.insert(problem.conditions.end(), further.begin(), further.end());
+  Answer answer = solve(std::move(problem));
+  Component& component = answer.component;
   component.conditions.erase(component.conditions.begin() + count, component.conditions.end());
   if (component.worst >= count) component.worst = 0;  // it is gone
-  return state;
+  return answer;
 }
 
-State SolveSoundly(Component& component, const GoOn& goOn) {
-  return SolveSmoothly(component, component.whole ? std::vector<Condition>() : FindSmoothJoints(component),
-                       [&] { return SolveSizes(component, goOn); });
+// Joints of a drawing stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
+Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& goOn) {
+  const auto all = terms.whole ? std::vector<Condition>() : FindSmoothJoints(problem);
+  const auto isDragged = [&problem](const Condition& joint) {
+    return problem.bodies[joint.ends.back().body].rank != Rank::Corner;
+  };
+  auto joints = all;
+  Terms own = terms;
+  Best<Answer> best;
+  while (true) {
+    Answer answer = SolveWith(problem, joints, [&](Component with) { return SolveSizes(std::move(with), own, goOn); });
+    if (answer.state == State::Aborted) return answer;
+    if (HavePassedEnd(answer.component, all)) answer.state = State::Failed;
+    if (terms.most && IsBetter(*terms.most, answer.cost)) answer.state = State::Failed;
+    const bool isLast =
+        joints.empty() || terms.most == Cost() || (answer.state == State::Solved && answer.cost.IsNothingButJoints());
+    if (answer.state == State::Solved) best.Offer(std::move(answer));
+    if (isLast) return best ? std::move(*best) : std::move(answer);
+    if (std::erase_if(joints, isDragged) == 0) joints.clear();
+    ++own.joints;
+  }
 }
 
 }  // namespace QS3X160000

@@ -158,7 +158,7 @@ const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   }
   std::vector<double> any(component.Columns());
   for (int i = 0; i < component.Columns(); ++i) any[i] = Unlike(i);
-  return motion = LeftFree(any, held, component.Costs());
+  return motion = LeftFree(any, held, component.Weights());
 }
 
 bool System::IsFree(Group& group, const Measure& measure, bool isDriven) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "constraints/choose.h"
 #include "constraints/journal.h"
 #include "constraints/nodes.h"
 
@@ -281,7 +282,16 @@ class System {
   void AssessRules(Group& group);
   void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
   void Prove(Group& group);
-  Component::State SolveWithRules(Group& group, std::vector<Body> start, bool isProof);
+  Component::State SolveWithRules(Group& group, std::vector<Body> start, const Terms& terms, bool isProof);
+  struct Yielding {
+    std::vector<QS3X_rule_node*> rules;
+    bool isAllowed = false;  // else they only tell what would be without them
+  };
+  Yielding FindYielding(const Group& group, const Answer& withAll, bool isProof) const;
+  static Component::State HoldMost(Component& problem, std::span<QS3X_rule_node* const> rules,
+                                   const std::function<Component::State()>& serves);
+  Component::State TakeAlong(const Group& group,
+                             const std::function<Component::State(const std::vector<Condition>&)>& serves);
 
   // Configure.
   QS3X_VRM_configure_result Grow();

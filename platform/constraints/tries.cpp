@@ -60,8 +60,7 @@ State TurnThenShift(Component& component, Newton& newton) {
 }
 
 // Directions along which or across which all others lie: none in a model that has no level.
-std::vector<Vec> FindLevels(const Component& component) {
-  const Component& all = component.whole ? *component.whole : component;
+std::vector<Vec> FindLevels(const Component& all) {
   std::vector<Vec> directions;
   auto add = [&](const Measure& measure) {
     if (all.IsOfImages(measure)) return;
@@ -90,8 +89,8 @@ std::vector<Vec> FindLevels(const Component& component) {
 }
 
 // Shifts and turns at once, as in linkages, but all about one axis.
-State MoveInLevel(Component& component, Newton& newton) {
-  for (const Vec& level : FindLevels(component)) {
+State MoveInLevel(Component& component, Newton& newton, const Component& whole) {
+  for (const Vec& level : FindLevels(whole)) {
     const auto from = component.bodies;
     for (Body& body : component.bodies) {
       const Rotation& turned = body.rotation;
@@ -106,7 +105,7 @@ State MoveInLevel(Component& component, Newton& newton) {
 
 }  // namespace
 
-State Move(Component& component, Newton& newton, Motion motion) {
+State Move(Component& component, Newton& newton, Motion motion, const Component& whole) {
   switch (motion) {
     case Motion::SlideCorners:
       return SlideCorners(component, newton);
@@ -118,7 +117,7 @@ State Move(Component& component, Newton& newton, Motion motion) {
     case Motion::TurnThenShift:
       return TurnThenShift(component, newton);
     case Motion::InLevel:
-      return MoveInLevel(component, newton);
+      return MoveInLevel(component, newton, whole);
     default:
       return newton.Go(Freedom::All);
   }
