@@ -287,6 +287,16 @@ int GeometricFindOptions::SetRelationGeometryOption(QOR::FindRelationType relati
   return level;
 }
 
+bool GeometricFindOptions::IsRelationWanted(QOR::FindRelationType relation, EntityClass one, EntityClass other,
+                                            int level) const {
+  bool isWanted = false;
+  ForEachPair(KindsOf(one), KindsOf(other), [&](int from, int to) {
+    isWanted = isWanted || values_.relationLevels[RelationIndex(relation, from, to)] >= level ||
+               values_.relationLevels[RelationIndex(relation, to, from)] >= level;
+  });
+  return isWanted;
+}
+
 bool GeometricFindOptions::IsGeometryTypeWanted(EntityClass geometry) const {
   const Kinds kinds = KindsOf(geometry);
   bool isWanted = false;

@@ -138,6 +138,8 @@ class GeometricFindOptions : public RollableOptions {
                                 QOR::FindGeometryType to) const;
   int SetRelationGeometryOption(QOR::FindRelationType relation, QOR::FindGeometryType from, QOR::FindGeometryType to,
                                 int level);
+  // In whichever order, and for any kind of such geometry.
+  bool IsRelationWanted(QOR::FindRelationType relation, EntityClass one, EntityClass other, int level) const;
   int GetHighestRelationLevel() const { return std::ranges::max(values_.relationLevels); }
   void ResetAllRelationGeometryOptions();
   bool IsGeometryTypeWanted(EntityClass geometry) const;

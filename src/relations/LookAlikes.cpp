@@ -83,14 +83,11 @@ const ConfigureManagerBase* GetConfigureManager(const Interaction& interaction) 
   return updates ? updates->GetConfigureManager() : nullptr;
 }
 
-// None for a bend, whose two plates hold it. A blend that is dragged with all that it rests on counts as none during
-// the edit, and is one all the same.
+// A blend that is dragged with all that it rests on counts as none during the edit, and is one all the same.
 std::optional<double> GetBlendRadius(Interaction& interaction, int face) {
   const ModelQuestion model = interaction.Model();
   double radius = 0;
-  if (model->EntityGetBlendRadius(face, radius)) {
-    return GetJoinedPlates(interaction, face).empty() ? std::optional(radius) : std::nullopt;
-  }
+  if (model->EntityGetBlendRadius(face, radius)) return radius;
   const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
   const bool isDragged = manager && manager->IsInitialSeedEntity(face);
   return isDragged && model->EntityGetBlendRadiusWithMutuallyDependent(face, radius) ? std::optional(radius)
@@ -155,7 +152,8 @@ bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
   std::optional<double> common;
   return GetConfigureManager(interaction) && std::ranges::all_of(entities, [&](int entity) {
            return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
-             const std::optional<double> radius = GetBlendRadius(interaction, face);
+             const bool isBend = !GetJoinedPlates(interaction, face).empty();
+             const std::optional<double> radius = isBend ? std::nullopt : GetBlendRadius(interaction, face);
              if (radius && !common) common = radius;
              return radius && IsEqualLinear(*radius, *common);
            });
@@ -192,6 +190,17 @@ bool AreRelatedByFaces(Interaction& interaction, const RefDefPair& first, const 
   });
 }
 
+int GetOwnerOfPlace(BXUtils& kernel, int entity, QOR::RelationType type, int other) {
+  if (!kernel.EntityIsEdge(entity)) return entity;
+  const bool isRim = kernel.EntityGetGeometryClass(entity) == EntityClass::Circle;
+  const std::vector<int> faces = kernel.EdgeGetFaces(entity);
+  const auto owner = std::ranges::find_if(faces, [&](int face) {
+    return type == QOR::RelationTypeCoPlanar ? kernel.EntitiesAreCoincident(face, other)
+                                             : isRim && kernel.EntityGetGeometryClass(face) == EntityClass::Cylinder;
+  });
+  return owner == faces.end() ? entity : *owner;
+}
+
 bool HasPlaneFromBlend(Interaction& interaction, int entity) {
   BXUtils& kernel = interaction.GetBXUtils();
   if (!kernel.EntityIsEdge(entity)) return false;
@@ -199,6 +208,14 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity) {
   const auto isFlat = [&](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; };
   return std::ranges::none_of(faces, isFlat) &&
          std::ranges::any_of(faces, [&](int face) { return !GetUnders(interaction, face).empty(); });
+}
+
+bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane) {
+  const std::vector<int> faces = GetFaces(interaction, entity);
+  return GetConfigureManager(interaction) &&
+         std::ranges::any_of(faces, [&](int face) { return GetBlendRadius(interaction, face).has_value(); }) &&
+         std::ranges::none_of(faces,
+                              [&](int face) { return interaction.GetBXUtils().EntitiesAreCoincident(face, plane); });
 }
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }

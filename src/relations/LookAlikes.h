@@ -7,6 +7,7 @@
 
 namespace VOVERAD019 {
 
+class BXUtils;
 class GeometryData;
 class Interaction;
 class Relation;
@@ -27,8 +28,16 @@ bool AreRelatedByFaces(Interaction& interaction, const RefDefPair& first, const 
                        QOR::GeometricFindRelationshipType type, const RefDefPair& symmetryPlane,
                        const std::function<bool(const GeometryData&)>& isLookedFor);
 
+// Of an edge that is in line with something, its own face that says so: the bore that gives a rim its axis, or the flat
+// face that lies in that plane itself. The entity when there is none.
+int GetOwnerOfPlace(BXUtils& kernel, int entity, QOR::RelationType type, int other);
+
 // Whether an edge has its plane only from the size of a chamfer or blend, as the lower rim of a chamfered mouth.
 bool HasPlaneFromBlend(Interaction& interaction, int entity);
+
+// Whether it lies in a plane by chance for what is configured: a blend has its axis, and where it ends, from its
+// radius.
+bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane);
 
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);

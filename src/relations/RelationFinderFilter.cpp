@@ -54,6 +54,23 @@ bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
   return isChamfer(relation.GetFromEntity()) || isChamfer(relation.GetToEntity());
 }
 
+// Whether a relation of edges says what the same one of their faces says. These hold it alone: rims keep their axis
+// where the plane that ends them is turned, and a hole that is dragged out of a wall leaves it.
+bool IsKnownFromFaces(const FoundRelationData& relation, RelationFinderInfo& info,
+                      const GeometricFindOptions& options) {
+  const QOR::RelationType type = relation.GetType();
+  const bool isInPlane = type == QOR::RelationTypeCoPlanar;
+  if (!info.GetConfigureManager() || !(isInPlane || type == QOR::RelationTypeConcentric)) return false;
+  if (relation.GetFrom().instance != relation.GetTo().instance) return false;
+  BXUtils kernel;
+  const int from = relation.GetFromEntity(), to = relation.GetToEntity();
+  const int fromOwner = GetOwnerOfPlace(kernel, from, type, to), toOwner = GetOwnerOfPlace(kernel, to, type, from);
+  return (fromOwner != from || toOwner != to) &&
+         options.IsRelationWanted(isInPlane ? QOR::FindRelationTypeCoPlanar : QOR::FindRelationTypeConcentric,
+                                  kernel.EntityGetGeometryClass(fromOwner), kernel.EntityGetGeometryClass(toOwner),
+                                  info.GetLevel());
+}
+
 }  // namespace
 
 RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info,
@@ -72,9 +89,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
     return Verdict::Unwanted;
   }
   if (relation.GetType() == QOR::RelationTypeCoPlanar &&
-      (GetsAnotherRadius(*interaction_, from) || GetsAnotherRadius(*interaction_, to))) {
+      (LiesInPlaneByRadius(*interaction_, from, to) || LiesInPlaneByRadius(*interaction_, to, from))) {
     return Verdict::Unwanted;
   }
+  if (IsKnownFromFaces(relation, info, options)) return Verdict::Unwanted;
   if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {
     return Verdict::Unwanted;
   }

@@ -20,7 +20,7 @@
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
-#include "support/TestedAlgorithm.h"
+#include "support/Finding.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -37,13 +37,7 @@ struct EditedPart : Hosted {
   EditedPart(const Workpiece& piece, const Transform& place) : place(place), body(piece.Make(part, place)) {
     part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
     part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
-    for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
-      for (int from = 0; from < FindGeometryTypeMax; ++from) {
-        for (int to = 0; to < FindGeometryTypeMax; ++to) {
-          part.Call(slot::SetRelationGeometryOption, type, FindGeometryType(from), FindGeometryType(to), 1);
-        }
-      }
-    }
+    LookAsTheGuideSays(part);
   }
 
   Array<int> FacesAt(const Places& places) const {
@@ -144,6 +138,20 @@ Edit WithoutMerging(const Edit& edit) {
   };
 }
 
+// Where the host also has edges looked for that lie in a plane.
+Edit WithEdges(const Edit& edit) {
+  return [=](EditedPart& edited) {
+    const auto look = [&](int level) {
+      edited.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane,
+                       FindGeometryTypeLinearEdge, level);
+    };
+    look(1);
+    const ResultType told = edit(edited);
+    look(0);
+    return told;
+  };
+}
+
 struct PartEdit {
   const char* what;
   Edit edit;
@@ -227,7 +235,7 @@ TEST(EverydayParts, Plate) {
   ExpectAsMadeAnew(washer, {{"a hole wider than all of it", Offset(-60, {{55, 30, 10}}), washer, ResultTypeFailed}});
 }
 
-// Its window leaves a rim as wide as the corners are round.
+// Its window leaves a rim as wide as the corners are round: their axes lie in its walls by chance.
 struct Frame {
   double length = 120, thickness = 12, right = 110, rim = 10, corner = 6;
   bool isOpen = true;
@@ -239,13 +247,12 @@ struct Frame {
 };
 TEST(EverydayParts, Frame) {
   const Places window = Around({10, 10, 0}, {110, 70, 0}, 6, 6), corners(window.begin() + 4, window.end());
-  ExpectAsMadeAnew(Frame{},
-                   {{"thinner", Drag({0, 0, -4}, {{60, 5, 12}}), Frame{.thickness = 8}},
-                    {"shorter, its rim as wide", Drag({-15, 0, 0}, {{110, 40, 6}}), Frame{.length = 105, .right = 95}},
-                    {"a rounder window", Fillet(9, corners), Frame{.corner = 9}},
-                    {"a sharp window", Delete(corners), Frame{.corner = 0}},
-                    {"a wider rim", Offset(2, window), Frame{.right = 108, .rim = 12, .corner = 4}},
-                    {"closed", Delete(window), Frame{.isOpen = false}}});
+  ExpectAsMadeAnew(Frame{}, {{"thinner", Drag({0, 0, -4}, {{60, 5, 12}}), Frame{.thickness = 8}},
+                             {"a shorter window", Drag({-15, 0, 0}, {{110, 40, 6}}), Frame{.right = 95}},
+                             {"a rounder window", Fillet(9, corners), Frame{.corner = 9}},
+                             {"a sharp window", Delete(corners), Frame{.corner = 0}},
+                             {"a wider rim", Offset(2, window), Frame{.right = 108, .rim = 12, .corner = 4}},
+                             {"closed", Delete(window), Frame{.isOpen = false}}});
 }
 
 // With a pocket, or a boss when the depth is less than 0.
@@ -312,6 +319,23 @@ TEST(EverydayParts, SortingBox) {
                        {30, 17, 12}, {34, 17, 12}, {30, 47, 12}, {34, 47, 12}};
   ExpectAsMadeAnew(SortingBox{.rows = 2, .wall = 16, .foot = 1.5},
                    {{"no ribs", Delete(ribs), SortingBox{.rows = 2, .wall = 16, .foot = 1.5, .isParted = false}}});
+}
+
+// With a counterbored hole, which may part the wall of its step in two.
+struct Shelf {
+  double hole = 42;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {90, 50, 30})
+        .Cut(Block({40, 0, 20}, {90, 50, 30}))
+        .Drill({{hole, 25, 0}}, 30, 3)
+        .Drill({{hole, 25, 14}}, 16, 7);
+  }
+};
+TEST(EverydayParts, Shelf) {
+  const Edit drag = Drag({12, 0, 0}, {{45, 25, 7}, {49, 25, 17}});
+  ExpectAsMadeAnew(Shelf{}, {{"its hole out of the step", drag, Shelf{.hole = 54}},
+                             {"also where edges are looked for", WithEdges(drag), Shelf{.hole = 54}}});
 }
 
 // With a groove for a ring, which leaves a disc level with it.
@@ -985,8 +1009,7 @@ TEST(EverydayParts, HingeLeaf) {
                     {"its holes nearer to each other", Space(20, 17, holes, {25, 60, 1}), HingeLeaf{.spacing = 17}}});
 }
 
-// A panel on a bend about (0, y, 4). At 60 degrees its outer side begins level with the top of the base, by chance:
-// then it cannot be folded where relations are looked for, but the base stays.
+// A panel on a bend about (0, y, 4). At 60 degrees its outer side begins level with the top of the base, by chance.
 struct BentPanel {
   double angle;
 
@@ -1006,8 +1029,7 @@ struct BentPanel {
 };
 TEST(EverydayParts, BentPanel) {
   const BentPanel upright{kPi / 2}, leaning{kPi / 3}, low{kPi / 4};
-  const ResultType told = IsSecondAlgorithmTested() ? ResultTypeFailed : ResultTypeSuccess;
-  ExpectAsMadeAnew(leaning, {{"upright", Fold(kPi / 6, {0, 0, 4}, leaning.Panel()), upright, told}});
+  ExpectAsMadeAnew(leaning, {{"upright", Fold(kPi / 6, {0, 0, 4}, leaning.Panel()), upright}});
   ExpectAsMadeAnew(low, {{"upright", Fold(kPi / 4, {0, 0, 4}, low.Panel()), upright}});
 }
 

@@ -16,6 +16,7 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -203,21 +204,51 @@ TEST(LookAlikes, StayWhenAPocketMoves) {
   }
 }
 
-// A pocket begins where the corners of its plate have their axes. These leave it when they get another radius.
+// A pocket begins where the corners of its plate have their axes: by chance, whichever of the two changes.
 TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
   const auto make = [] {
     const int plate = MakePlate({.pockets = {{25, 30, 30, 20, 7}}});
     EXPECT_TRUE(RoundEdges(plate, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 10));
     return plate;
   };
+  void (*const edits[])(FindingEdit&) = {[](FindingEdit& edit) {
+                                           edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 10}, 8);
+                                         },
+                                         [](FindingEdit& edit) {
+                                           const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {2, 0, 0};
+                                           edit.Select(FaceAt(edit.body, {10, 30, 17}));
+                                           edit.part.Call(slot::OperationSetDragLinear, start, along, start);
+                                           edit.Run([&] { edit.part.Call(slot::OperationStepDragLinear, end); });
+                                         }};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    std::string expected;
-    for (const Find find : {Find::Nothing, Find::CoPlanar}) {
-      FindingEdit edit(make, find);
-      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-      edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 10}, 8);
-      if (find == Find::Nothing) expected = Dump(edit.body);
-      EXPECT_EQ(expected, Dump(edit.body)) << algorithm;
+    for (const auto& apply : edits) {
+      std::string expected;
+      for (const Find find : {Find::Nothing, Find::CoPlanar, Find::OnPlanes}) {
+        SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", find " << int(find));
+        FindingEdit edit(make, find);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        apply(edit);
+        if (find == Find::Nothing) expected = Dump(edit.body);
+        EXPECT_EQ(expected, Dump(edit.body));
+      }
     }
   }
+}
+
+// The rims of a counterbored hole have their axis from it, not from the face in which it begins.
+TEST(LookAlikes, LeaveABoreWhenItsWallIsTurned) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
+    for (const auto make : {MakeCounterbored, MakeCountersunk}) {
+      std::string expected;
+      for (const Find find : {Find::Nothing, Find::Concentric, Find::SameAxis, Find::SameAxisOfAll}) {
+        FindingEdit edit(make, find);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        const double point[] = {50, 30, 20}, along[] = {1, 0, 0};
+        edit.Select(edit.top);
+        edit.part.Call(slot::OperationSetDragRotate, point, along);
+        edit.Run([&] { edit.part.Call(slot::OperationStepDragRotate, 0.035); });
+        if (find == Find::Nothing) expected = Dump(edit.body);
+        EXPECT_EQ(expected, Dump(edit.body)) << "algorithm " << algorithm << ", find " << int(find);
+      }
+    }
 }

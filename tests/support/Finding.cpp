@@ -4,19 +4,35 @@
 
 using namespace QOR;
 
+namespace {
+
+// Calls it with each pair of kinds of faces.
+template <class Visit>
+void ForEachPairOfFaces(Visit visit) {
+  const auto isEdge = [](int kind) {
+    return kind == FindGeometryTypeLinearEdge || kind == FindGeometryTypeCircularEdge;
+  };
+  for (int from = 0; from < FindGeometryTypeMax; ++from) {
+    for (int to = 0; to < FindGeometryTypeMax; ++to) {
+      if (!isEdge(from) && !isEdge(to)) visit(FindGeometryType(from), FindGeometryType(to));
+    }
+  }
+}
+
+}  // namespace
+
 void LookForAllRelations(InteractionHandle& part) {
   part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
-  const auto isEdge = [](int type) {
-    return type == FindGeometryTypeLinearEdge || type == FindGeometryTypeCircularEdge;
-  };
   for (int i = 0; i < FindRelationTypeMax; ++i) {
-    for (int from = 0; from < FindGeometryTypeMax; ++from) {
-      for (int to = 0; to < FindGeometryTypeMax; ++to) {
-        const auto type = FindRelationType(i);
-        const auto face = FindGeometryType(from), other = FindGeometryType(to);
-        if (isEdge(from) || isEdge(to) || part.Call(slot::GetRelationGeometryOption, type, face, other) < 0) continue;
-        part.Call(slot::SetRelationGeometryOption, type, face, other, 2);
-      }
-    }
+    ForEachPairOfFaces([&, type = FindRelationType(i)](auto from, auto to) {
+      if (part.Call(slot::GetRelationGeometryOption, type, from, to) < 0) return;
+      part.Call(slot::SetRelationGeometryOption, type, from, to, 2);
+    });
+  }
+}
+
+void LookAsTheGuideSays(InteractionHandle& part) {
+  for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
+    ForEachPairOfFaces([&](auto from, auto to) { part.Call(slot::SetRelationGeometryOption, type, from, to, 1); });
   }
 }

@@ -4,3 +4,6 @@
 
 // Between all faces, at any level.
 void LookForAllRelations(QOR::InteractionHandle& part);
+
+// What the guide for hosts has looked for on solids.
+void LookAsTheGuideSays(QOR::InteractionHandle& part);

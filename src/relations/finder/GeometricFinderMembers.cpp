@@ -143,21 +143,27 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction, const F
   groups = std::move(parts);
 }
 
-// What lies on a plane or an axis that it will leave, in one that a blend or chamfer makes, or on the axis of its own
-// face.
+// What lies on a plane or an axis that it will leave, in a plane only by the size of a blend or chamfer, or on the axis
+// of its own face.
 bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
+  const bool isOnPlane = type == QOR::GeometricFindRelationshipTypeLiesOnPlane;
   const auto leaves = [&](const RefDefPair& pair) {
-    return GetsAnotherRadius(interaction, pair.entity) ||
-           (type == QOR::GeometricFindRelationshipTypeLiesOnPlane && HasPlaneFromBlend(interaction, pair.entity));
+    return GetsAnotherRadius(interaction, pair.entity) || (isOnPlane && HasPlaneFromBlend(interaction, pair.entity));
   };
   if (std::ranges::any_of(Member::CollectRefDefPairs(group), leaves)) return true;
-  if (type != QOR::GeometricFindRelationshipTypeLiesOnAxis || group.size() != 2) return false;
+  if (group.size() != 2 || !(isOnPlane || type == QOR::GeometricFindRelationshipTypeLiesOnAxis)) return false;
+  const std::vector<RefDefPair> lying = group[0].GetRefDefPairs(), on = group[1].GetRefDefPairs();
+  if (isOnPlane) {
+    return std::ranges::all_of(lying, [&](const RefDefPair& pair) {
+      return LiesInPlaneByRadius(interaction, pair.entity, on.front().entity);
+    });
+  }
   std::set<int> faces;
-  for (const RefDefPair& pair : group[1].GetRefDefPairs()) {
+  for (const RefDefPair& pair : on) {
     faces.insert(pair.entity);
     for (const int face : GetRoundFaces(interaction.GetBXUtils(), pair.entity)) faces.insert(face);
   }
-  return std::ranges::any_of(group[0].GetRefDefPairs(),
+  return std::ranges::any_of(lying,
                              [&](const RefDefPair& pair) { return OnlyLooksTied(interaction, pair.entity, faces); });
 }
 
