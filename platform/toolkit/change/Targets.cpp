@@ -300,7 +300,7 @@ class Maker {
     const auto [middle, reach] = ExtentOf(model_, face);
     Pivot best;
     double least = kEndless;
-    const double near = 1 + 4 * reach;
+    const double near = 5 * reach;
     for (const Box& room : {Box::Around(middle, near), kEverywhere}) {
       if (least <= near) break;
       for (const MeetingPiece& piece : IntersectSurfaces(old.surface, TargetOf(reference).surface, room).pieces) {
