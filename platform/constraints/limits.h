@@ -16,22 +16,21 @@ constexpr double kStraysFurther = 3;
 // Of a radius: when no more is left it has withered, and rules give way rather. With a half no size gives way any more
 // where a rule asks for it; with a fifth a dragged arc shrinks where it could move.
 constexpr double kLittleLeft = 1.0 / 3;
-// Of a size: when no more is left it has fallen to nothing. A solve that wants it to be 0 stops close to that; how
-// close a limit lies there matters little.
+// Of a size: when no more is left it has fallen to nothing. A solve that wants it to be 0 stops close to that. With a
+// fifth a slot that only gets narrow counts as lost.
 constexpr double kNothingLeft = 1e-2;
 // Of what was off: the step in which ways are counted, so that rounding prefers no answer. Any small one serves.
 constexpr double kWayStep = 0.05;
 // Of what was off: what it costs, beside its way, that one more edge of a drawing moves or turns. Whatever else moves
-// costs all of that. Edges hang together, so that one more says little, and a turn a bit more than a shift: that order
-// counts, not how much they are.
+// costs all of that; edges hang together, so that one more says little. With 0 those of a cam keep a trace of a motion
+// that they need not make.
 constexpr double kMovedEdge = 0.05;
 constexpr double kTurnedEdge = 0.2;
 
 // What is settled afterwards.
 
 // Of what was off: a face that goes no farther is asked whether it need move. Weights leave about a tenth of a way to
-// what is ten times as heavy (`WeightOf`). With a third of it rows lose their spacing; with 0.4 it hangs on where a
-// model stands who is asked.
+// what is ten times as heavy (`WeightOf`). With 0.4 it hangs on where a model stands who is asked.
 constexpr double kNeedless = 0.15;
 // Of a detour: how much of it the next step takes out, as the last one tells. Beyond these the steps lead nowhere.
 constexpr double kLeastDetour = 0.05;
