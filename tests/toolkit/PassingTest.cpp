@@ -68,6 +68,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{15, 0, 10}, {15, 0, 30}}, 1));
     return body;
   };
+  const auto neck = [](double end) {
+    const int body = end < 60 ? MakeTurned({{10, 0}, {10, 40}, {7, 40}, {7, end}, {10, end}, {10, 60}})
+                              : MakeTurned({{10, 0}, {10, 40}, {7, 40}, {7, end}});
+    EXPECT_TRUE(RoundEdges(body, {{7, 0, 40}}, 1) && (end == 60 || RoundEdges(body, {{7, 0, end}}, 1)));
+    return body;
+  };
   const auto shaft = [] { return MakeRoundShoulder({{10, 0}, {10, 40}, {15, 40}, {15, 80}}); };
   const auto chamfered = [] { return MakeRoundShoulder({{8.5, 0}, {10, 1.5}, {10, 40}, {15, 40}, {15, 80}}); };
   // Its planes look the other way than those of the plate.
@@ -105,6 +111,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        rest,
        rest,
        4},
+      {"side of a round groove up to the end",
+       [&] { return neck(46); },
+       {{{9, 0, 46}, Moved(0, 0, 14)}, {{8 - half / 2, 0, 45 + half / 2}, Blended()}},
+       kRefused,
+       Volume(neck(60)),
+       6},
       {"round end past its shoulder",
        [] {
          const int body = MakeShaft({10, 15});
@@ -439,6 +451,15 @@ TEST_F(Passing, TurnsShouldersThatAreCut) {
       EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.offset << isKeyed;
       EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.offset << isKeyed;
     }
+}
+
+// Where nothing turns over, as beside a flat that ends there, no section takes the place of another.
+TEST_F(Passing, SwallowsNoSectionOfAShaft) {
+  const int body = MakeShaft({12, 10});
+  Paste(body, MakeBlock(20, 40, 45), Transform::Translation({10, -20, -5}));
+  const std::string before = Dump(body);
+  EXPECT_NE(0, Change({{FaceAt(body, {-10, 0, 60}), Offset(3)}}));
+  EXPECT_EQ(before, Dump(body));
 }
 
 // The side of a groove all round a square bar, dragged to the end of that or past it, leaves its neck.

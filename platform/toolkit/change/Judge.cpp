@@ -196,13 +196,22 @@ Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
         return bool(HoldingOf(room, room.surface->Point(room.surface->Nearest(p))));
       });
     };
-    return std::ranges::all_of(patch.loops, [&](const auto& loop) { return std::ranges::all_of(loop, isWithin); });
+    return std::ranges::all_of(patch.loops, [&](const auto& loop) {
+      return SweepOf(patch, loop).IsHole() || std::ranges::all_of(loop, isWithin);
+    });
+  };
+  const auto isSmooth = [&](int face, const FaceAcross& across) {
+    const Arc arc = ArcOf(model, across.edge);
+    const Vec3 p = arc.curve->Point(arc.within.Middle());
+    return AreSmooth(PatchOf(model, face).NormalAt(p), PatchOf(model, across.face).NormalAt(p));
   };
   const auto isNeck = [&](int standing, int face) {
-    for (const int loop : Items(model, kLoops, model.Get<Face>(shape.before.faces[standing].tag)))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-        for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
-          if (isAcross(FaceOf(model, model.Get<Fin>(other)), face)) return true;
+    std::vector<int> neck{shape.before.faces[standing].tag};  // with the fillets at its ends
+    for (std::size_t i = 0; i < neck.size(); ++i)
+      for (const FaceAcross& across : FacesAcross(neck[i])) {
+        if (isAcross(across.face, face)) return true;
+        if (std::ranges::count(neck, across.face) == 0 && isSmooth(neck[i], across)) neck.push_back(across.face);
+      }
     return false;
   };
   const auto endsOnly = [&](int end, const std::set<int>& standing) {
@@ -231,6 +240,35 @@ Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
              !goesOnIn(end, standing);
     };
     return !standing.empty() && FirstOf(shape.before.faces.size(), isItsEnd).has_value();
+  });
+}
+
+// A section of a shaft that has outgrown the next one, where it would take the place of that: it ends where that had.
+Culprit FindOutgrown(const Shape& shape, const Survivors& now) {
+  const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& sides, int face) {
+    std::set<int> beside;
+    for (const Net::Loop& loop : net.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) beside.insert(sides[fin.edge].Other(face));
+    return beside;
+  };
+  const auto takesPlace = [&](int face, int next) {
+    const auto *own = As<Cylinder>(shape.before.faces[face].surface),
+               *its = As<Cylinder>(shape.before.faces[next].surface);
+    if (!own || !its || !now.IsGone(next) || shape.IsOneSurface(face, next) || shape.IsChanged(next) ||
+        !shape.before.faces[next].forward)
+      return false;
+    if (!Parallel(own->frame.z, its->frame.z) ||
+        Length(Cross(its->frame.origin - own->frame.origin, own->frame.z)) > kLinear)
+      return false;
+    const std::set<int> was = besideOf(shape.before, shape.Sides(), face),
+                        is = besideOf(now.after, now.sides, now.FaceOf(face));
+    return std::ranges::any_of(besideOf(shape.before, shape.Sides(), next), [&](int end) {
+      return end >= 0 && !now.IsGone(end) && !was.contains(end) && is.contains(now.FaceOf(end));
+    });
+  };
+  return FirstOf(shape.before.faces.size(), [&](int face) {
+    if (!shape.IsChanged(face) || now.IsGone(face) || !shape.before.faces[face].forward) return false;
+    return FirstOf(shape.before.faces.size(), [&](int next) { return takesPlace(face, next); }).has_value();
   });
 }
 
@@ -416,6 +454,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"a face would bound something else than before", [&] { return FindOutOfPlace(shape, now); }},
       {"what stood on a face would take the place of all that it bounded",
        [&] { return FindLeftStanding(shape, now); }},
+      {"a section of a shaft would take the place of the next one", [&] { return FindOutgrown(shape, now); }},
       {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
       {"a blend would lie on the other side of a face on which it rests",
        [&] {
