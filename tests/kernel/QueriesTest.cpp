@@ -138,6 +138,32 @@ TEST_F(Queries, MeasureFaces) {
 }
 
 // A key-shaped face, once with a spline in the place of a line, so that it is measured step by step.
+// Where one round face runs into another smoothly, their curve is known least, and it must not matter.
+TEST_F(Queries, MeasureFacesThatNearlyTouch) {
+  checksBodies = false;
+  for (const double off : {2e-9, -2e-9}) {
+    const int body = MakeBlock();
+    ASSERT_TRUE(RoundEdges(body, {{100, 0, 10}}, 1) && RoundEdges(body, {{100, 30, 20}}, 4));
+    const double exact = Volume(body);
+    int meetings = 0;
+    const auto shift = [&] {
+      Model& model = TheModel();
+      for (const int edge : EdgesIn(body)) {
+        const CurvePtr curve = CurveOf(model, model.Get<Edge>(edge));
+        const auto* meeting = As<IntersectionCurve>(curve);
+        if (!meeting) continue;
+        const SurfacePtr shifted = meeting->a->Transformed(Transform::Translation({off, 0, 0}));
+        model.Modify<Geometry>(model.Get<Edge>(edge).curve).value =
+            MakeIntersectionCurve(shifted, meeting->b, meeting->chart);
+        ++meetings;
+      }
+    };
+    ASSERT_EQ(0, Change("shift", shift));
+    EXPECT_EQ(1, meetings);
+    EXPECT_NEAR(exact, Volume(body), 1e-5);
+  }
+}
+
 TEST_F(Queries, MeasureFlatFacesInClosedForm) {
   const Frame frame({3, -40, 7}, {1, 2, 3}, {2, -1, 0});
   const auto at = [&](double x, double y) { return frame.At(x, y); };

@@ -94,8 +94,12 @@ struct Walked {
       speed = {std::max(speed.u, Length(jet.u)), std::max(speed.v, Length(jet.v))};
     }
     end = follow(pointAt(1), at);
-    missed = std::max(std::abs(end.u - sum.u) * (domain.u.periodic ? 1 : speed.u),
-                      std::abs(end.v - sum.v) * (domain.v.periodic ? 1 : speed.v));
+    // Where surfaces nearly touch, the rates of their curve tell nothing, and its places may jump.
+    const Uv rest{end.u - sum.u, end.v - sum.v};
+    for (Uv& rate : rates) rate.u += rest.u / stretch.Length(), rate.v += rest.v / stretch.Length();
+    if (stretch.Length() > kAngular * arc.within.Length())
+      missed = std::max(std::abs(rest.u) * (domain.u.periodic ? 1 : speed.u),
+                        std::abs(rest.v) * (domain.v.periodic ? 1 : speed.v));
   }
 
   Interval stretch;
