@@ -122,8 +122,12 @@ void Shake(int body, double off) {
   Model& model = TheModel();
   for (const int face : FacesIn(body)) {
     SurfacePtr& surface = std::get<SurfacePtr>(model.Modify<Geometry>(model.Get<Face>(face).surface).value);
-    const auto* spline = As<BSurface>(surface);
-    surface = MakeBSurface(spline->u, spline->v, shaken(spline->poles));
+    if (const auto* spline = As<BSurface>(surface)) {
+      surface = MakeBSurface(spline->u, spline->v, shaken(spline->poles));
+    } else {
+      const double angle = off / 60 * std::sin(++turn * turn);
+      surface = surface->Transformed(Transform::Rotation({50, 30, 10}, Unit({1, 2, 3}), angle));
+    }
   }
 }
 
@@ -133,16 +137,20 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
     const char* what;
     int body;
     double off, lean;
+    bool isPlain = false;  // written as planes and cylinders
   } rows[] = {
       {"nine decimals", MakeGroovedBlock(), 5e-10, 0},
       {"less exact", MakeGroovedBlock(), 3e-9, 0},
       {"round, nine decimals", MakeFilletBlock(3), 5e-10, 0},
       {"round, less exact", MakeFilletBlock(3), 2e-9, 0},
       {"leans by more than that", MakeProfile({{0, 0}, {100, 0}, {100, 20}, {0, 20.000001}}), 5e-10, 1e-8},
+      {"planes", MakeGroovedBlock(), 5e-9, 0, true},
+      {"planes and fillets", MakeRoundBlock(3), 1e-9, 0, true},
+      {"hexagonal", MakeProfile({{50, 0}, {100, 28}, {100, 72}, {50, 100}, {0, 72}, {0, 28}}), 5e-9, 0, true},
   };
-  for (const auto& [what, body, off, lean] : rows) {
+  for (const auto& [what, body, off, lean, isPlain] : rows) {
     SCOPED_TRACE(what);
-    WriteAsSplines(body);
+    if (!isPlain) WriteAsSplines(body);
     ASSERT_EQ(0, Change("shake", [&] { Shake(body, off); }));
     std::vector<Vec3> directions;
     double farthest = 0, largest = 0;
@@ -160,7 +168,9 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
           }
     }
     for (const Vec3& a : directions)
-      for (const Vec3& b : directions) largest = std::max(largest, std::min(Length(Cross(a, b)), std::abs(Dot(a, b))));
+      for (const Vec3& b : directions)
+        if (const double leans = std::min(Length(Cross(a, b)), std::abs(Dot(a, b))); leans < kSmooth)
+          largest = std::max(largest, leans);
     EXPECT_LT(farthest, kLinear / 10);
     EXPECT_NEAR(lean, largest, kAngular + lean / 10);
   }

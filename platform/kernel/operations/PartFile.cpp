@@ -429,7 +429,8 @@ bool IsForgiven(const BX_FAULT_s& fault) {
   return fault.state == BX::Fault::NoCurve || fault.state == BX::Fault::NoLength;
 }
 
-// Other systems have written planes, cylinders, lines and circles as splines, too. Where one does not fit, all stay.
+// Other systems have written planes, cylinders, lines and circles as splines, too, or with fewer decimals than this one
+// compares. Where one does not fit, all stay.
 void MakePlain(int body) {
   const Model& model = TheModel();
   const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(body)),
@@ -439,12 +440,17 @@ void MakePlain(int body) {
     return surface && surface->Class() >= BX_CLASS_bsurf;
   };
   const auto isFreeEdge = [&](int edge) { return As<BCurve>(CurveOf(model, model.Get<Edge>(edge))) != nullptr; };
-  if (std::ranges::none_of(faces, isFreeFace) && std::ranges::none_of(edges, isFreeEdge)) return;
+  const bool isFree = std::ranges::any_of(faces, isFreeFace) || std::ranges::any_of(edges, isFreeEdge);
+  const bool leans = HasLeaningFaces(model, faces, edges);
+  if (!isFree && !leans) return;
+  const auto hasSurface = [&](int face) { return model.Get<Face>(face).surface != 0; };
+  if (!std::ranges::all_of(faces, hasSurface)) return;
   if (!std::ranges::all_of(edges, [](int edge) { return CheckEdge(edge).empty(); })) return;
   const Net net = ReadNet(faces);
   const PlainForms plain(net, PlainForms::Unnamed);
-  if (!plain) return;
+  if (!plain && !leans) return;
   for (const PlainForms& forms : {plain.Settled(net), plain}) {
+    if (!forms) continue;
     Net simple = net;
     forms.PutInto(simple);
     if (CommitNet(simple)) return;

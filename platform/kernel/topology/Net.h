@@ -60,6 +60,7 @@ struct NetChanges {
 struct PlainForms {
   enum Whose { New, Unnamed };  // what is no spline in the body yet; all but edges of which somebody has said something
   PlainForms(const Net& net, Whose whose);
+  PlainForms() = default;
   explicit operator bool() const { return !faces.empty() || !edges.empty(); }
   void PutInto(Net& net) const;
   // With faces and axes that run along each other, or square, as far as the places on them can tell.
@@ -70,8 +71,10 @@ struct PlainForms {
   std::vector<std::pair<int, Vec3>> vertices;
 
  private:
-  void SettlePlaces(const Net& net);
+  void SettlePlaces(const Net& net, const std::vector<PlainSurface>& forms, std::vector<CurvePiece> pieces);
 };
+// Whether two are nearly parallel, or meet nearly square: they may have been written with fewer decimals.
+bool HasLeaningFaces(const Model& model, std::span<const int> faces, std::span<const int> edges);
 
 NetResult CheckNet(const Net& net, const NetChanges& changes, std::span<const int> faces);
 NetResult CheckNet(const Net& net, const NetChanges& changes);  // the faces that differ

@@ -31,10 +31,12 @@ bool SameValue(const Surface& a, const Surface& b, const Vec3& near) {
   // One that goes on farther agrees as far as the other goes.
   const auto isAsLong = [](const Range& x, const Range& y) { return x.low == y.low && x.high == y.high; };
   if (!isAnalytic && (!isAsLong(domain.u, other.u) || !isAsLong(domain.v, other.v))) return false;
+  constexpr double kFar = 100;  // so that directions agree as exactly as they are compared
   for (int i = 0; i <= 4; ++i) {
     for (int j = 0; j <= 4; ++j) {
       const auto value = [&](const Range& range, double middle, int step) {
-        return isAnalytic || !std::isfinite(range.Length()) ? middle + step - 2 : range.At(step / 4.0);
+        if (!isAnalytic && std::isfinite(range.Length())) return range.At(step / 4.0);
+        return middle + (range.periodic ? 1 : kFar) * (step - 2);
       };
       const Uv uv{value(domain.u, at.u, i), value(domain.v, at.v, j)};
       if (!IsSame(a.Point(uv), b.Point(uv))) return false;

@@ -1,0 +1,284 @@
+#include <array>
+#include <map>
+#include <numeric>
+
+#include "kernel/topology/Net.h"
+
+// Places tell directions less exactly than those are compared, the less the closer they lie to each other. Here faces
+// and axes of read bodies get directions in common, as far as their places leave it open.
+
+namespace kernel {
+namespace {
+
+// The direction that a surface has of its own; null without one.
+const Vec3* DirectionOf(const SurfacePtr& surface) {
+  if (const auto* plane = As<Plane>(surface)) return &plane->frame.z;
+  if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame.z;
+  if (const auto* cone = As<Cone>(surface)) return &cone->frame.z;
+  const auto* torus = As<Torus>(surface);
+  return torus ? &torus->frame.z : nullptr;
+}
+
+// Neither parallel nor square, but nearly.
+bool Leans(const Vec3& a, const Vec3& b) {
+  const double lean = std::min(Length(Cross(a, b)), std::abs(Dot(a, b)));
+  return lean > kAngular && lean < kSmooth;
+}
+
+// Finds what is nearly parallel among thousands: that lies as far along any one way.
+template <class Item>
+class ByDirection {
+ public:
+  void Add(const Vec3& unit, const Item& item) { items_.insert({HeightOf(unit), item}); }
+  template <class Test>
+  const Item* Find(const Vec3& unit, const Test& test) const {
+    const double height = HeightOf(unit);
+    for (auto at = items_.lower_bound(height - kSmooth); at != items_.end() && at->first < height + kSmooth; ++at)
+      if (test(at->second)) return &at->second;
+    return nullptr;
+  }
+
+ private:
+  static double HeightOf(const Vec3& unit) { return std::abs(Dot(unit, Vec3{0.5377, 0.3219, 0.7793})); }
+  std::multimap<double, Item> items_;
+};
+
+// The place next to one that lies on all of the surfaces; where they touch each other, amid them.
+Vec3 PlaceOn(const std::vector<SurfacePtr>& surfaces, const Vec3& from) {
+  constexpr double kSlack = 1e-9;
+  Vec3 place = from;
+  for (int round = 0; round < 4; ++round) {
+    Vec3 rows[3]{{kSlack, 0, 0}, {0, kSlack, 0}, {0, 0, kSlack}}, sums, step;
+    double off = 0;
+    for (const SurfacePtr& surface : surfaces) {
+      Vec3 normal;
+      const double height = surface->Height(place, &normal);
+      for (int i = 0; i < 3; ++i) rows[i] += normal[i] * normal;
+      sums -= height * normal;
+      off = std::max(off, std::abs(height));
+    }
+    if (off < kLinear / 1000 || !Solve(rows, sums, step)) break;
+    place += step;
+  }
+  return Distance(place, from) < kLinear ? place : from;
+}
+
+struct Settling {
+  SurfacePtr surface;
+  std::vector<Vec3> places;  // on its edges
+  Box box;
+
+  // Turned about the middle of the places on it; null when they do not stay on it.
+  SurfacePtr Along(const Vec3& unit) const {
+    const Vec3& own = *DirectionOf(surface);
+    const Vec3 axis = Cross(own, Dot(own, unit) < 0 ? -unit : unit);
+    if (Length(axis) < kAngular / 10) return surface;
+    if (Length(axis) > kSmooth) return nullptr;
+    const SurfacePtr turned =
+        surface->Transformed(Transform::Rotation(box.Centre(), Unit(axis), std::asin(Length(axis))));
+    const bool stays = std::ranges::all_of(places, [&](const Vec3& place) {
+      return std::abs(turned->Height(place)) < std::max(kLinear / 2, std::abs(surface->Height(place)));
+    });
+    return stays ? turned : nullptr;
+  }
+};
+
+// What several surfaces have in common.
+struct Direction {
+  Vec3 unit;
+  std::vector<int> surfaces;
+  std::vector<int> square;  // to it, of faces that meet these
+  bool isSettled = false;
+};
+
+class Directions {
+ public:
+  Directions(std::vector<Settling>& surfaces, const std::vector<std::pair<int, int>>& meeting) : surfaces_(surfaces) {
+    // The largest tell theirs best.
+    std::vector<int> order(surfaces.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::greater(), [&](int i) { return surfaces[i].box.Diagonal(); });
+    ByDirection<int> known;
+    std::vector<int> directionOf(surfaces.size(), -1);
+    for (const int i : order) {
+      const Vec3* const own = surfaces[i].places.empty() ? nullptr : DirectionOf(surfaces[i].surface);
+      if (!own) continue;
+      const int* const found = known.Find(*own, [&](int d) { return surfaces[i].Along(all_[d].unit) != nullptr; });
+      directionOf[i] = found ? *found : int(all_.size());
+      if (!found) known.Add(*own, directionOf[i]), all_.push_back({*own});
+      all_[directionOf[i]].surfaces.push_back(i);
+    }
+    for (const auto& [i, k] : meeting) {
+      int a = directionOf[i], b = directionOf[k];
+      if (a < 0 || b < 0 || std::abs(Dot(all_[a].unit, all_[b].unit)) > kSmooth) continue;
+      if (all_[a].square.size() > all_[b].square.size()) std::swap(a, b);  // thousands stand on one
+      if (std::ranges::find(all_[a].square, b) != all_[a].square.end()) continue;
+      all_[a].square.push_back(b), all_[b].square.push_back(a);
+    }
+  }
+
+  // Those that most others are square to come first.
+  void Settle() {
+    std::vector<Direction*> order;
+    for (Direction& direction : all_) order.push_back(&direction);
+    std::ranges::stable_sort(order, std::greater(), [](const Direction* d) { return d->square.size(); });
+    for (Direction* const direction : order) {
+      for (const Vec3& unit : SquareTo(*direction)) {
+        if (!std::ranges::all_of(direction->surfaces, [&](int i) { return surfaces_[i].Along(unit) != nullptr; }))
+          continue;
+        direction->unit = unit;
+        break;
+      }
+      direction->isSettled = true;
+      for (const int i : direction->surfaces) surfaces_[i].surface = surfaces_[i].Along(direction->unit);
+    }
+  }
+
+ private:
+  // To all that is settled, else to the first of it.
+  std::vector<Vec3> SquareTo(const Direction& direction) const {
+    const Vec3 *first = nullptr, *other = nullptr;
+    for (const int i : direction.square) {
+      if (!all_[i].isSettled) continue;
+      const Vec3& unit = all_[i].unit;
+      if (!first)
+        first = &unit;
+      else if (!other || Length(Cross(*first, unit)) > Length(Cross(*first, *other)))
+        other = &unit;
+    }
+    std::vector<Vec3> units;
+    if (other) units.push_back(Unit(Cross(*first, *other)));
+    if (first) units.push_back(Unit(direction.unit - Dot(direction.unit, *first) * *first));
+    return units;
+  }
+
+  std::vector<Settling>& surfaces_;
+  std::vector<Direction> all_;
+};
+
+// The surfaces of the faces at an edge or a corner, each once.
+void AddOnce(std::vector<SurfacePtr>& known, const SurfacePtr& surface) {
+  if (std::ranges::find(known, surface) == known.end()) known.push_back(surface);
+}
+
+}  // namespace
+
+bool HasLeaningFaces(const Model& model, std::span<const int> faces, std::span<const int> edges) {
+  ByDirection<Vec3> known;
+  for (const int face : faces) {
+    const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+    const Vec3* const own = surface ? DirectionOf(surface) : nullptr;
+    if (!own) continue;
+    bool isKnown = false;
+    if (known.Find(*own, [&](const Vec3& unit) { return Leans(unit, *own) || (isKnown = Parallel(unit, *own)); })) {
+      if (!isKnown) return true;
+    } else {
+      known.Add(*own, *own);
+    }
+  }
+  return std::ranges::any_of(edges, [&](int edge) {
+    std::optional<Vec3> last;
+    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
+      const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(FaceOf(model, model.Get<Fin>(fin))));
+      const Vec3* const own = surface ? DirectionOf(surface) : nullptr;
+      if (last && own && Leans(*last, *own)) return true;
+      if (own) last = *own;
+    }
+    return false;
+  });
+}
+
+PlainForms PlainForms::Settled(const Net& net) const {
+  std::vector<PlainSurface> forms;
+  for (const Net::Face& face : net.faces) forms.push_back({face.surface});
+  for (const auto& [i, plain] : faces) forms[i] = plain;
+  std::vector<CurvePiece> pieces;
+  for (const Net::Edge& edge : net.edges) pieces.push_back({edge.curve, IntervalOf(edge)});
+  for (const auto& [i, plain] : edges) pieces[i] = plain;
+
+  std::vector<Settling> surfaces;
+  std::map<SurfacePtr, int> order;
+  std::vector<int> atEdge(net.edges.size(), -1);
+  std::vector<std::pair<int, int>> meeting;
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    const auto [at, isFirst] = order.try_emplace(forms[i].surface, int(surfaces.size()));
+    const int own = at->second;
+    if (isFirst) surfaces.push_back({forms[i].surface});
+    for (const Net::Loop& loop : net.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (atEdge[fin.edge] >= 0 && atEdge[fin.edge] != own) meeting.push_back({atEdge[fin.edge], own});
+        atEdge[fin.edge] = own;
+        for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+          const CurvePiece& piece = pieces[fin.edge];
+          surfaces[own].places.push_back(piece.curve->Point(piece.interval.At(share)));
+          surfaces[own].box.Add(surfaces[own].places.back());
+        }
+      }
+  }
+  Directions(surfaces, meeting).Settle();
+
+  PlainForms settled;
+  for (std::size_t i = 0; i < net.faces.size(); ++i) {
+    forms[i].surface = surfaces[order[forms[i].surface]].surface;
+    if (forms[i].surface != net.faces[i].surface) settled.faces.push_back({int(i), forms[i]});
+  }
+  settled.SettlePlaces(net, forms, std::move(pieces));
+  return settled;
+}
+
+// Corners and edges of changed faces come to lie where these meet others: what they were off would be missing in each
+// later change.
+void PlainForms::SettlePlaces(const Net& net, const std::vector<PlainSurface>& forms, std::vector<CurvePiece> pieces) {
+  std::vector<std::vector<SurfacePtr>> atEdges(net.edges.size()), atVertices(net.vertices.size());
+  std::vector<char> movesVertex(net.vertices.size()), movesEdge(net.edges.size());
+  for (std::size_t i = 0; i < net.faces.size(); ++i)
+    for (const Net::Loop& loop : net.faces[i].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const bool isChanged = forms[i].surface != net.faces[i].surface;
+        AddOnce(atEdges[fin.edge], forms[i].surface);
+        if (isChanged) movesEdge[fin.edge] = true;
+        for (const int vertex : {net.edges[fin.edge].start, net.edges[fin.edge].end}) {
+          if (vertex < 0) continue;
+          AddOnce(atVertices[vertex], forms[i].surface);
+          if (isChanged) movesVertex[vertex] = true;
+        }
+      }
+  // Where an edge keeps its curve, its ends stay.
+  const auto isPlain = [&](std::size_t i) { return As<Line>(pieces[i].curve) || As<Circle>(pieces[i].curve); };
+  for (std::size_t i = 0; i < net.edges.size(); ++i)
+    for (const int vertex : {net.edges[i].start, net.edges[i].end})
+      if (vertex >= 0 && !isPlain(i)) movesVertex[vertex] = false;
+  std::vector<Vec3> points;
+  for (std::size_t i = 0; i < net.vertices.size(); ++i) {
+    const Vec3& point = net.vertices[i].point;
+    points.push_back(movesVertex[i] ? PlaceOn(atVertices[i], point) : point);
+    if (points.back() != point) vertices.push_back({int(i), points.back()});
+  }
+  for (std::size_t i = 0; i < net.edges.size(); ++i) {
+    const Net::Edge& edge = net.edges[i];
+    CurvePiece& piece = pieces[i];
+    const bool endsMove = std::ranges::any_of(std::array{edge.start, edge.end},
+                                              [&](int vertex) { return vertex >= 0 && movesVertex[vertex]; });
+    if (!isPlain(i) || (!movesEdge[i] && !endsMove)) {
+      if (piece.curve != edge.curve) edges.push_back({int(i), piece});
+      continue;
+    }
+    const int from = edge.forward ? edge.start : edge.end, to = edge.forward ? edge.end : edge.start;
+    constexpr int kPieces = 8;
+    std::vector<Vec3> places;
+    double off = 0;
+    for (int k = 0; k <= kPieces; ++k) {
+      const int vertex = k == 0 ? from : k == kPieces ? to : -1;
+      const Vec3 place = piece.curve->Point(piece.interval.At(double(k) / kPieces));
+      places.push_back(vertex >= 0 ? points[vertex] : PlaceOn(atEdges[i], place));
+      off = std::max(off, Distance(place, places.back()));
+    }
+    if (off > kLinear / 100) {
+      const auto settled = PlainPieceThrough(places);
+      if (settled && settled->curve->Class() == piece.curve->Class()) piece = *settled;
+    }
+    if (piece.curve != edge.curve) edges.push_back({int(i), piece});
+  }
+}
+
+}  // namespace kernel
