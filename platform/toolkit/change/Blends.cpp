@@ -386,20 +386,48 @@ Blends::Beneath Blends::BeneathOf(int face, const Vec3& p, const Survivors& now)
           there >= 0 && liesBeneath(now.after, there, [&](int under) { return now.FaceOf(under); }), isFilled};
 }
 
+namespace {
+
+// How far from a place at a blend the faces meet that lie beneath it, as planes do there. Endless where they do not.
+double ReachToCorner(const std::vector<const Net::Face*>& unders, const Vec3& p) {
+  double height = 0, spread = 1;
+  std::vector<Vec3> normals;
+  for (const Net::Face* const under : unders) {
+    Vec3 normal;
+    height = std::max(height, std::abs(under->surface->Height(p, &normal)));
+    if (std::ranges::none_of(normals, [&](const Vec3& n) { return Length(Cross(n, normal)) < kSmooth; }))
+      normals.push_back(normal);
+  }
+  if (normals.size() < 2) return kEndless;
+  for (std::size_t i = 0; i < normals.size(); ++i)
+    for (std::size_t k = 0; k < i; ++k) {
+      const Vec3 across = Cross(normals[i], normals[k]);
+      if (normals.size() == 2) spread = Length(across);
+      for (std::size_t m = 0; m < k; ++m) spread = std::min(spread, std::abs(Dot(across, normals[m])));
+    }
+  return spread > 0 ? height / spread : kEndless;
+}
+
+}  // namespace
+
 Box Blends::BoxBeneath(int face, const Survivors& now) const {
   Box box;
   const auto add = [&](const Net& net, int blend, const auto& placeOf) {
+    std::vector<const Net::Face*> unders;
+    for (const Under& under : UndersOf(face)) {
+      const int base = placeOf(under.face);
+      if (base < 0) return;
+      unders.push_back(&net.faces[base]);
+    }
     const Patch patch = PatchOf(net, blend);
     Box own;
-    double height = 0;  // over the faces beneath: beyond the blend they meet within a few times as far
+    double reach = 0;
     for (const std::vector<Arc>& loop : patch.loops)
       for (const Arc& arc : loop) {
         own.Add(BoxOf(*arc.curve, arc.within));
-        for (const Under& under : UndersOf(face))
-          if (const int base = placeOf(under.face); base >= 0)
-            height = std::max(height, std::abs(HeightOver(net.faces[base], arc.Start())));
+        reach = std::max(reach, ReachToCorner(unders, arc.Start()));
       }
-    box.Add(own.Grown(4 * height));
+    box.Add(own.Grown(2 * reach));  // they may bend
   };
   add(before_, face, [](int under) { return under; });
   if (const int there = now.FaceOf(face); there >= 0)
