@@ -281,8 +281,10 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsDimensions) {
   const struct {
     const char* what;
     RelationType type;
-    bool isToTheEnd;
-  } cases[] = {{"radius", RelationTypeRadius, false}, {"distance to the end", RelationTypeDistance, true}};
+    std::vector<Vec3> of;
+  } cases[] = {{"radius", RelationTypeRadius, {{104, 20, 24}}},
+               {"distance to the end", RelationTypeDistance, {{104, 20, 24}, {104, 20, 40}}},
+               {"angle of the end", RelationTypeAngle, {{104, 20, 40}, {104, 0, 20}}}};
   constexpr double kTurn = 0.3;
   const auto turned = [](double x, double z) {
     return Vec3{100 + (x - 100) * std::cos(kTurn) - (z - 5) * std::sin(kTurn), 20,
@@ -305,8 +307,8 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsDimensions) {
       part.Call(slot::ConnectorOptionsSetAxisType, bend, ConnectorAxisTypeInsidePlusOffset);
       part.Call(slot::ConnectorOptionsSetAxisOffset, bend, 3.0);
       part.Call(slot::MakeConnector, 3, base, flange, bend);
-      Array<int> dimensioned{part.Call(slot::CreateReference, hole, 0)};
-      if (c.isToTheEnd) dimensioned.Add(part.Call(slot::CreateReference, end, 0));
+      Array<int> dimensioned;
+      for (const Vec3& place : c.of) dimensioned.Add(part.Call(slot::CreateReference, FaceAt(sheet, place), 0));
       ASSERT_NE(0, part.Call(slot::CreateRelation, c.type, dimensioned)) << part.Result();
 
       const double axis[] = {100, 0, 5}, along[] = {0, -1, 0};

@@ -5,10 +5,10 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -53,19 +53,14 @@ void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
   bond->AddToQuaSen();
 }
 
-// A face that stands upright on a plate goes along where that turns, and does not slide on it. A flat one that is told
-// a direction can turn within the plate: about itself.
+// A face that stands upright on a plate goes along where that turns, and does not slide on it. One that the edit itself
+// turns within the plate does so about itself.
 void Plate::LetTurnWithLayer(int face, GeometryBase& geometry) {
   if (layerClass_ != EntityClass::Plane) return;
-  const auto tellsDirection = [](const Relation* relation) {
-    const QOR::RelationType type = relation->GetRelationType();
-    return type == QOR::RelationTypeAngle || type == QOR::RelationTypePlanarAngle ||
-           type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular;
-  };
-  if (BXUtils().EntityGetGeometryClass(face) == EntityClass::Plane) {
-    for (const Reference* const reference : Reference::FindInteractionReferences(&GetInteraction(), face)) {
-      if (std::ranges::any_of(reference->GetRelations(), tellsDirection)) return;
-    }
+  const auto meant = GetInteraction().GetOperationsManager()->GetRelationsMeant();
+  for (const Reference* const reference : Reference::FindInteractionReferences(&GetInteraction(), face)) {
+    if (std::ranges::any_of(reference->GetRelations(), [&](Relation* relation) { return meant.contains(relation); }))
+      return;
   }
   geometry.SetTurnsWith(GetOrCreateLayerGNode());
 }
