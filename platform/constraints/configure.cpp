@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "constraints/ask.h"
@@ -237,15 +238,24 @@ bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules
   const auto basis = group.basis;
   const auto speeds = group.speeds;
   const CostOfMoving free = CostOf(group);
-  const size_t known = group.component.conditions.size();
+  auto& conditions = group.component.conditions;
+  const size_t known = conditions.size();
+  size_t last = known;
   for (auto* rule : rules) {
     const bool isStill = std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
     isStill ? void(rule->status = QS3X_VRM_rule_status::Redundant) : Assess(group, *rule);
+    if (rule->status == QS3X_VRM_rule_status::Imposed) last = conditions.size();
   }
+  // As when each is judged by itself, what is redundant behind the last that adds something has no part in the speeds.
+  const auto end = conditions.begin() + static_cast<std::ptrdiff_t>(last);
+  std::vector<Condition> redundant(std::make_move_iterator(end), std::make_move_iterator(conditions.end()));
+  conditions.erase(end, conditions.end());
   FindSpeedsAnew(group);
-  if (CostOf(group) == free) return true;
+  if (CostOf(group) == free) {
+    std::ranges::move(redundant, std::back_inserter(conditions));
+    return true;
+  }
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
-  auto& conditions = group.component.conditions;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis = basis;
   group.speeds = speeds;
