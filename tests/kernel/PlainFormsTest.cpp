@@ -206,6 +206,24 @@ TEST_F(PlainForms, RefuseAnEdgeThatWindsRoundAMillionTimes) {
   EXPECT_EQ(0, BX_MEMORY_block_f(&block));
 }
 
+// Parameters that hardly run over the face tell no volume, and that has to come to an end.
+TEST_F(PlainForms, AreMeasuredWhereAKnotIsSpoiled) {
+  checksBodies = false;
+  const int body = MakeRoundBlock(3);
+  WriteAsSplines(body);
+  ASSERT_EQ(0, Change("spoil", [&] {
+              Model& model = TheModel();
+              SurfacePtr& surface =
+                  std::get<SurfacePtr>(model.Modify<Geometry>(model.Get<Face>(FacesIn(body).front()).surface).value);
+              const auto* spline = As<BSurface>(surface);
+              Knots spoiled = spline->u;
+              spoiled.values.back() = *(spoiled.values.end() - 2) = 1e9;
+              surface = MakeBSurface(spoiled, spline->v, spline->poles);
+            }));
+  double volume = 0;
+  EXPECT_NE(0, BX_TOPOL_eval_mass_props(1, &body, 1, nullptr, &volume, nullptr, nullptr, nullptr, nullptr));
+}
+
 // What is drawn in a sheet stays a spline with its poles; a solid that takes up the same curve is no drawing.
 TEST_F(PlainForms, AreNotPutIntoDrawings) {
   for (const auto& [body, cls] : {std::pair{MakeSheet(40, 30), BX_CLASS_bcurve}, {MakeBlock(40, 30), BX_CLASS_line}}) {

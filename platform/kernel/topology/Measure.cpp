@@ -1,5 +1,7 @@
 #include "kernel/topology/Measure.h"
 
+#include <bit>
+
 #include "kernel/geometry/Search.h"
 #include "kernel/topology/FlatArea.h"
 #include "kernel/topology/Inside.h"
@@ -373,7 +375,9 @@ class Integral {
 
   Moments Run() {
     for (const auto& loop : patch_.loops)
-      WalkLoop(surface_, loop, kLinear / 100, [this](const Arc& arc, const Walked& way) { Add(arc, way); });
+      WalkLoop(surface_, loop, kLinear / 100, [this](const Arc& arc, const Walked& way) {
+        Add(arc, way, 2 + std::bit_width(lines_.u.size()) + std::bit_width(lines_.v.size()));
+      });
     Moments sum = SumOfParts();
     if (hasRest_ && std::isfinite(across_.high) && std::isfinite(along_.Length())) sum += Rest();
     return sum;
@@ -451,10 +455,11 @@ class Integral {
     const Arc* arc;
     Walked way;
     Moments sum;
-    double tail = 0;  // large where its columns do not follow each other smoothly
+    int partings = 0;  // at most: each time half of the lines that it meets are left
+    double tail = 0;   // large where its columns do not follow each other smoothly
   };
-  void Add(const Arc& arc, const Walked& way) {
-    Part part{&arc, way};
+  void Add(const Arc& arc, const Walked& way, int partings) {
+    Part part{&arc, way, {}, partings};
     for (int i = 0; i < 8; ++i) {
       const double step = AlongOf(way.rates[i]) * way.stretch.Length() * sense_;
       if (step == 0) continue;
@@ -471,9 +476,10 @@ class Integral {
     double size = 0;
     for (const Part& part : parts_) size += std::abs(part.sum.amount);
     while (!parts_.empty()) {
-      const auto [arc, way, share, tail] = parts_.back();
+      const auto [arc, way, share, partings, tail] = parts_.back();
       parts_.pop_back();
-      const auto middle = std::abs(tail) > kSmallTail * size ? MeetingWith(lines_, surface_, *arc, way) : std::nullopt;
+      const bool isRough = partings > 0 && std::abs(tail) > kSmallTail * size;
+      const auto middle = isRough ? MeetingWith(lines_, surface_, *arc, way) : std::nullopt;
       if (!middle) {
         sum += share;
         continue;
@@ -481,8 +487,8 @@ class Integral {
       Interval first{way.stretch.low, *middle}, second{*middle, way.stretch.high};
       if (!arc->forward) std::swap(first, second);
       const Walked half(surface_, *arc, first, way.start);
-      Add(*arc, half);
-      Add(*arc, Walked(surface_, *arc, second, half.end));
+      Add(*arc, half, partings - 1);
+      Add(*arc, Walked(surface_, *arc, second, half.end), partings - 1);
     }
     return sum;
   }
