@@ -86,9 +86,16 @@ struct EditedDrawing : DrawnEdit {
 // Finds what it is about, and then does it, or does it back where the share is -1.
 using Edit = std::function<std::function<UpdateStatus(double share)>(EditedDrawing&)>;
 
-Edit Drag(const Vec3& way, const Places& places) {
+enum class By { Itself, Middle };
+Edit Drag(const Vec3& way, const Places& places, By by = By::Itself) {
   return [=](EditedDrawing& edited) {
-    return [=, &edited, references = edited.Refer(places)](double share) {
+    std::vector<int> references = edited.Refer(places);
+    for (int& reference : references) {
+      if (by == By::Itself) continue;
+      const int middle = edited.part.Call(slot::CreateCoincidentPoint, reference, CoincidentPointTypeMidPoint, nullptr);
+      reference = edited.part.Call(slot::CoincidentPointGetPointReference, middle);
+    }
+    return [=, &edited](double share) {
       const Vec3 end = share * edited.place.Vector(way);
       for (const int reference : references) edited.part.Call(slot::AddSelectedReference, reference);
       UpdateStatus status = UpdateStatusFailed;
@@ -216,6 +223,8 @@ TEST(EverydayDrawings, Gable) {
                                         Gable{.ridge = 63, .ridgeAt = 26})},
                               {"wider", Drag({-9, 0, 0}, {{0, 20, 0}}), Gable{.left = -9, .leftEave = 34}},
                               {"deeper", Drag({0, -7, 0}, {{30, 0, 0}}), Gable{.floor = -7}},
+                              {"its floor shifted by the middle", Drag({3, -2, 0}, {{30, 0, 0}}, By::Middle),
+                               Gable{.left = 3, .right = 63, .floor = -2, .leftEave = 42, .rightEave = 38}},
                               {"larger all round", Offset({-2, 0, 0}, all), Gable{.margin = 2}}});
   // Both sides of its roof lie in line. The first algorithm shifts one of them instead.
   if (!IsSecondAlgorithmTested()) return;

@@ -65,7 +65,7 @@ class RuleGenerators : public ConfigureStep {
   void KeepPatternSpacings(const Pairs& pairs);
   void KeepOwnedPoints(const Pairs& pairs);
   void KeepRadiusAbout(const OwnedGeometry& point);
-  void KeepLengthBetweenArcs(int side);
+  void KeepLineAbout(const OwnedGeometry& middle);
   void AddHiddenRules(std::vector<ConfigureRule> rules, int behaviourClass);  // one behaviour
 
   void RecordMember(const ConfigureRule& member, bool isImposed, bool isSolved);

@@ -88,21 +88,44 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
       const int owner = point.GetOwnerEntityReference()->GetEntityTag();
       const std::optional<SmoothArc> end = FindRoundEnd(owner);
       if (isMiddle && end && end->areParallel) KeepRadiusAbout(point);
-      if (isMiddle) KeepLengthBetweenArcs(owner);
+      if (isMiddle) KeepLineAbout(point);
       AddHiddenRules(MakeHandleRules(point),
                      isMiddle ? ConfigureRuleCluster::MidPointBehaviour : ConfigureRuleCluster::ExtremePointBehaviour);
     }
   }
 }
 
-// A side that runs smoothly into others at both ends. Else they could go apart about its middle, and not come back.
-void RuleGenerators::KeepLengthBetweenArcs(int side) {
-  if (kernel_.EntityGetGeometryClass(side) != EntityClass::Line) return;
-  Pairs ends;
-  for (const int vertex : kernel_.EdgeGetVertices(side)) {
-    if (FindSmoothNeighbour(side, vertex)) ends.push_back({vertex, nullptr});
+// One that is dragged by its middle shifts. Else its ends could go apart about that. The lines beside it, or behind a
+// round corner, shift too, unless they meet again: those would take the whole drawing along.
+void RuleGenerators::KeepLineAbout(const OwnedGeometry& middle) {
+  const RefDefPair line = middle.GetOwnerEntityReference()->GetRefDefPair();
+  const auto isOf = [this](int edge, EntityClass shape) { return kernel_.EntityGetGeometryClass(edge) == shape; };
+  if (!isOf(line.entity, EntityClass::Line) ||
+      !manager_.IsEntityRigidlySelected(middle.GetGeometryReference()->GetRefDefPair())) {
+    return;
   }
-  if (ends.size() == 2) AddHiddenRules({{QOR::RuleTypeKeepDistance, ends}}, ConfigureRuleCluster::MidPointBehaviour);
+  Pairs ends, beside;
+  std::set<int> corners;
+  bool canShift = true, meetAgain = false;
+  for (const int vertex : kernel_.EdgeGetVertices(line.entity)) {
+    ends.push_back({vertex, line.instance});
+    for (int next : vertex ? kernel_.VertexGetOtherEdges(line.entity, vertex) : std::vector<int>()) {
+      if (const std::optional<SmoothArc> corner = FindRoundCorner(next)) {
+        next = corner->sides[corner->sides[0] == line.entity ? 1 : 0];
+      } else if (isOf(next, EntityClass::Circle) && !FindSmoothNeighbour(line.entity, vertex)) {
+        canShift = false;  // an arc would have to bend
+      }
+      if (!isOf(next, EntityClass::Line)) continue;
+      beside.push_back({next, line.instance});
+      for (const int corner : kernel_.EdgeGetVertices(next)) meetAgain |= !corners.insert(corner).second;
+    }
+  }
+  std::vector<ConfigureRule> rules = {{QOR::RuleTypeDoNotRotate, {line}}};
+  if (canShift) rules.emplace_back(QOR::RuleTypeKeepDistance, ends);
+  AddHiddenRules(rules, ConfigureRuleCluster::MidPointBehaviour);
+  for (const RefDefPair& next : meetAgain ? Pairs() : beside) {
+    AddHiddenRules({{QOR::RuleTypeDoNotRotate, {next}}}, ConfigureRuleCluster::MidPointBehaviour);
+  }
 }
 
 void RuleGenerators::KeepRadiusAbout(const OwnedGeometry& point) {
