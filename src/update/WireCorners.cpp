@@ -95,6 +95,11 @@ WireCorners::~WireCorners() = default;
 std::optional<StepOutcome> WireCorners::Place() {
   using enum Freedom;
   if (!Collect()) return std::nullopt;
+  if (IsDraggedAsOne()) {
+    for (auto& [vertex, place] : places_) place = Move(sides_.begin()->second->change, place);
+    AddChanges({});
+    return StepOutcome();
+  }
   const auto findPlaces = [this](Freedom freedom) { return FindPlaces(freedom); };
   if (!corners_.empty() && std::ranges::none_of(std::array{Beside, SmoothArcs, FreeArcs, All}, findPlaces)) {
     if (operations_.GetStepFaceType() != QOR::StepFaceOff) return std::nullopt;  // an edge may come between
@@ -166,6 +171,15 @@ bool WireCorners::Collect() {
     }
   }
   return true;
+}
+
+// All that takes part. Of a circle alone the solver knows where it begins.
+bool WireCorners::IsDraggedAsOne() const {
+  return sides_.size() > 1 && std::ranges::all_of(sides_, [this](const auto& each) {
+           const GeometryChangeForUpdate &own = each.second->change, &first = sides_.begin()->second->change;
+           return IsDragged(each.first) && own.GetChange() == GeometryChangeForUpdate::Moved &&
+                  own.GetTransform() == first.GetTransform();
+         });
 }
 
 // False when more hangs on one of its edges.

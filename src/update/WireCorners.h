@@ -71,6 +71,7 @@ class WireCorners : public UpdatePart {
 
   // What lies beside the change.
   bool Collect();
+  bool IsDraggedAsOne() const;
   bool AddCorner(int vertex);
   void GetCornerEdges(int vertex, Corner& found);
   bool ReachSmoothArcs();
