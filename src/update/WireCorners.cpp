@@ -284,6 +284,7 @@ WireCorners::Side* WireCorners::GetSide(int edge) {
   if (side.isChanged && !side.isFreeForm) side.after = Apply(side.change, side.before);
   side.roundsCorner = FindRoundCorner(edge).has_value();
   side.isSmooth = side.roundsCorner || FindRoundEnd(edge);
+  side.isRib = std::ranges::any_of(GetCorners(edge), [edge](int vertex) { return IsRib(edge, vertex); });
   FindWhatHolds(edge, side);
   known->second = side;
   return &*known->second;
@@ -491,7 +492,9 @@ void WireCorners::ChooseRoles(int turning) {
   for (auto& [edge, side] : sides_) {
     const bool isArc = !side->isFreeForm && !IsLine(side->before), canFollow = side->canGiveWay && side->isBeside;
     const Freedom least = side->isSmooth ? Freedom::SmoothArcs : Freedom::All;
-    if (side->isChanged) {
+    if (side->isRib && side->canGiveWay) {
+      side->role = Role::Follower;
+    } else if (side->isChanged) {
       const bool staysSolved = !side->canGiveWay || !isArc || freedom_ < least;
       side->role = staysSolved ? Role::Told : side->isSmooth ? Role::Free : Role::Follower;
     } else if (side->isFreeForm) {

@@ -55,6 +55,7 @@ class WireCorners : public UpdatePart {
     bool keepsRadius = false;
     bool isSmooth = false;      // an arc that runs smoothly between two others
     bool roundsCorner = false;  // likewise, and keeps its radius for them
+    bool isRib = false;         // it ends at a smooth joint of others, and follows that
     bool isBeside = false;      // it ends where something has moved
     bool takesOwnWay = false;   // not the one of the solve
     Role role = Role::Still;

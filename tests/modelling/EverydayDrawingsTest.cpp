@@ -325,6 +325,34 @@ TEST(EverydayDrawings, CutPlate) {
                                  {"past the cut", Drag({0, 8, 0}, {{120, 0, 0}}), CutPlate{.floor = 8}}});
 }
 
+// A line parts it, from one round corner to the next one. These change as without it.
+struct PartedPlate {
+  double left = 0, right = 60, height = 40, radius = 8;  // of its lower left corner
+
+  operator Sketch() const {
+    const Vec3 low{left + radius, 0, 0}, high{left + 8, height, 0};
+    return {.outlines = {{low,
+                          {{{right - 8, 0, 0}},
+                           {{right, 8, 0}, {{right - 8, 8, 0}}},
+                           {{right, height - 8, 0}},
+                           {{right - 8, height, 0}, {{right - 8, height - 8, 0}}},
+                           {high},
+                           {{left, height - 8, 0}, {{left + 8, height - 8, 0}}},
+                           {{left, radius, 0}},
+                           {low, {{left + radius, radius, 0}}}}},
+                         {low, {{high}}}}};
+  }
+};
+TEST(EverydayDrawings, PartedPlate) {
+  const double off = 8 - 8 * std::sqrt(0.5);
+  ExpectAsDrawnAnew(PartedPlate{},
+                    {{"a rounder corner", Drive({RelationTypeRadius, {{off, off, 0}}}, 10), PartedPlate{.radius = 10}},
+                     {"a joint dragged", Drag({3, 0, 0}, {{8, 0, 0}}), PartedPlate{.left = 3}},
+                     {"the other joint dragged", Drag({3, 0, 0}, {{0, 8, 0}}), PartedPlate{.left = 3}},
+                     {"higher", Drag({0, 5, 0}, {{30, 40, 0}}), PartedPlate{.height = 45}},
+                     {"wider", Offset({-5, 0, 0}, {{0, 20, 0}}), PartedPlate{.left = -5}}});
+}
+
 struct Slot {
   double low = -8, high = 8, right = 40;
   bool isSmoothnessFound = false;

@@ -119,7 +119,8 @@ bool KYMUtils::EdgeIsBlendArc(KernelTag edge, double tolerance, KernelTags& neig
   KernelTags found;
   bool isAnySharp = false;
   for (const KernelTag vertex : vertices) {
-    const KernelTags others = bx.VertexGetOtherEdges(edge, vertex);
+    KernelTags others = bx.VertexGetOtherEdges(edge, vertex);
+    std::erase_if(others, [vertex](KernelTag other) { return IsRib(other, vertex); });
     if (others.size() != 1 || found == others || !bx.EdgeGetFaces(others.front()).empty()) return false;
     const KernelTag neighbour = others.front();
     const std::optional<double> contact = RadiusOfContact(arc, neighbour, tolerance);

@@ -18,15 +18,14 @@ bool IsOfClass(KernelTag edge, EntityClass shape) { return BXUtils().EntityGetGe
 
 KernelTag FindOpposite(KernelTag arc, const std::array<KernelTag, 2>& sides) {
   BXUtils kernel;
-  KernelTag next[2] = {}, joints[2] = {};
+  KernelTag next[2] = {};
   for (int i = 0; i < 2; ++i) {
     for (const KernelTag vertex : kernel.EdgeGetVertices(sides[i])) {
-      const KernelTags others = vertex ? kernel.VertexGetOtherEdges(sides[i], vertex) : KernelTags();
-      if (others.size() == 1 && others.front() != arc) next[i] = others.front(), joints[i] = vertex;
+      const KernelTag neighbour = FindSmoothNeighbour(sides[i], vertex);
+      if (neighbour && neighbour != arc) next[i] = neighbour;
     }
   }
-  const bool isArc = next[0] && next[0] == next[1] && IsOfClass(next[0], EntityClass::Circle);
-  return isArc && FindSmoothNeighbour(sides[0], joints[0]) && FindSmoothNeighbour(sides[1], joints[1]) ? next[0] : 0;
+  return next[0] == next[1] && IsOfClass(next[0], EntityClass::Circle) ? next[0] : 0;
 }
 
 // Also how much its sides taper towards it.
@@ -61,10 +60,19 @@ bool IsEnd(KernelTag edge, const SmoothArc& arc, double taper) {
 
 KernelTag FindSmoothNeighbour(KernelTag edge, KernelTag vertex) {
   BXUtils kernel;
-  const KernelTags others = vertex ? kernel.VertexGetOtherEdges(edge, vertex) : KernelTags();
-  if (others.size() != 1) return 0;
-  if (IsOfClass(edge, EntityClass::Line) && IsOfClass(others.front(), EntityClass::Line)) return 0;
-  return kernel.EdgesAreTangentAtVertex(vertex, edge, others.front(), SmoothTolerance, true) ? others.front() : 0;
+  KernelTags others = vertex ? kernel.VertexGetOtherEdges(edge, vertex) : KernelTags();
+  const bool isLine = IsOfClass(edge, EntityClass::Line);
+  std::erase_if(others, [&](KernelTag other) {
+    return (isLine && IsOfClass(other, EntityClass::Line)) ||
+           !kernel.EdgesAreTangentAtVertex(vertex, edge, other, SmoothTolerance, true);
+  });
+  return others.size() == 1 ? others.front() : 0;
+}
+
+bool IsRib(KernelTag edge, KernelTag vertex) {
+  const KernelTags all = vertex ? BXUtils().VertexGetOrientedEdges(vertex) : KernelTags();
+  const auto isSmooth = [vertex](KernelTag each) { return FindSmoothNeighbour(each, vertex) != 0; };
+  return all.size() > 2 && std::ranges::count(all, edge) == 1 && !isSmooth(edge) && std::ranges::any_of(all, isSmooth);
 }
 
 std::optional<SmoothArc> FindRoundEnd(KernelTag edge) {

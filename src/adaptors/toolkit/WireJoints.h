@@ -9,9 +9,13 @@
 // here, so that they agree on what an arc is to its neighbours.
 namespace VOVERAD019 {
 
-// The only edge that an edge runs smoothly into at its end; 0 for none. Two lines have a corner also where they lie in
-// line just now.
+// The only edge that an edge runs smoothly into at its end, whatever else ends there; 0 for none. Two lines have a
+// corner also where they lie in line just now.
 KernelTag FindSmoothNeighbour(KernelTag edge, KernelTag vertex);
+
+// Whether an edge ends there where others run smoothly into each other. It goes where they take it, and they change as
+// without it.
+bool IsRib(KernelTag edge, KernelTag vertex);
 
 // An arc that runs smoothly into two other edges.
 struct SmoothArc {

@@ -113,7 +113,7 @@ std::vector<Relation*> ConfigureManager::GetLengthsOf(int edge) const {
 }
 
 // No relation says that drawn corners lie on their edges. A free curve goes where they take its ends, unless
-// something is related to it, and an ellipse that is offset is one afterwards.
+// something is related to it, and so does a rib. An ellipse that is offset is one afterwards.
 std::vector<int> ConfigureManager::GetEdgesThatACornerHolds(int corner) const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<int> edges = kernel.VertexGetOrientedEdges(corner);
@@ -123,7 +123,8 @@ std::vector<int> ConfigureManager::GetEdgesThatACornerHolds(int corner) const {
   };
   std::erase_if(edges, [&](int edge) {
     const EntityClass kind = kernel.EntityGetGeometryClass(edge);
-    return (kind == EntityClass::Bcurve && !reachedEntities_.contains(edge) && !isRelated(edge)) ||
+    return (IsRib(edge, corner) && !IsInitialSeedEntity(edge) && !isRelated(edge)) ||
+           (kind == EntityClass::Bcurve && !reachedEntities_.contains(edge) && !isRelated(edge)) ||
            (kind == EntityClass::Ellipse && operationsManager_->IsOffsetFacesSeed(edge));
   });
   return edges;

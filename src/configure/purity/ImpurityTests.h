@@ -96,6 +96,7 @@ class ImpurityTests {
 
   bool IsHeldThroughWire(int entity, const Terms& terms);
   bool IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entity);
+  std::vector<int> LeaveOutRibs(int vertex, std::vector<int> edges) const;
   bool IsWireVertexPure(int vertex);
   bool CanEdgesComeApart(int vertex, const std::vector<int>& edges) const;
   bool GoesAlongWithArc(int vertex, const std::vector<int>& edges) const;

@@ -98,8 +98,19 @@ bool ImpurityTests::IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entit
   return unders.size() == 2 && !IsInOval(entity) && kernel.EdgeGetStartMidEndPoints(entity, start, middle, end) &&
          VirtualVertexFoundation::s_computeEdgeEdgeVirtualIntersection(unders[0], unders[1], middle, corner) &&
          std::ranges::all_of(kernel.EdgeGetVertices(entity), [&](int vertex) {
-           return interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex).size() <= 2;
+           return LeaveOutRibs(vertex, interaction.GetProfileModelUtils().ProfileVertexGetAllEdges(vertex)).size() <= 2;
          });
+}
+
+// They go where their joint goes, unless they are dragged or something is said of them.
+std::vector<int> ImpurityTests::LeaveOutRibs(int vertex, std::vector<int> edges) const {
+  ConfigureManager2& manager = purity_.GetManager();
+  const auto isRelated = [](const Reference* reference) { return !reference->GetRelations().empty(); };
+  std::erase_if(edges, [&](int edge) {
+    return IsRib(edge, vertex) && !manager.IsEntityRigidlySelected({edge, nullptr}) &&
+           std::ranges::none_of(manager.GetInteraction()->FindAllInReferenceMap(edge), isRelated);
+  });
+  return edges;
 }
 
 // Vertices.
@@ -108,7 +119,7 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   BXUtils& kernel = interaction.GetBXUtils();
-  const std::vector<int> edges = kernel.VertexGetOrientedEdges(vertex);
+  const std::vector<int> edges = LeaveOutRibs(vertex, kernel.VertexGetOrientedEdges(vertex));
   // A full circle could as well begin elsewhere.
   if (edges.size() == 2 && kernel.EdgeIsFullCircleOrEllipse(edges.front())) return true;
   const bool isOfSketch = interaction.IsSketchEntity(vertex);
