@@ -63,6 +63,20 @@ GeometryChangeForUpdate ToChange(const Transition& transition) {
   return change;
 }
 
+// Whether a relation only wants another direction of an edge, or of those beside it. That takes no length.
+bool TurnsBeside(Relation& relation, int edge) {
+  const QOR::RelationType type = relation.GetRelationType();
+  const bool isOfDirections =
+      type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
+  const std::vector<int> beside = BXUtils().EdgeGetAdjacentEdges(edge);
+  const auto isThere = [&](const ReferenceBase* end) {
+    return end->GetEntityTag() == edge || std::ranges::count(beside, end->GetEntityTag()) > 0;
+  };
+  bool isSatisfied = true;
+  return isOfDirections && std::ranges::any_of(relation.GetReferences(), isThere) &&
+         relation.IsSatisfied(isSatisfied) && !isSatisfied;
+}
+
 GeometryData Apply(const GeometryChangeForUpdate& change, const GeometryData& curve) {
   return curve.ApplyGeometryChange(change.GetChange(), change.GetTransform(), change.GetRadius(),
                                    change.GetRadiusMinor());
@@ -719,6 +733,8 @@ bool WireCorners::IsTurnedRound(int edge) const {
     return haveMet && !ArePositionsCoincident(from[0], from[1]) && std::ranges::count(GetCorners(edge), 0) == 0;
   }
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
+  const auto turnsBeside = [edge](Relation* relation) { return TurnsBeside(*relation, edge); };
+  if (haveMet && std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) return true;
   // Only what is not dragged itself may lose its length between round corners.
   if (haveMet ? !IsDragged(edge) : DotProduct(to[1] - to[0], way) >= 0) return false;
   const bool isRelationDriven = !operations_.GetRelationsToChange().empty();

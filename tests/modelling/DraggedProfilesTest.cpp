@@ -1818,6 +1818,26 @@ TEST(DraggedProfiles, StayWhenTheyAreDraggedAlongThemselves) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({12, 0, 0}), {way, 0, 0})) << algorithm << ' ' << way;
       ExpectEnds(edit.wire, {{0, 0, 0}, {25, 0, 0}, {45, 0, 0}, {70, 0, 0}, {70, 40, 0}});
     }
+    DrawnEdit bottle([] {  // its shoulder is a free curve
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {12, 70, 0}, {{{12, 90, 0}}, {{0, 90, 0}}, {{0, 0, 0}}, {{30, 0, 0}}, {{30, 40, 0}}});
+      DrawFreeCurve(builder, {{{30, 40, 0}, {30, 52, 0}, {12, 58, 0}, {12, 70, 0}}});
+      return builder.Commit();
+    });
+    bottle.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    bottle.KeepRoundCorners();
+    EXPECT_EQ(UpdateStatusModelChanged, bottle.Drag(bottle.At({30, 20, 0}), {0, 3, 0})) << algorithm;
+  }
+}
+
+// They would lie on each other, and the third side would have no length.
+TEST(DraggedProfiles, MakeNoSidesOfATriangleParallel) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{25, 50, 0}}, {{0, 0, 0}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeParallel, {{30, 0, 0}, {42.5, 25, 0}}});
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::Update)) << algorithm;
+    ExpectEnds(edit.wire, {{0, 0, 0}, {60, 0, 0}, {25, 50, 0}});
   }
 }
 
