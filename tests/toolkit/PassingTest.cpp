@@ -517,16 +517,19 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
                {"shoulder past a keyway", keyed, 20, 58, shoulder},
                {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
-  for (const auto& c : cases) {
-    const int body = c.make(c.from), wanted = c.make(c.to);
-    std::vector<Wish> wishes;
-    const bool isShaft = c.faces[0].x < 0;  // upright
-    for (const Vec3& p : c.faces)
-      wishes.push_back({FaceAt(body, p), isShaft ? Moved(0, 0, c.to - c.from) : Moved(c.to - c.from, 0, 0)});
-    EXPECT_EQ(0, Change(wishes)) << c.what;
-    EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what;
-    EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what;
-  }
+  const Transform mirrored = Transform::Reflection({1, 2, 3}, Unit(Vec3{1, 0.3, 0.2}));
+  for (const Transform& place : {Transform(), mirrored})
+    for (const auto& c : cases) {
+      const int body = c.make(c.from), wanted = c.make(c.to);
+      MoveBody(body, place);
+      const bool isShaft = c.faces[0].x < 0;  // upright
+      const Vec3 way = place.Vector((c.to - c.from) * (isShaft ? Vec3{0, 0, 1} : Vec3{1, 0, 0}));
+      std::vector<Wish> wishes;
+      for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, place.Point(p)), Moved(way.x, way.y, way.z)});
+      EXPECT_EQ(0, Change(wishes)) << c.what << place.Reflects();
+      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what << place.Reflects();
+      EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what << place.Reflects();
+    }
 }
 
 }  // namespace

@@ -171,13 +171,19 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
     }
   const std::vector<Box> fillets = FindFillets(shape);
   const std::vector<Transform> ways = WaysOf(shape);
-  // Where an edge has left a bend other faces stand beside it than before.
+  // Where an edge has left a bend, or the end of a plane, other faces stand beside it than before.
   const auto staysBeside = [&](int edge, const Transform& way) {
+    const Net::Edge& own = shape.before.edges[edge];
+    const Vec3 there = way.Point(own.curve->Point(IntervalOf(own).Middle()));
     const auto [left, right] = shape.Sides()[edge];
     return std::ranges::all_of(std::array{left, right}, [&](int face) {
       if (face < 0 || shape.IsChanged(face)) return true;
-      const SurfacePtr& surface = shape.before.faces[face].surface;
-      return As<Plane>(surface) || Coincident(*surface->Transformed(way), *surface) != Facing::No;
+      const Net::Face& beside = shape.before.faces[face];
+      if (!As<Plane>(beside.surface))
+        return Coincident(*beside.surface->Transformed(way), *beside.surface) != Facing::No;
+      const auto now = std::ranges::find(after.faces, beside.tag, &Net::Face::tag);
+      return now == after.faces.end() || !now->whole || std::abs(beside.surface->Height(there)) > kLinear ||
+             HoldingOf(PatchOf(after, static_cast<int>(now - after.faces.begin())), there);
     });
   };
   const std::set<int> led = FindLed(shape, after);

@@ -1,6 +1,5 @@
-// The wall of a step ends at the round corner of a pocket, or the side of a block cuts one open. It may move on to what
-// lies beside that corner, or off the pocket: the edges that it has left behind go, and it ends at what comes next. A
-// bend that moves would run on into the sheet so.
+// What the side of a block had cut open, as a pocket, closes beyond it again where that has moved off: the edges that
+// it has left behind go, and it ends at what comes next. A bend that moves would run on into the sheet so.
 #include <set>
 
 #include "kernel/topology/Measure.h"
