@@ -129,18 +129,6 @@ bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<i
   });
 }
 
-bool IsRelatedToDragged(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged,
-                        bool RelationTraits::*trait) {
-  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);
-  return std::ranges::any_of(references, [&](const Reference* reference) {
-    return std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
-      return TraitsOf(relation->GetRelationType()).*trait &&
-             std::ranges::any_of(relation->GetReferences(),
-                                 [&](const ReferenceBase* end) { return isDragged(end->GetEntityTag()); });
-    });
-  });
-}
-
 }  // namespace
 
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
@@ -230,14 +218,15 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
   return IsEdgeOfAny(interaction, other, faces) || (isResized && !Contains(unders, other));
 }
 
-bool TiesPlaces(const Relation& relation) { return TraitsOf(relation.GetRelationType()).tiesPlaces; }
-
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged) {
-  return IsRelatedToDragged(interaction, entity, isDragged, &RelationTraits::tiesPlaces);
-}
-
-bool MovesAsOneWith(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged) {
-  return IsRelatedToDragged(interaction, entity, isDragged, &RelationTraits::movesAsOne);
+  const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, entity);
+  return std::ranges::any_of(references, [&](const Reference* reference) {
+    return std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+      return TraitsOf(relation->GetRelationType()).tiesPlaces &&
+             std::ranges::any_of(relation->GetReferences(),
+                                 [&](const ReferenceBase* end) { return isDragged(end->GetEntityTag()); });
+    });
+  });
 }
 
 }  // namespace VOVERAD019

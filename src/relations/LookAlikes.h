@@ -10,7 +10,6 @@ namespace VOVERAD019 {
 class BXUtils;
 class GeometryData;
 class Interaction;
-class Relation;
 struct RefDefPair;
 
 // Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
@@ -47,12 +46,8 @@ bool GetsAnotherRadius(Interaction& interaction, int entity);
 // alone.
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 
-// Whether a found relation has an end shift with the others, at least across one way.
-bool TiesPlaces(const Relation& relation);
-
-// Whether such a relation ties an entity to something dragged. Who asks also counts what is tied to that already.
+// Whether a relation has an entity shift with something dragged, at least across one way. Who asks also counts what is
+// tied to that already.
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
-// Likewise whether one makes the two move as one.
-bool MovesAsOneWith(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
 
 }  // namespace VOVERAD019

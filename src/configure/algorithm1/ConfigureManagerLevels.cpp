@@ -209,16 +209,13 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
 }
 
-// What goes where something dragged goes keeps its smooth neighbours, however far the host looks. So does what is rigid
-// with it: here that is reached a level later.
+// What goes where something dragged goes keeps its smooth neighbours, however far the host looks.
 ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
   const auto isDragged = [this](int end) { return IsInitialSeedEntity(end) || tiedEntities_.contains(end); };
   const auto isTied = [&](const RefDefPair& pair) {
     const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity);
     const std::vector<int> pieces = control ? control->GetCoincidentFaces() : std::vector{pair.entity};
-    return std::ranges::any_of(pieces, [&](int piece) {
-      return IsTiedByPlace(*interaction_, piece, isDragged) || MovesAsOneWith(*interaction_, piece, isDragged);
-    });
+    return std::ranges::any_of(pieces, [&](int piece) { return IsTiedByPlace(*interaction_, piece, isDragged); });
   };
   const auto first = std::stable_partition(pairs.begin(), pairs.end(), std::not_fn(isTied));
   Pairs tied(first, pairs.end());
