@@ -58,13 +58,13 @@ bool IsMeantSmall(const Component& component, size_t round) {
 }
 
 // Whether something has left the model or changed sides, or nothing is left of it.
-bool LosesSomething(const Component& component, double off) {
+bool LosesSomething(const Component& component, const Account& account) {
   return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
            if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;
            }
-           return WayOf(component, body) > off + component.radius;
+           return !account.follows && WayOf(component, body) > account.off + component.radius;
          });
 }
 
@@ -175,7 +175,7 @@ int CountMotions(const Component& component, double off) {
 }  // namespace
 
 Cost CostOf(const Component& component, const Account& account) {
-  return {.isLossy = !account.isOnlyOne && LosesSomething(component, account.off),
+  return {.isLossy = !account.isOnlyOne && LosesSomething(component, account),
           .isChance = account.isChance,
           .far = PowersOf(std::min(LongestWay(component), account.longest), account.needed),
           .withered = account.isOnlyOne ? 0 : CountWithered(component),

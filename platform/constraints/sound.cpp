@@ -136,8 +136,10 @@ Answer SolveWith(Component problem, const std::vector<Condition>& further,
 // Joints of a drawing stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
 Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& goOn) {
   const auto all = terms.whole ? std::vector<Condition>() : FindSmoothJoints(problem);
-  const auto isDragged = [&problem](const Condition& joint) {
-    return problem.bodies[joint.ends.back().body].rank != Rank::Corner;
+  const bool follows = terms.most.has_value();  // what is given, where no other joint opens
+  const auto isDragged = [&problem, follows](const Condition& joint) {
+    const Body& point = problem.bodies[joint.ends.back().body];
+    return point.rank != Rank::Corner || (follows && point.isGiven);
   };
   auto joints = all;
   Terms own = terms;
@@ -147,8 +149,9 @@ Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& go
     if (answer.state == State::Aborted) return answer;
     if (HavePassedEnd(answer.component, all)) answer.state = State::Failed;
     if (terms.most && IsBetter(*terms.most, answer.cost)) answer.state = State::Failed;
-    const bool isLast =
-        joints.empty() || terms.most == Cost() || (answer.state == State::Solved && answer.cost.IsNothingButJoints());
+    const bool serves = answer.state == State::Solved && (follows || answer.cost.IsNothingButJoints());
+    const bool areFirm = follows && std::ranges::none_of(joints, isDragged);
+    const bool isLast = joints.empty() || terms.most == Cost() || serves || areFirm;
     if (answer.state == State::Solved) best.Offer(std::move(answer));
     if (isLast) return best ? std::move(*best) : std::move(answer);
     if (std::erase_if(joints, isDragged) == 0) joints.clear();

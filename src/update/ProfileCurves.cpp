@@ -21,12 +21,6 @@ struct EndFrame {
   Dir along, aside;
 };
 
-// The control point beside an end, at its old distance, on the side where it would lie without the tangent.
-Vec PlaceOnTangent(const MovedEnd& end, double distance, const Vec& otherwise) {
-  const double side = DotProduct(otherwise - end.position, *end.tangent) < 0 ? -1 : 1;
-  return end.position + side * distance * *end.tangent;
-}
-
 // In the order of their control points; fewer when the curve does not pass through one at an end.
 std::vector<MovedEnd> FindMovedEnds(BXUtils& kernel, const BcurveDef& curve, const BcurveChangeData& change) {
   std::vector<MovedEnd> ends;
@@ -119,12 +113,10 @@ std::optional<std::vector<Vec>> ReshapeControlPolygonForMovedEnds(const std::vec
     moved[first + 1] = meeting;
   } else if (first + 1 < last) {
     if (start.tangent) {
-      const double distance = (points[first + 1] - points[first]).Length();
-      moved[first + 1] = PlaceOnTangent(start, distance, moved[first + 1]);
+      moved[first + 1] = start.position + (points[first + 1] - points[first]).Length() * *start.tangent;
     }
     if (end.tangent) {
-      const double distance = (points[last - 1] - points[last]).Length();
-      moved[last - 1] = PlaceOnTangent(end, distance, moved[last - 1]);
+      moved[last - 1] = end.position + (points[last - 1] - points[last]).Length() * *end.tangent;
     }
   }
   moved[first] = start.position;

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 class BXUtils;
 struct BcurveChangeData;
 
-// Where one end of a B-curve goes: the control point there, and how the curve leaves it when that is known.
+// Where one end of a B-curve goes: the control point there, and which way the curve sets out when that is known.
 struct MovedEnd {
   int controlPoint = 0;
   Vec position;

@@ -1,6 +1,7 @@
 #include "update/WireCorners.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -38,6 +39,9 @@
 
 namespace VOVERAD019 {
 namespace {
+
+constexpr double kFarther = 3;                  // what goes so many times as far as what was told strays
+constexpr double kKink = 10 * SmoothTolerance;  // less is left where the library has joined edges
 
 Transition Shift(const Vec& way) {
   Transition shift;
@@ -106,39 +110,36 @@ WireCorners::WireCorners(UpdateManager& update, RunningEdit& edit, const Operati
 
 WireCorners::~WireCorners() = default;
 
+// Each way proposes, one place solves, and the judge asks the same of all answers: the best one counts. When nothing
+// but corners and smooth arcs has to give way, no further one is tried.
 std::optional<StepOutcome> WireCorners::Place() {
-  using enum Freedom;
   if (!Collect()) return std::nullopt;
   if (IsDraggedAsOne()) {
     for (auto& [vertex, place] : places_) place = Move(sides_.begin()->second->change, place);
-    AddChanges({});
+    AddChanges();
     return StepOutcome();
   }
-  const auto findPlaces = [this](Freedom freedom) { return FindPlaces(freedom); };
-  if (!corners_.empty() && std::ranges::none_of(std::array{Beside, SmoothArcs, FreeArcs, All}, findPlaces)) {
+  const Answer start{sides_, places_};
+  std::optional<Answer> best;
+  for (const Way& way : kWays) {
+    way_ = way;
+    sides_ = start.sides;
+    places_ = start.places;
+    if (!Solve()) continue;
+    Answer answer{sides_, places_};
+    Judge(answer);
+    if (!best || answer.cost < best->cost) best = std::move(answer);
+    if (best->cost < Cost{.bent = 1}) break;
+  }
+  if (!best) {
     if (operations_.GetStepFaceType() != QOR::StepFaceOff) return std::nullopt;  // an edge may come between
     const std::set<int>& changed = changes_.changedEdges;
     return Refusal{"drawing", "its edges would not meet any more", {changed.begin(), changed.end()}};
   }
-  for (auto& [edge, side] : sides_) {
-    if (side->role != Role::Free) continue;
-    side->change = ToChange(system_->GetTransition(side->node));
-    side->after = Apply(side->change, side->before);
-  }
-  const auto kinked = std::ranges::find_if(sides_, [this](const auto& side) { return HasKink(side.first); });
-  if (kinked != sides_.end())
-    return Refusal{"drawing", "a round corner has no room between its sides", {kinked->first}};
-  std::set<int> following;
-  for (auto& [edge, side] : sides_) {
-    const bool isLeft = IsLeft(edge, *side);
-    if (isLeft && (!side->canGiveWay || !Follow(edge))) return std::nullopt;
-    if (!isLeft && side->role == Role::Follower) side->change = {};
-    const bool takesNewWay = side->role == Role::Free || side->role == Role::Follower || isLeft || side->takesOwnWay;
-    if (takesNewWay && (side->isChanged || side->change.GetChange())) following.insert(edge);
-  }
-  const auto turned = std::ranges::find_if(sides_, [this](const auto& side) { return IsTurnedRound(side.first); });
-  if (turned != sides_.end()) return Refusal{"drawing", "an edge would pass its corner, or lose it", {turned->first}};
-  AddChanges(following);
+  if (best->cost.lost) return best->fault;
+  sides_ = std::move(best->sides);
+  places_ = std::move(best->places);
+  AddChanges();
   return StepOutcome();
 }
 
@@ -181,7 +182,12 @@ bool WireCorners::Collect() {
         corners_[end] = {.joined = {end}, .isStill = true};
       }
       const auto corner = corners_.find(end);
-      if (corner != corners_.end() && corner->second.isStill) corner->second.edges.push_back(edge);
+      if (corner == corners_.end() || !corner->second.isStill) continue;
+      corner->second.edges.push_back(edge);
+      // A line that turns about it takes a free curve along.
+      const int next = FindSmoothNeighbour(edge, end);
+      const EntityClass shape = next ? kernel_.EntityGetGeometryClass(next) : EntityClass::Line;
+      if (shape == EntityClass::Bcurve || shape == EntityClass::Conic) GetSide(next);
     }
   }
   return true;
@@ -270,7 +276,7 @@ void WireCorners::GoAlong(int edge, Side& side) {
   if (!areAlike && (dragged || !ArePositionsCoincident(behind[0], behind[1]))) return;
   const Vec way = areAlike ? dragged.value_or(across[0]) : behind[0];
   if (IsZeroLengthVec(way)) return;
-  side.isChanged = side.takesOwnWay = true;
+  side.isChanged = true;
   side.change = ToChange(Shift(way));
   side.after = Apply(side.change, side.before);
 }
@@ -296,10 +302,17 @@ WireCorners::Side* WireCorners::GetSide(int edge) {
     return nullptr;
   }
   if (side.isChanged && !side.isFreeForm) side.after = Apply(side.change, side.before);
+  side.solved = side.after;
   side.roundsCorner = FindRoundCorner(edge).has_value();
   side.isSmooth = side.roundsCorner || FindRoundEnd(edge);
   side.isRib = std::ranges::any_of(GetCorners(edge), [edge](int vertex) { return IsRib(edge, vertex); });
   FindWhatHolds(edge, side);
+  // Of some free curves the solver only knows the ends.
+  const bool isShaped = side.change.GetBcurveChangedData().curve.IsValid();
+  if (side.canGiveWay && (side.change.GetChange() & GeometryChangeForUpdate::BcurveChanged) && !isShaped) {
+    side.change = {};
+    side.isChanged = false;
+  }
   known->second = side;
   return &*known->second;
 }
@@ -313,7 +326,6 @@ void WireCorners::TurnOver(int edge, Side& side) const {
   half.SetFromAxisSinCos(Dir(along), 0, -1);
   side.change.SetTransform(Xform(Xform(side.change.GetTransform()), Xform(half, centre - half * centre)));
   side.change.SetChange(side.change.GetChange() & ~GeometryChangeForUpdate::ArcFlipped);
-  side.takesOwnWay = true;
 }
 
 // By more than its corners, or the round corner that it makes.
@@ -410,139 +422,61 @@ bool WireCorners::IsPlacedByRelations(int corner, const Edges& edges) const {
 
 // The system.
 
-// Corners slide along the edges beside the change. Where they cannot, one of several edges turns there, or the corner
-// goes along with what has moved and all turn. At last that comes first: kinks cost less than going far.
-bool WireCorners::FindPlaces(Freedom freedom) {
-  freedom_ = freedom;
-  std::set<int> beside;
-  for (const auto& [vertex, corner] : corners_) {
-    if (corner.isBeside) beside.insert(vertex);
-  }
-  const auto solve = [this](const std::set<int>& carried) {
-    carried_ = carried;
-    const bool isSolved = Solve();
-    carried_.clear();
-    return isSolved;
-  };
-  if (freedom == Freedom::All) return solve(beside) || solve({});
-  if (solve({})) return true;
-  for (const int vertex : beside) {
-    const int turning = FindEdgeToTurn(vertex);
-    if (turning) return Solve(turning);
-  }
-  return (beside.size() > 1 && std::ranges::any_of(beside, [&](int vertex) { return solve({vertex}); })) ||
-         (!beside.empty() && solve(beside));
-}
-
-// The one of several that takes the corner least far when it turns alone; 0 for none.
-int WireCorners::FindEdgeToTurn(int vertex) {
-  const Edges edges = corners_[vertex].edges;
-  const auto canTurn = [this](int edge) {
-    const Side& side = *sides_[edge];
-    return !side.isChanged && side.canGiveWay && !side.isFreeForm && IsLine(side.before);
-  };
-  if (std::ranges::count_if(edges, canTurn) < 2) return 0;
-  int best = 0;
-  double least = 0;
-  for (const int edge : edges) {
-    if (!canTurn(edge) || !Solve(edge)) continue;
-    const double way = (places_[vertex] - kernel_.VertexGetPosition(vertex)).Length();
-    if (!best || way < least) best = edge, least = way;
-  }
-  return best;
-}
-
-// Also takes the answer over. One more line may turn.
-bool WireCorners::Solve(int turning) {
-  ChooseRoles(turning);
-  const auto sets = [](const auto& side) { return side.second->role == Role::Free && side.second->isSmooth; };
-  goesAlong_ = false;
-  if (Ask()) return true;
-  goesAlong_ = std::ranges::any_of(sides_, sets);
-  return goesAlong_ && Ask();
-}
-
-bool WireCorners::Ask() {
+// False where there is no answer this way, or it is known.
+bool WireCorners::Solve() {
   system_ = DimSys::CreateDimSys3D(
       GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion()), nullptr);
   system_->SetUserExtension(extension_.get());
   planes_.clear();
-  const bool isPlain = freedom_ != Freedom::All;
-  told_ = {double(isPlain), double(goesAlong_)};
+  told_.clear();
+  isWhole_ = true;
+  for (auto& [edge, side] : sides_) side->role = ChooseRole(edge, *side);
   for (auto& [edge, side] : sides_) AddNode(edge, *side);
   for (auto& [vertex, corner] : corners_) AddNode(vertex, corner);
-  // More freedom often comes to the same.
-  if (failed_.contains(told_)) return false;
-  if (!system_->Follow(isPlain)) {
-    failed_.insert(std::move(told_));
-    return false;
-  }
+  if (!isWhole_ || !known_.insert(told_).second || (!corners_.empty() && !system_->Follow(false))) return false;
   TakeAnswer();
-  return std::ranges::none_of(sides_, [this](const auto& side) { return LooksBack(side.first); });
-}
-
-// Whether a line that is dragged has turned by more than a right angle, but its corners would have it turn less, or
-// leave nothing of it.
-bool WireCorners::LooksBack(int edge) const {
-  const Side& side = *sides_.at(edge);
-  if (side.isFreeForm || !side.isChanged || !IsLine(side.before)) return false;
-  Vec from[2], to[2];
-  GetEnds(edge, from, to);
-  const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
-  return DotProduct(way, from[1] - from[0]) < 0 && DotProduct(way, to[1] - to[0]) < LinearTolerance * way.Length() &&
-         IsDragged(edge);
-}
-
-// Whether a line runs smoothly into arcs at both ends, which do not follow it. It touches both wherever they go.
-bool WireCorners::IsBetweenArcs(int edge) const {
-  return std::ranges::all_of(GetCorners(edge), [&](int vertex) {
-    const auto arc = sides_.find(FindSmoothNeighbour(edge, vertex));
-    return arc != sides_.end() && IsCircle(arc->second->before) &&
-           (arc->second->isChanged || !arc->second->roundsCorner);
-  });
-}
-
-void WireCorners::ChooseRoles(int turning) {
-  for (auto& [edge, side] : sides_) {
-    const bool isArc = !side->isFreeForm && !IsLine(side->before), canFollow = side->canGiveWay && side->isBeside;
-    const Freedom least = side->isSmooth ? Freedom::SmoothArcs : Freedom::All;
-    if (side->isRib && side->canGiveWay) {
-      side->role = Role::Follower;
-    } else if (side->isChanged) {
-      const bool staysSolved = !side->canGiveWay || !isArc || freedom_ < least;
-      side->role = staysSolved ? Role::Told : side->isSmooth ? Role::Free : Role::Follower;
-    } else if (side->isFreeForm) {
-      side->role = side->canGiveWay ? Role::Follower : Role::Still;
-    } else if (side->isSmooth) {
-      side->role = canFollow ? Role::Free : Role::Still;
-    } else if (isArc) {
-      side->role = canFollow && freedom_ >= Freedom::FreeArcs ? Role::Follower : Role::Still;
-    } else {
-      side->role = canFollow && IsBetweenArcs(edge) ? Role::Free : Role::Still;
+  // Free curves run on into the others.
+  for (const bool isFreeForm : {false, true}) {
+    for (auto& [edge, side] : sides_) {
+      if (side->isFreeForm == isFreeForm && !FollowCorners(edge, *side)) return false;
     }
   }
-  // Lines turn where a corner must go.
-  const auto turn = [this](int edge) {
-    Side& side = *sides_[edge];
-    const bool canTurn = (!side.isChanged || freedom_ == Freedom::All) && side.canGiveWay && side.isBeside &&
-                         !side.isFreeForm && IsLine(side.before);
-    if (canTurn) side.role = Role::Free;
-  };
-  if (turning) turn(turning);
-  std::vector<int> left;
-  for (const auto& [vertex, corner] : corners_) {
-    const std::optional<Vec> place = corner.isStill ? std::nullopt : FindHeldPlace(vertex, corner);
-    for (const int edge : place ? corner.edges : Edges()) {
-      if (!sides_[edge]->isFreeForm && !LiesOn(sides_[edge]->before, *place)) left.push_back(edge);
-    }
-  }
-  std::ranges::for_each(left, turn);
+  return true;
 }
 
-// In the plane of its drawing.
-GeometryBase* WireCorners::MakeNode(int entity, bool isStill) {
+bool WireCorners::FollowCorners(int edge, Side& side) {
+  const bool isFollower = side.role == Role::Follower;
+  const auto isKinked = [&](int vertex) { return vertex && HasKink(edge, vertex); };
+  const bool isLeft =
+      IsLeft(edge, side) || (isFollower && side.isFreeForm && std::ranges::any_of(GetCorners(edge), isKinked));
+  if (isLeft && (!side.canGiveWay || !Follow(edge))) return false;
+  if (!isLeft && isFollower) side.change = {};
+  if (!side.isFreeForm) side.after = Apply(side.change, side.before);
+  return true;
+}
+
+WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
+  if (!side.canGiveWay) return Role::Told;
+  if (side.isRib) return Role::Follower;
+  if (side.isFreeForm) return side.isChanged ? Role::Told : Role::Follower;
+  const bool isLine = IsLine(side.before);
+  const Freedom least = side.isSmooth               ? side.isChanged ? Freedom::Solved : Freedom::Arcs
+                        : isLine && !side.isChanged ? Freedom::Lines
+                                                    : Freedom::All;
+  if (way_.freedom < least || !(side.isChanged || side.isBeside)) return Role::Told;
+  const auto runsOn = [&](int vertex) { return FindSmoothNeighbour(edge, vertex) != 0; };
+  const bool hasJoint = isLine || (IsCircle(side.before) && std::ranges::any_of(GetCorners(edge), runsOn));
+  return hasJoint ? Role::Free : Role::Follower;
+}
+
+// In the plane of its drawing. Null when the kernel cannot tell of it.
+GeometryBase* WireCorners::MakeNode(int entity) {
   Profile* profile = nullptr;
-  interaction_->IsProfileEntity(entity, &profile);
+  GeometryBase* const node = interaction_->IsProfileEntity(entity, &profile)
+                                 ? Geometry::Create(*system_, {entity, nullptr}, nullptr, false)
+                                 : nullptr;
+  isWhole_ = isWhole_ && node;
+  if (!node) return nullptr;
   GeometryBase*& plane = planes_[profile];
   if (!plane) {
     Vec origin;
@@ -552,30 +486,38 @@ GeometryBase* WireCorners::MakeNode(int entity, bool isStill) {
     plane->AddToQuaSen();
     plane->Fix(true);
   }
-  GeometryBase* const node = Geometry::Create(*system_, {entity, nullptr}, nullptr, false);
   node->AddToQuaSen();
   TypedBond::Add(DimSysDTypeCoincident, {plane, node});
-  if (isStill) system_->Give(node, Transition(), true);
   return node;
+}
+
+void WireCorners::Give(GeometryBase* node, const Transition& change, bool stays) {
+  system_->Give(node, change, stays);
+  told_.push_back(stays);
+  if (change.kind) told_.insert(told_.end(), std::begin(change.matrix), std::end(change.matrix));
 }
 
 void WireCorners::AddNode(int edge, Side& side) {
   told_.push_back(double(side.role));
   side.node = nullptr;
   if (side.role == Role::Follower || side.isFreeForm) return;
-  side.node = MakeNode(edge, side.role == Role::Still);
-  if (side.role == Role::Told) system_->Give(side.node, ToTransition(side.change), true);
-  if (side.role != Role::Free || IsLine(side.before)) return;
-  if ((side.keepsRadius || side.roundsCorner) && !(side.change.GetChange() & kNewRadii)) {
-    TypedBond::Add(DimSysDTypeRadius, {side.node}, side.before.GetRadius());
+  side.node = MakeNode(edge);
+  if (!side.node) return;
+  if (side.role == Role::Told) return Give(side.node, side.isChanged ? ToTransition(side.change) : Transition(), true);
+  if (IsLine(side.before)) return;
+  // What the solve has given another radius may need that.
+  const bool isSized = side.change.GetChange() & kNewRadii;
+  if (side.keepsRadius || (side.roundsCorner && !isSized)) {
+    TypedBond::Add(DimSysDTypeRadius, {side.node}, side.solved.GetRadius());
   }
   const std::optional<Vec> way = side.roundsCorner ? FindWayBeside(edge) : std::nullopt;
-  if (way) system_->Give(side.node, Shift(*way), false);
+  if (way) Give(side.node, Shift(*way), false);
 }
 
 void WireCorners::AddNode(int vertex, Corner& corner) {
   const Vec old = kernel_.VertexGetPosition(vertex);
-  corner.node = MakeNode(vertex, corner.isStill);
+  corner.node = MakeNode(vertex);
+  if (!corner.node) return;
   for (const int edge : corner.edges) {
     const Side& side = *sides_[edge];
     if (side.isFreeForm) AddTangent(edge, vertex, corner);
@@ -586,21 +528,17 @@ void WireCorners::AddNode(int vertex, Corner& corner) {
     auto* const joint = TypedBond::Create(*system_, DimSysDTypeTangent, {side.node, sides_[next]->node}, 0, &old);
     if (joint->AddToQuaSen()) EqualParameterConstraint::Create(*system_, side.node, end, joint)->AddToQuaSen();
   }
-  if (corner.isStill) return;
+  if (corner.isStill) return Give(corner.node, Transition(), true);
   const std::optional<Vec> held = FindHeldPlace(vertex, corner);
-  const Vec way = held.value_or(FindStart(vertex, corner)) - old;
-  system_->Give(corner.node, Shift(way), held.has_value());
-  told_.insert(told_.end(), {double(held.has_value()), way.x, way.y, way.z});
+  Give(corner.node, Shift(held.value_or(FindStart(vertex, corner)) - old), held.has_value());
 }
 
 // A free curve is no node. Where it stays and a smooth arc follows others, that arc runs on into its tangent.
 void WireCorners::AddTangent(int curve, int vertex, const Corner& corner) {
   const auto arc = sides_.find(FindSmoothNeighbour(curve, vertex));
-  const bool isFollowed = arc != sides_.end() && arc->second->isSmooth && arc->second->canGiveWay &&
-                          (arc->second->role == Role::Free || arc->second->role == Role::Told);
   Dir way;
-  if (sides_[curve]->isChanged || freedom_ > Freedom::SmoothArcs || !isFollowed ||
-      !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
+  if (sides_[curve]->isChanged || way_.freedom == Freedom::All || IsDragged(vertex) || arc == sides_.end() ||
+      !arc->second->isSmooth || !arc->second->canGiveWay || !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
     return;
   }
   GeometryBase* const tangent = GLine::Create(*system_, kernel_.VertexGetPosition(vertex), way);
@@ -639,11 +577,11 @@ std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) 
   const auto canEndThere = [&](const Side& side) { return !side.isChanged || side.canGiveWay || endsThere(side); };
   if (known && areAll(canEndThere)) {
     const auto staysThere = [&](const Side& side) {
-      return side.isFreeForm || ((side.role == Role::Told || side.role == Role::Still) && endsThere(side));
+      return side.isFreeForm || (side.role == Role::Told && endsThere(side));
     };
     const auto isSmooth = [](const Side& side) { return side.canGiveWay && side.isSmooth; };
     const bool isSolved =
-        freedom_ > Freedom::Beside && areAll([](const Side& side) { return side.isChanged; }) && !areAll(isSmooth);
+        way_.freedom >= Freedom::Solved && areAll([](const Side& side) { return side.isChanged; }) && !areAll(isSmooth);
     if (isSolved || areAll(staysThere) || IsDragged(vertex) || IsPlacedByRelations(vertex, corner.edges)) return known;
   }
   for (const int edge : corner.edges) {
@@ -651,7 +589,7 @@ std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) 
     if (!side.isChanged || side.role != Role::Told) continue;
     if (side.isFreeForm) return known && areAll(canEndThere) ? *known : Move(side.change, old);
     const bool isAlone = std::ranges::count(corner.edges, edge) == std::ssize(corner.edges);  // a circle comes twice
-    if (isAlone || carried_.contains(vertex)) return Project(side.after, Move(side.change, old));
+    if (isAlone || (corner.isBeside && way_.lead == Lead::Stay)) return Project(side.after, Move(side.change, old));
   }
   return std::nullopt;
 }
@@ -670,7 +608,7 @@ Vec WireCorners::FindStart(int vertex, const Corner& corner) const {
     return side.isChanged && !side.isFreeForm && !LiesOn(side.after, *known);
   };
   if (known && std::ranges::none_of(corner.edges, isLeft)) return *known;
-  const auto isTold = [this](int edge) { return sides_.at(edge)->role == Role::Told; };
+  const auto isTold = [this](int edge) { return sides_.at(edge)->isChanged && sides_.at(edge)->role == Role::Told; };
   const auto leading = std::ranges::find_if(corner.edges, isTold);
   if (leading == corner.edges.end()) return old;
   // A line has no place along itself: one that shifts takes its corner only across.
@@ -679,24 +617,43 @@ Vec WireCorners::FindStart(int vertex, const Corner& corner) const {
   return shifts ? Project(side.after, old) : Move(side.change, old);
 }
 
-// How far the edge has gone that a smooth arc follows. Beside another arc it need not go far, but where the joint is
+// How far a smooth arc goes between lines. Beside another arc that has moved it need not go far, but where the joint is
 // taken past its centre it only gets there from the other side.
 std::optional<Vec> WireCorners::FindWayBeside(int arc) const {
+  const GeometryData& own = sides_.at(arc)->before;
+  const Vec centre = own.GetPosition(), axis(own.GetDirection());
+  std::vector<std::pair<Vec, Dir>> lines;  // as far from its sides as the centre is
   for (const int vertex : kernel_.EdgeGetVertices(arc)) {
     const Vec joint = kernel_.VertexGetPosition(vertex);
-    if (goesAlong_ && IsDragged(vertex)) return AskSolver(vertex).value_or(joint) - joint;
+    if (way_.lead != Lead::Slide && IsDragged(vertex)) return AskSolver(vertex).value_or(joint) - joint;
     for (const int edge : kernel_.VertexGetOtherEdges(arc, vertex)) {
       const auto known = sides_.find(edge);
-      if (known == sides_.end() || known->second->role != Role::Told || known->second->isFreeForm) continue;
+      if (known == sides_.end() || known->second->isFreeForm) continue;
       const Side& side = *known->second;
-      if (IsLine(side.before)) return Project(side.after, joint) - joint;
-      if (goesAlong_) return Project(side.after, Move(side.change, joint)) - joint;
+      const bool isTold = side.isChanged && side.role == Role::Told;
+      if (isTold && !IsLine(side.before) && way_.lead != Lead::Slide) {
+        return Project(side.after, Move(side.change, joint)) - joint;
+      }
+      if (!IsLine(side.before)) continue;
+      const Dir way = side.after.GetDirection();
+      const bool isLeft = DotProduct(CrossProduct(axis, Vec(side.before.GetDirection())), centre - joint) > 0;
+      const Vec aside = (isLeft ? 1 : -1) * own.GetRadius() * CrossProduct(axis, Vec(way));
+      lines.emplace_back(side.after.GetPosition() + aside, way);
     }
   }
-  return std::nullopt;
+  Vec meeting, unused;
+  if (lines.empty()) return std::nullopt;
+  const bool haveMet = lines.size() == 2 && GetClosestPointsOfLines(lines[0].first, lines[0].second, lines[1].first,
+                                                                    lines[1].second, &meeting, &unused);
+  return (haveMet ? meeting : ProjectPointOnLine(centre, lines[0].first, lines[0].second)) - centre;
 }
 
 void WireCorners::TakeAnswer() {
+  for (auto& [edge, side] : sides_) {
+    if (side->role != Role::Free) continue;
+    side->change = ToChange(system_->GetTransition(side->node));
+    side->after = Apply(side->change, side->before);
+  }
   for (const auto& [vertex, corner] : corners_) {
     const Transition change = system_->GetTransition(corner.node);
     for (const int each : corner.joined) {
@@ -706,26 +663,65 @@ void WireCorners::TakeAnswer() {
   }
 }
 
-// Whether a round corner that follows its sides has left one of them.
-bool WireCorners::HasKink(int edge) const {
-  const Side& side = *sides_.at(edge);
-  if (side.role != Role::Free || !side.roundsCorner) return false;
-  return std::ranges::any_of(GetCorners(edge), [&](int vertex) {
-    const auto next = sides_.find(FindSmoothNeighbour(edge, vertex));
-    if (next == sides_.end() || next->second->isFreeForm || next->second->role == Role::Follower) return false;
-    const Vec joint = places_.at(vertex);
-    const Dir own(GetTangent(side.after, joint)), other(GetTangent(next->second->after, joint));
-    const double sine = CrossProduct(Vec(own), Vec(other)).Length();
-    return sine > SmoothTolerance && !IsZeroLinear(sine * side.after.GetRadius());  // a small arc is less exact
-  });
+// The judge.
+
+void WireCorners::Judge(Answer& answer) const {
+  Cost& cost = answer.cost;
+  const auto refuse = [&answer](const char* why, int edge) {
+    if (!answer.cost.lost++) answer.fault = {"drawing", why, {edge}};
+  };
+  double told = LinearTolerance, farthest = 0;
+  for (const auto& [edge, side] : sides_) {
+    if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
+    cost.bent += side->canGiveWay && IsBent(*side);
+    if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
+    for (const int vertex : GetCorners(edge)) {
+      if (!vertex) continue;
+      const Vec old = kernel_.VertexGetPosition(vertex);
+      if (side->isChanged) told = std::max(told, (Move(side->change, old) - old).Length());
+      if (!HasKink(edge, vertex)) continue;
+      if (HasToStaySmooth(edge, vertex) || HasToStaySmooth(FindSmoothNeighbour(edge, vertex), vertex)) {
+        refuse("a smooth joint would open", edge);
+      } else {
+        ++cost.opened;
+      }
+    }
+  }
+  Vec middle;
+  for (const auto& [vertex, place] : places_) middle += kernel_.VertexGetPosition(vertex) / double(places_.size());
+  double size = 0;
+  for (const auto& [vertex, place] : places_) {
+    const Vec old = kernel_.VertexGetPosition(vertex);
+    const double way = (place - old).Length();
+    farthest = std::max(farthest, way);
+    size = std::max(size, 2 * (old - middle).Length());
+    if (IsDragged(vertex)) told = std::max(told, way);
+  }
+  cost.isFar = farthest > std::min(kFarther * told, told + size);
 }
 
-// A line whose ends have passed each other runs back on the arc that it ran smoothly into, and of an arc whose ends
-// have met nothing is left. Nor may a relation take an open end past the other one; who drags it there by hand, or lays
-// it on something, means it.
-bool WireCorners::IsTurnedRound(int edge) const {
+// Though nobody has asked for that. A round end is as wide as its sides are apart.
+bool WireCorners::IsBent(const Side& side) const {
+  if (side.isFreeForm) return side.change.GetChange() & kNewCurve;
+  if (IsLine(side.before)) {
+    const Dir way = side.after.GetDirection();
+    return !AreDirsParallel(way, side.before.GetDirection()) && !AreDirsParallel(way, side.solved.GetDirection());
+  }
+  const auto hasRadiusOf = [&](const GeometryData& other) {
+    return IsZeroLinear(other.GetRadius() - side.after.GetRadius());
+  };
+  if (hasRadiusOf(side.before) || (side.isSmooth && !side.roundsCorner)) return false;
+  return !hasRadiusOf(side.solved) || (side.roundsCorner && !side.keepsRadius);
+}
+
+// Whether an edge has left a corner, or nothing is left of an arc. A line whose ends have passed each other runs back
+// on the arc that it ran smoothly into, and one that is dragged has to point where it was turned. Nor may a relation
+// take an open end past the other one; who drags it there by hand, or lays it on something, means it.
+bool WireCorners::IsLost(int edge) const {
   const Side& side = *sides_.at(edge);
   if (side.isFreeForm) return false;
+  const auto isLeft = [&](int vertex) { return places_.contains(vertex) && !LiesOn(side.after, places_.at(vertex)); };
+  if (std::ranges::any_of(GetCorners(edge), isLeft)) return true;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
   const bool haveMet = ArePositionsCoincident(to[0], to[1]);
@@ -733,10 +729,27 @@ bool WireCorners::IsTurnedRound(int edge) const {
     return haveMet && !ArePositionsCoincident(from[0], from[1]) && std::ranges::count(GetCorners(edge), 0) == 0;
   }
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
+  const double along = DotProduct(to[1] - to[0], way);
+  if (IsDragged(edge) && DotProduct(way, from[1] - from[0]) < 0) return along < LinearTolerance * way.Length();
   const auto turnsBeside = [edge](Relation* relation) { return TurnsBeside(*relation, edge); };
-  if (haveMet && std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) return true;
+  const auto liesOnNext = [&](int vertex) {
+    const auto others = vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
+    return std::ranges::any_of(others, [&](int other) {
+      const auto next = sides_.find(other);
+      if (next == sides_.end() || next->second->isFreeForm || !IsLine(next->second->before)) return false;
+      Vec old[2], now[2];
+      GetEnds(other, old, now);
+      const bool isFirst = GetCorners(edge)[0] == vertex, isNextFirst = GetCorners(other)[0] == vertex;
+      const Vec own = isFirst ? to[1] - to[0] : to[0] - to[1], beside = isNextFirst ? now[1] - now[0] : now[0] - now[1];
+      return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
+    });
+  };
+  if ((haveMet || std::ranges::any_of(GetCorners(edge), liesOnNext)) &&
+      std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) {
+    return true;
+  }
   // Only what is not dragged itself may lose its length between round corners.
-  if (haveMet ? !IsDragged(edge) : DotProduct(to[1] - to[0], way) >= 0) return false;
+  if (haveMet ? !IsDragged(edge) : along >= 0) return false;
   const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
   return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
     if (vertex && FindSmoothNeighbour(edge, vertex)) return true;
@@ -744,6 +757,32 @@ bool WireCorners::IsTurnedRound(int edge) const {
            kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
            (isRelationDriven || !IsDragged(vertex));
   });
+}
+
+// Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.
+bool WireCorners::HasToStaySmooth(int edge, int vertex) const {
+  const auto known = sides_.find(edge);
+  const bool isLine = kernel_.EntityGetGeometryClass(edge) == EntityClass::Line;
+  if (isLine || IsPlacedByRelations(vertex, kernel_.VertexGetOrientedEdges(vertex))) return false;
+  if (known == sides_.end() || known->second->isSmooth) return true;
+  const auto isDragged = [this](int end) { return IsDragged(end); };
+  return known->second->canGiveWay && std::ranges::none_of(GetCorners(edge), isDragged);
+}
+
+// Whether an edge does not run on any more into the one that it ran smoothly into, or now runs back on it.
+bool WireCorners::HasKink(int edge, int vertex) const {
+  const int next = FindSmoothNeighbour(edge, vertex);
+  const Vec own = GetWay(edge, vertex), other = next ? GetWay(next, vertex) : Vec();
+  if (own.IsZero() || other.IsZero()) return false;
+  const bool ranAlong = DotProduct(GetWayBefore(edge, vertex), GetWayBefore(next, vertex)) > 0;
+  if ((DotProduct(own, other) > 0) != ranAlong) return true;
+  const double sine = CrossProduct(Vec(Dir(own)), Vec(Dir(other))).Length();
+  const auto isExact = [&](int each) {  // a small arc is less so
+    const auto known = sides_.find(each);
+    const bool isArc = known != sides_.end() && !known->second->isFreeForm && !IsLine(known->second->after);
+    return isArc && IsZeroLinear(sine * known->second->after.GetRadius());
+  };
+  return sine > kKink && !isExact(edge) && !isExact(next);
 }
 
 }  // namespace VOVERAD019

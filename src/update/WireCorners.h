@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/Refusal.h"
 #include "geometry/Vec.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
@@ -39,16 +40,31 @@ class WireCorners : public UpdatePart {
  private:
   // What may give way, more and more.
   enum class Freedom {
-    Beside,      // what the solve has not moved
-    SmoothArcs,  // also arcs between edges that they run smoothly into, wherever the solve has them
-    FreeArcs,    // other arcs bend where the solve has not moved them
-    All,         // or has; and joints may get a kink
+    Arcs,    // that run smoothly between two edges
+    Lines,   // that the solve has not moved
+    Solved,  // such arcs also where it has
+    All,     // likewise lines, and other arcs
   };
+  // Where corners and smooth arcs set out from.
+  enum class Lead {
+    Slide,   // where they touch what has moved
+    Follow,  // where that has taken them
+    Stay,    // there, and corners stay there
+  };
+  struct Way {
+    Freedom freedom;
+    Lead lead;
+  };
+  // Corners slide as long as no line has to turn. Else they go along with what has moved, if they can.
+  static constexpr Way kWays[] = {{Freedom::Arcs, Lead::Slide},   {Freedom::Arcs, Lead::Follow},
+                                  {Freedom::Lines, Lead::Stay},   {Freedom::Lines, Lead::Slide},
+                                  {Freedom::Solved, Lead::Slide}, {Freedom::All, Lead::Stay},
+                                  {Freedom::All, Lead::Slide}};
   // What becomes of an edge in the system. A follower takes no part: it bends as its corners want.
-  enum class Role { Told, Free, Still, Follower };
+  enum class Role { Told, Free, Follower };
   struct Side {
     GeometryChangeForUpdate change;
-    GeometryData before, after;  // not of free curves, which are known by their ends
+    GeometryData before, solved, after;  // not of free curves, which are known by their ends
     bool isFreeForm = false;
     bool isChanged = false;  // by the solve, or with the lines beside it
     bool canGiveWay = false;
@@ -57,8 +73,7 @@ class WireCorners : public UpdatePart {
     bool roundsCorner = false;  // likewise, and keeps its radius for them
     bool isRib = false;         // it ends at a smooth joint of others, and follows that
     bool isBeside = false;      // it ends where something has moved
-    bool takesOwnWay = false;   // not the one of the solve
-    Role role = Role::Still;
+    Role role = Role::Told;
     GeometryBase* node = nullptr;
   };
   using Edges = std::vector<int>;
@@ -68,6 +83,21 @@ class WireCorners : public UpdatePart {
     bool isStill = false;   // nothing has moved there
     bool isBeside = false;  // a solved edge ends there, or it is held itself
     GeometryBase* node = nullptr;
+  };
+
+  // What an answer costs, told in the order in which a designer minds.
+  struct Cost {
+    int lost = 0;    // edges that have passed or left a corner, or of which nothing is left; joints that were smooth
+    int opened = 0;  // joints that were smooth, by who reshapes an edge there
+    bool isFar = false;  // a corner strays
+    int bent = 0;        // edges that turn or get another radius, though the solve has not moved them
+    auto operator<=>(const Cost&) const = default;
+  };
+  struct Answer {
+    std::map<int, std::optional<Side>> sides;
+    std::map<int, Vec> places;
+    Cost cost = {};
+    Refusal fault = {};  // where something is lost
   };
 
   // What lies beside the change.
@@ -87,35 +117,38 @@ class WireCorners : public UpdatePart {
   void TurnOver(int edge, Side& side) const;
 
   // The system.
-  bool FindPlaces(Freedom freedom);
-  int FindEdgeToTurn(int vertex);
-  bool Solve(int turning = 0);
-  bool Ask();
-  void ChooseRoles(int turning);
-  bool IsBetweenArcs(int edge) const;
+  bool Solve();
+  bool FollowCorners(int edge, Side& side);
+  Role ChooseRole(int edge, const Side& side) const;
   void AddNode(int edge, Side& side);
   void AddNode(int vertex, Corner& corner);
   void AddTangent(int curve, int vertex, const Corner& corner);
-  GeometryBase* MakeNode(int entity, bool isStill);
+  GeometryBase* MakeNode(int entity);
+  void Give(GeometryBase* node, const Transition& change, bool stays);
   std::optional<Vec> AskSolver(int vertex) const;
   std::optional<Vec> FindHeldPlace(int vertex, const Corner& corner) const;  // none for one that may slide
   Vec FindStart(int vertex, const Corner& corner) const;
   std::optional<Vec> FindWayBeside(int arc) const;
   void TakeAnswer();
-  bool LooksBack(int edge) const;
-  bool HasKink(int edge) const;
-  bool IsTurnedRound(int edge) const;
+
+  // The judge.
+  void Judge(Answer& answer) const;
+  bool IsBent(const Side& side) const;
+  bool IsLost(int edge) const;
+  bool HasToStaySmooth(int edge, int vertex) const;
+  bool HasKink(int edge, int vertex) const;
 
   // What follows its corners. [WireFollowers.cpp]
   bool Follow(int edge);
   bool FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
-  std::optional<Dir> GetHeldWay(int curve, int corner, const Vec& from, const Vec& to);
+  std::optional<Dir> GetHeldWay(int curve, int corner);
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip);
-  std::pair<Vec, Vec> GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const;
+  Vec GetWay(int edge, int vertex) const;
+  Vec GetWayBefore(int edge, int vertex) const;
   bool IsLeft(int edge, const Side& side) const;  // by its corners
   std::array<int, 2> GetCorners(int edge) const;  // 0 for one that it has not, or that the kernel cannot tell
   void GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const;
-  void AddChanges(const std::set<int>& following);
+  void AddChanges();
 
   BXUtils& kernel_;
   const OperationsManager& operations_;
@@ -125,14 +158,13 @@ class WireCorners : public UpdatePart {
   std::map<int, Corner> corners_;  // by one of their vertices
   std::map<int, Vec> places_;      // of all vertices
   std::set<int> points_;           // edges without length, each a part of its corner
-  Freedom freedom_ = Freedom::Beside;
-  std::set<int> carried_;   // corners that go along with the edge that has moved
-  bool goesAlong_ = false;  // likewise a smooth arc beside another one, at the start
+  Way way_ = kWays[0];
   class Extension;
   std::unique_ptr<Extension> extension_;
   std::unique_ptr<DimSys> system_;
-  std::vector<double> told_;              // all in which it differs from others of this drawing
-  std::set<std::vector<double>> failed_;  // what those were told that had no answer
+  bool isWhole_ = true;                  // the system: all has found its drawing
+  std::vector<double> told_;             // all in which it differs from others of this drawing
+  std::set<std::vector<double>> known_;  // what has been asked
   ByObject<Profile, GeometryBase*> planes_;
 };
 

@@ -22,6 +22,11 @@ namespace {
 // A corner that stays although it should go farther leaves its edges: they may be off by nearly the tolerance, too.
 constexpr double kRounding = LinearTolerance / 1000;
 
+bool IsMirror(const KernelMatrix& matrix) {
+  const Vec x(matrix[0], matrix[4], matrix[8]), y(matrix[1], matrix[5], matrix[9]), z(matrix[2], matrix[6], matrix[10]);
+  return DotProduct(CrossProduct(x, y), z) < 0;
+}
+
 GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
   GeometryChangeForUpdate change;
   Rot turn;
@@ -71,7 +76,7 @@ bool WireCorners::Follow(int edge) {
     side.change.SetChange(GeometryChangeForUpdate::BcurveChanged);
     for (int i = 0; i < 2; ++i) {
       side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
-      if (const auto way = GetHeldWay(edge, corners[i], from[i], to[i])) {
+      if (const auto way = GetHeldWay(edge, corners[i])) {
         side.change.SetBcurveEndEntityTangentDir(corners[i], *way);
       }
     }
@@ -84,26 +89,20 @@ bool WireCorners::Follow(int edge) {
   return FollowAsArc(side, from, to);
 }
 
-// Where a free curve is to run on into the edge beside it, by a relation or as the host has that looked for. None when
-// nothing asks for that.
-std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner, const Vec& from, const Vec& to) {
+// Where a free curve sets out from its end, to run on from the edge beside it as it did. None where it has a corner.
+std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner) {
   const Reference* const reference = interaction_->FindInReferenceMap(curve, nullptr);
   const std::vector<Relation*> relations = reference ? reference->GetRelations() : std::vector<Relation*>();
-  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
-  const bool isFound = options.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased &&
-                       options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge);
   for (const int edge : kernel_.VertexGetOtherEdges(curve, corner)) {
     const bool isHeld = std::ranges::any_of(relations, [&](const Relation* relation) {
       return std::ranges::count(relation->GetReferences(), edge, &ReferenceBase::GetEntityTag) > 0 &&
              IsAboutSmoothCorner(*relation, curve);
     });
-    const Side* const side = GetSide(edge);
-    const bool isRounded = side && side->isSmooth;
-    if (!isHeld && !((isFound || isRounded) && FindSmoothNeighbour(curve, corner) == edge)) continue;
-    const Vec way = side ? GetWays(edge, *side, from, to).second : Vec();
-    Dir present;
-    if (!way.IsZero()) return Dir(way);
-    if (kernel_.EdgeGetTangentAtVertex(curve, corner, present)) return present;
+    if (!isHeld && FindSmoothNeighbour(curve, corner) != edge) continue;
+    const Vec way = GetWay(edge, corner), along = GetWayBefore(curve, corner);
+    const Vec into = GetCorners(curve)[0] == corner ? along : -along;
+    if (way.IsZero()) return Dir(into);  // another free curve, which does the same
+    return DotProduct(into, GetWayBefore(edge, corner)) > 0 ? Dir(way) : -Dir(way);
   }
   return std::nullopt;
 }
@@ -117,11 +116,11 @@ void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) {
   for (int i = 0; i < 2; ++i) {
     for (const int edge : kernel_.VertexGetOtherEdges(conic, corners[i])) {
       const Side* const side = GetSide(edge);
-      if (!side) continue;
-      const std::pair<Vec, Vec> way = GetWays(edge, *side, from[i], to[i]);
-      const Vec out = oldTip - from[i];
-      if (way.first.IsZero() || way.second.IsZero() || !AreDirsParallel(Dir(way.first), Dir(out))) continue;
-      ways[i] = DotProduct(way.first, out) > 0 ? Dir(way.second) : -Dir(way.second);
+      if (!side || side->isFreeForm) continue;
+      const Vec out = oldTip - from[i], before = GetTangent(side->before, from[i]);
+      if (!AreDirsParallel(Dir(before), Dir(out))) continue;
+      const Dir way(GetWay(edge, corners[i]));
+      ways[i] = DotProduct(before, out) > 0 ? way : -way;
     }
   }
   Vec meeting, unused;
@@ -135,16 +134,28 @@ void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) {
   }
 }
 
-// Where an edge leads at its end, before and after. Nowhere, when that is not known yet.
-std::pair<Vec, Vec> WireCorners::GetWays(int edge, const Side& side, const Vec& from, const Vec& to) const {
-  if (side.isFreeForm) return {};
-  if (IsLine(side.before)) {
-    Vec before[2], after[2];
-    GetEnds(edge, before, after);
-    return {before[1] - before[0], after[1] - after[0]};
+Vec WireCorners::GetWayBefore(int edge, int vertex) const {
+  const auto known = sides_.find(edge);
+  const bool isKnown = known != sides_.end() && !known->second->isFreeForm;
+  if (isKnown) return GetTangent(known->second->before, kernel_.VertexGetPosition(vertex));
+  Dir way;
+  return kernel_.EdgeGetTangentAtVertex(edge, vertex, way) ? Vec(way) : Vec();
+}
+
+// Where an edge leads at its end now. Nowhere, when that is not known.
+Vec WireCorners::GetWay(int edge, int vertex) const {
+  const auto known = sides_.find(edge);
+  const GeometryChangeForUpdate change = known == sides_.end() ? GeometryChangeForUpdate() : known->second->change;
+  if (known != sides_.end() && !known->second->isFreeForm) {
+    const auto place = places_.find(vertex);
+    const Vec way =
+        GetTangent(known->second->after, place == places_.end() ? kernel_.VertexGetPosition(vertex) : place->second);
+    // About its axis a mirrored arc runs the other way.
+    return change.GetChange() && !IsLine(known->second->before) && IsMirror(change.GetTransform()) ? -way : way;
   }
-  if (side.role == Role::Follower) return {};
-  return {GetTangent(side.before, from), GetTangent(side.after, to)};
+  Dir way;
+  if ((change.GetChange() & kNewCurve) || !kernel_.EdgeGetTangentAtVertex(edge, vertex, way)) return {};
+  return change.GetChange() ? Xform(change.GetTransform()).rotation * Vec(way) : Vec(way);
 }
 
 // It keeps its angle, or its radius where that is held. An ellipse also keeps its axes.
@@ -201,13 +212,12 @@ void WireCorners::GetEnds(int edge, Vec (&from)[2], Vec (&to)[2]) const {
   }
 }
 
-void WireCorners::AddChanges(const std::set<int>& following) {
-  for (const int edge : following) {
-    changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(edge), edge, sides_[edge]->change);
-    changes_.changedEdges.insert(edge);
-  }
+void WireCorners::AddChanges() {
   for (const auto& [edge, side] : sides_) {
-    if (side->isChanged) changes_.changedEdges.insert(edge);  // also the copies that a pattern has changed
+    const QORBody body = interaction_->EntityGetParentBody(edge);
+    if (!side->isChanged && !side->change.GetChange() && !changes_.entities.EntityHasAChange(body, edge)) continue;
+    changes_.entities.AddOrUpdateEntityChange(body, edge, side->change);
+    changes_.changedEdges.insert(edge);  // also the copies that a pattern has changed
   }
   for (const auto& [corner, place] : places_) {
     GeometryChangeForUpdate change;

@@ -138,7 +138,12 @@ TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
     edit.part.Call(slot::OperationStart);
     edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-    ExpectEnds(edit.wire, {{0, 0, 0}, {50, -2, 0}, {62, 10, 0}, {60, 40, 0}});
+    // Both lines touch it from where they end.
+    const double far = 50 * 50 + 10 * 10, along = std::sqrt(far - 12 * 12);
+    const Vec3 touch = along / far * Vec3{50 * along + 10 * 12, 10 * along - 50 * 12, 0};
+    EXPECT_NO_THROW(VertexAt(edit.wire, touch)) << Dump(edit.wire);
+    for (const Vec3& end : {Vec3{}, {60, 40, 0}}) EXPECT_NO_THROW(VertexAt(edit.wire, end));
+    ExpectSmoothJoints(arc);
   }
 }
 
@@ -286,6 +291,95 @@ TEST(DraggedProfiles, KeepTheRadiiOfABend) {
     EXPECT_NEAR(20, VOVERAD019::BXUtils().EntityGetRadius(first), 1e-9);
     ExpectSmoothJoints(first);
     EXPECT_NO_THROW(VertexAt(edit.wire, {90, end.y, 0})) << Dump(edit.wire);
+  }
+}
+
+// Whatever has to give way for what is dragged or turned, at once or little by little.
+TEST(DraggedProfiles, StaySmoothOnTheirWay) {
+  VOVERAD019::BXUtils kernel;
+  const auto drawBottle = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {0, 50, 0}, {{{}}, {{40, 0, 0}}, {{50, 10, 0}, {{40, 10, 0}}}});
+    DrawFreeCurve(builder, {{{50, 10, 0}, {50, 22, 0}, {30, 38, 0}, {30, 50, 0}}});
+    DrawPieces(builder, {30, 50, 0}, {{{30, 70, 0}}, {{0, 70, 0}}, {{0, 50, 0}}});
+    return builder.Commit();
+  };
+  const auto drawPlate = [] {
+    return DrawWire({13, 0, 0}, {{{37, 0, 0}},
+                                 {{50, 13, 0}, {{37, 13, 0}}},
+                                 {{50, 17, 0}},
+                                 {{37, 30, 0}, {{37, 17, 0}}},
+                                 {{13, 30, 0}},
+                                 {{0, 17, 0}, {{13, 17, 0}}},
+                                 {{0, 13, 0}},
+                                 {{13, 0, 0}, {{13, 13, 0}}}});
+  };
+  const auto drawTriangle = [] { return DrawRoundTriangle({Vec3{}, {60, 0, 0}, {25, 50, 0}}, 5); };
+  const struct {
+    const char* what;
+    std::function<int()> draw;
+    Vec3 at, way;
+    double degrees = 0;  // about the end of the line, in place of the way
+    bool areRadiiHeld = false;
+  } cases[] = {
+      {"a joint beside a free curve", drawBottle, {50, 10, 0}, {-15, 9, 0}},
+      {"the other end of that arc", drawBottle, {40, 0, 0}, {-15, 9, 0}},
+      {"a line that runs on into a free curve", drawBottle, {30, 60, 0}, {-5, 0, 0}},
+      {"a corner that such a line turns about", drawBottle, {30, 70, 0}, {5, 0, 0}},
+      {"a side between short ones", drawPlate, {25, 0, 0}, {0, 3, 0}},
+      {"likewise, whose radii are held", drawPlate, {25, 0, 0}, {0, -4, 0}, 0, true},
+      {"a side that leads far away", drawTriangle, {8.0901699437494745, 0, 0}, {}, -40},
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const int steps : {1, 10}) {
+      for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.what << ", algorithm " << algorithm << ", steps " << steps);
+        DrawnEdit edit(c.draw);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        struct Joint {
+          int vertex, edge, next;
+        };
+        std::vector<Joint> joints;
+        const auto isSmooth = [&kernel](const Joint& joint) {
+          return kernel.EdgesAreTangentAtVertex(joint.vertex, joint.edge, joint.next, 1e-6, true);
+        };
+        for (const int edge : VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges()) {
+          const int reference = edit.part.Call(slot::CreateReference, edge, 0);
+          const bool isRound = kernel.EntityGetGeometryClass(edge) == VOVERAD019::EntityClass::Circle;
+          if (c.areRadiiHeld && isRound)
+            edit.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{reference});
+          for (const int vertex : kernel.EdgeGetVertices(edge)) {
+            for (const int next : kernel.VertexGetOtherEdges(edge, vertex)) {
+              if (const Joint joint{vertex, edge, next}; isSmooth(joint)) joints.push_back(joint);
+            }
+          }
+        }
+        ASSERT_FALSE(joints.empty());
+        const int corner = edit.At(c.at);
+        int dragged = corner;
+        if (c.degrees != 0) {
+          for (const int edge : kernel.VertexGetOrientedEdges(corner)) {
+            if (kernel.EntityGetGeometryClass(edge) == VOVERAD019::EntityClass::Line) dragged = edge;
+          }
+        }
+        for (int i = 0; i < steps; ++i) {
+          if (c.degrees == 0) {
+            ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(dragged, c.way * (1.0 / steps))) << edit.part.Result();
+          } else {
+            const VOVERAD019::Vec pivot = kernel.VertexGetPosition(corner);
+            const double place[] = {pivot.x, pivot.y, 0}, z[] = {0, 0, 1}, angle = c.degrees / steps * kPi / 180;
+            edit.Select(dragged);
+            edit.part.Call(slot::OperationSetDragRotate, place, z);
+            ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+            edit.part.Call(slot::OperationStart);
+            edit.part.Call(slot::OperationStepDragRotate, angle);
+            ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+          }
+          edit.Finish();
+        }
+        EXPECT_TRUE(std::ranges::all_of(joints, isSmooth)) << Dump(edit.wire);
+      }
+    }
   }
 }
 
