@@ -137,6 +137,40 @@ std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
   return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
 }
 
+// Of places along edges, as many on each: the nearest one on another edge.
+class NearestOfOthers {
+ public:
+  NearestOfOthers(const std::vector<Vec3>& along, std::size_t perEdge) : along_(along), perEdge_(perEdge) {
+    for (std::size_t i = 0; i < along.size(); ++i) order_.push_back(i);
+    std::ranges::stable_sort(order_, {}, [this](std::size_t i) { return WayOf(i); });
+    ranks_.resize(along.size());
+    for (std::size_t rank = 0; rank < order_.size(); ++rank) ranks_[order_[rank]] = rank;
+  }
+  // The place itself where there is no other edge.
+  std::size_t To(std::size_t place) const {
+    std::size_t nearest = place;
+    double least = kEndless;
+    const auto isDone = [&](std::size_t rank) {
+      const std::size_t other = order_[rank];
+      if (std::abs(WayOf(other) - WayOf(place)) > least) return true;
+      const double distance = Distance(along_[place], along_[other]);
+      if (other / perEdge_ != place / perEdge_ && (distance < least || (distance == least && other < nearest)))
+        least = distance, nearest = other;
+      return false;
+    };
+    for (std::size_t rank = ranks_[place]; rank-- > 0 && !isDone(rank);) continue;
+    for (std::size_t rank = ranks_[place] + 1; rank < order_.size() && !isDone(rank); ++rank) continue;
+    return nearest;
+  }
+
+ private:
+  double WayOf(std::size_t place) const { return Dot(along_[place], Vec3{0.31, 0.57, 0.76}); }  // along no usual edge
+
+  const std::vector<Vec3>& along_;
+  const std::size_t perEdge_;
+  std::vector<std::size_t> order_, ranks_;
+};
+
 }  // namespace
 
 std::set<int> FindMovedWith(const Shape& shape, int face) {
@@ -161,13 +195,14 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, blends, yielded)) places_.push_back({p, false});
   AddMoved(shape, blends, after);
-  constexpr std::size_t kMostEdges = 16, kPlaces = 8;  // some stand for all, and some places along each
-  const std::size_t stride = 1 + lost.size() / kMostEdges;
+  // Among many edges fewer places tell of each.
+  constexpr std::size_t kFewest = 2, kMost = 8, kEnough = 128;
+  const std::size_t places = std::clamp(kEnough / lost.size(), kFewest, kMost);
   std::vector<Vec3> along;
-  for (std::size_t i = 0; i < lost.size(); i += stride)
-    for (std::size_t k = 0; k < kPlaces; ++k) {
-      const Net::Edge& edge = shape.before.edges[lost[i]];
-      along.push_back(edge.curve->Point(IntervalOf(edge).At((static_cast<double>(k) + 0.4) / kPlaces)));
+  for (const int edge : lost)
+    for (std::size_t k = 0; k < places; ++k) {
+      const Net::Edge& e = shape.before.edges[edge];
+      along.push_back(e.curve->Point(IntervalOf(e).At((static_cast<double>(k) + 0.4) / static_cast<double>(places))));
     }
   const std::vector<Box> fillets = FindFillets(shape);
   const std::vector<Transform> ways = WaysOf(shape);
@@ -211,16 +246,13 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
     if (!asked.insert(std::minmax(from, to)).second) return;
     const Vec3 &p = along[from], &q = along[to];
     for (const double share : {-0.01, 0.01})
-      addPlace(lost[from / kPlaces * stride], (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
+      addPlace(lost[from / places], (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
   };
+  const NearestOfOthers nearest(along, places);
   for (std::size_t i = 0; i < along.size(); ++i) {
-    const std::size_t edge = i / kPlaces;
-    add(i, edge * kPlaces + (i + kPlaces / 2) % kPlaces);
-    std::size_t nearest = i;
-    for (std::size_t k = 0; k < along.size(); ++k)
-      if (k / kPlaces != edge && (nearest == i || Distance(along[i], along[k]) < Distance(along[i], along[nearest])))
-        nearest = k;
-    if (!SamePoint(along[i], along[nearest])) add(i, nearest);
+    add(i, i / places * places + (i + places / 2) % places);
+    const std::size_t other = nearest.To(i);
+    if (!SamePoint(along[i], along[other])) add(i, other);
   }
 }
 
