@@ -435,8 +435,7 @@ Box Blends::BoxBeneath(int face, const Survivors& now) const {
   return box;
 }
 
-std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<int>& turned,
-                                          const std::set<int>& madeAnew) const {
+std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<int>& turned) const {
   // Those of its boundary farthest below and above a face.
   const auto heightsOver = [](const auto& heightOver, const Net& net, int face) {
     Interval heights;
@@ -460,7 +459,8 @@ std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<i
   };
   for (const auto& [face, wish] : wishes_) {
     const int there = now.FaceOf(face);
-    if (there < 0 || clearances_.contains(face) || madeAnew.contains(face)) continue;
+    const bool isMadeAnew = there >= 0 && now.after.faces[there].surface != net_.faces[face].surface;
+    if (there < 0 || clearances_.contains(face) || isMadeAnew) continue;
     if (std::ranges::any_of(UndersOf(face), [&](const Under& under) { return isOff(face, there, under.face); }))
       return face;
   }

@@ -110,8 +110,7 @@ class Blends {
   // One that does not lie any more on that side of a face beneath it on which it lay. Where nothing is left of that, a
   // chamfer could run on and cut something else. Some faces have turned their outside in, and what was made anew
   // lies as it was made.
-  std::optional<int> FindOffItsSide(const Survivors& now, const std::set<int>& turned,
-                                    const std::set<int>& madeAnew) const;
+  std::optional<int> FindOffItsSide(const Survivors& now, const std::set<int>& turned) const;
 
  private:
   // A face beneath, with a point of the common edge.

@@ -1,6 +1,7 @@
 #include "toolkit/change/Build.h"
 
 #include <array>
+#include <cassert>
 #include <numeric>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"
+#include "toolkit/change/Depths.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
@@ -16,7 +18,6 @@
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Survivors.h"
-#include "toolkit/change/Untangling.h"
 
 namespace toolkit {
 
@@ -158,6 +159,22 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
   return true;
 }
 
+// Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
+bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
+  constexpr double kSameVolume = 1e-9;
+  const double volume = VolumeOf(cut);
+  if (std::abs(VolumeOf(Packed(placed)) - volume) > kSameVolume * std::abs(volume)) return false;
+  const std::set<int> gone = shape.GoneFrom(cut);
+  const auto isLeftInOther = [&](int face) {
+    if (IsGone(placed.faces[face])) return true;  // there was nothing left of it to touch
+    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
+      if (!gone.contains(other) && shape.IsOneSurface(face, other)) return true;
+    return false;
+  };
+  return std::ranges::all_of(gone, isLeftInOther) &&
+         std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
+}
+
 }  // namespace
 
 bool Builder::Close(Proposal proposal) {
@@ -291,6 +308,7 @@ bool Builder::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net&
   Net closed = net;
   const auto vertices = gaps.Close(choice, closed);
   if (!vertices || (seams && !seams->Part(closed, shape_.wished))) return false;
+  if (!IsClosed(closed)) return false;  // not every choice fits together
   // What two faces bound that are to part must not have become one edge.
   const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
   JoinClosed(closed, *vertices, atNewEdges, true);
@@ -371,6 +389,7 @@ bool Builder::TurnBared(const Net& closed, Proposal proposal) {
 // Edges and corners find their places between the faces of a closed net.
 bool Builder::Place(Net net, const Proposal& proposal, bool isSharp) {
   ++search_.tries;
+  assert(IsClosed(net));
   Placement placement(shape_.before, net, shape_.motions, task_.guide, &search_.meetings);
   const bool isPlaced = placement.Try();
   // Edges of faces that turn over run the other way in space.
@@ -404,21 +423,34 @@ bool Builder::Place(Net net, const Proposal& proposal, bool isSharp) {
   };
   const bool isFound = isPlaced || placement.IsSound() ||
                        (std::ranges::all_of(placement.shrunkEdges, maySpend) && Collapse(placement, net));
+  assert(!isFound || IsClosed(net));
   if (!isFound || (!task_.removed.empty() && !OpenHolesAgain(shape_, task_.removed, net))) return false;
-  if (proposal.opened.empty()) return Finish(std::move(net), proposal);
-  return AddRounds(shape_, net, proposal.opened) && (Finish(net, proposal) || CutTouching(net, proposal));
+  assert(IsClosed(net));
+  if (proposal.opened.empty()) return Finish({std::move(net)}, proposal);
+  return AddRounds(shape_, net, proposal.opened) && (Finish({net}, proposal) || CutTouching(net, proposal));
+}
+
+bool Builder::Cut(const Net& placed) {
+  const auto mayBeOne = [this](int face, int other) { return task_.MayBeOne(face, other); };
+  std::optional<Made> cut = CutWhereFacesMeet(Packed(placed), shape_.WayTo(placed), mayBeOne);
+  if (!cut) return false;
+  cut->hasClashed = !OnlyTouches(shape_, placed, cut->body);
+  return Finish(std::move(*cut), {});
 }
 
 // Blends go on again, and what is to turn its outside in does so.
-bool Builder::Finish(Net body, const Proposal& proposal) {
+bool Builder::Finish(Made made, const Proposal& proposal) {
+  Net& body = made.body;
+  assert(IsClosed(body));
   const std::span groups(proposal.recipes);
   for (std::size_t i = 0; i < groups.size(); ++i)
-    if (!PutOn(body, groups[i], groups.subspan(i + 1))) return false;
+    if (!PutOn(body, groups[i], groups.subspan(i + 1)) || !IsClosed(body)) return false;  // one may not fit
   for (const int face : proposal.turned) {
     body.faces[face].forward = !body.faces[face].forward;
     if (!task_.removed.empty()) PartLoops(body, face);  // what stood on one face stands alone
   }
-  return search_.accept(shape_, proposal, body);
+  assert(IsClosed(body));
+  return search_.accept(shape_, proposal, made);
 }
 
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
@@ -428,18 +460,20 @@ bool Builder::CutTouching(const Net& closed, const Proposal& proposal) {
   if (!std::exchange(mayCut_, false) || body.type != BX::BodyType::Solid) return false;
   Box way;
   for (const int face : proposal.opened) way.Add(BoxOf(PatchOf(closed, face)));
-  Net cut = Packed(closed);
+  Net whole = Packed(closed);
   std::set<int> rest(faces.begin(), faces.end());
   for (const Net::Face& face : shape_.before.faces) rest.erase(face.tag);
-  for (const Net::Face& face : cut.faces)
+  for (const Net::Face& face : whole.faces)
     if (!face.whole) rest.insert(face.tag);
-  ExtendShape(cut, std::vector<int>(rest.begin(), rest.end()));
+  ExtendShape(whole, std::vector<int>(rest.begin(), rest.end()));
+  std::optional<Made> cut = CutWhereFacesMeet(std::move(whole), way);
   const auto isLeft = [&](int face) {
-    return std::ranges::any_of(cut.faces, [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
+    return std::ranges::any_of(cut->body.faces,
+                               [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
   };
-  if (!Untangle(cut, way) || !std::ranges::all_of(proposal.opened, isLeft)) return false;
+  if (!cut || !std::ranges::all_of(proposal.opened, isLeft)) return false;
   const auto hasMoved = [&](int face) { return face >= 0 && shape_.IsChanged(face); };
-  return std::ranges::all_of(FindTurned(shape_, cut), hasMoved) && Finish(std::move(cut), {.isCut = true});
+  return std::ranges::all_of(FindTurned(shape_, cut->body), hasMoved) && Finish(std::move(*cut), {});
 }
 
 }  // namespace toolkit

@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 
+#include "toolkit/change/Made.h"
 #include "toolkit/change/Meetings.h"
 #include "toolkit/change/Proposal.h"
 #include "toolkit/change/Task.h"
@@ -15,7 +16,7 @@ class Seams;
 // What all ways of one change have in common.
 struct Search {
   // Whether a body that fits together is the right one; then the search is over.
-  std::function<bool(const Shape& shape, const Proposal& proposal, const Net& body)> accept;
+  std::function<bool(const Shape& shape, const Proposal& proposal, const Made& made)> accept;
   Meetings meetings = {};
   int tries = 0;
   // Ends what would take forever: the longest searches known to find something need two hundred tries. No cache, nor
@@ -36,8 +37,10 @@ class Builder {
   // Edges and corners find their places between the faces of a net that is closed already. It is sharp where edges take
   // the place of all that was taken out.
   bool Place(Net closed, const Proposal& proposal, bool isSharp = false);
+  // All has found its place, but faces may have run into each other: they are cut where they meet.
+  bool Cut(const Net& placed);
   // The body is as it is to be, but for what the proposal adds.
-  bool Finish(Net body, const Proposal& proposal);
+  bool Finish(Made made, const Proposal& proposal);
 
  private:
   bool CloseSeams(const Proposal& proposal, bool withEnds);

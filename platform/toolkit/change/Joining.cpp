@@ -1,7 +1,11 @@
 #include "toolkit/change/Joining.h"
 
 #include <algorithm>
+#include <array>
 #include <unordered_map>
+#include <utility>
+
+#include "kernel/topology/Net.h"
 
 namespace toolkit {
 
@@ -148,6 +152,22 @@ void Append(Net& net, const Net& other) {
     }
     net.faces.push_back(face);
   }
+}
+
+bool IsClosed(const Net& net) {
+  std::vector<std::array<bool, 2>> uses(net.edges.size());
+  const auto closes = [&](const Net::Loop& loop) {
+    for (std::size_t i = 0; i < loop.fins.size(); ++i) {
+      const Net::Fin &fin = loop.fins[i], &next = loop.fins[(i + 1) % loop.fins.size()];
+      if (std::exchange(uses[fin.edge][fin.forward], true)) return false;
+      const int end = EndOf(net, fin);
+      if (end != StartOf(net, next) || (end < 0 && loop.fins.size() > 1)) return false;
+    }
+    return !loop.fins.empty() || loop.vertex >= 0;
+  };
+  return std::ranges::all_of(net.faces, [&](const Net::Face& face) {
+    return IsGone(face) ? face.loops.empty() : std::ranges::all_of(face.loops, closes);
+  });
 }
 
 int JoinFaces(Net& net, int edge) {

@@ -15,6 +15,9 @@ Net Packed(Net net);
 // With all items of another one behind its own.
 void Append(Net& net, const Net& other);
 
+// Whether its loops close, and no edge bounds two of them the same way. Geometry is not looked at.
+bool IsClosed(const Net& net);
+
 // The edge goes and the faces beside it become one: that which had more loops stays. Answers the one that went, -1 when
 // both were one already.
 int JoinFaces(Net& net, int edge);

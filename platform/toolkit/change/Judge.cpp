@@ -77,8 +77,8 @@ bool HasComeInto(const Shape& shape, int face, int other) {
 
 // A face that went, was not to go, and cannot have become one with what lies on its surface now. Who closes gaps parts
 // such faces where they can part, and else has no other body.
-Culprit FindLostName(const Task& task, const Shape& shape, const Proposal& proposal, const Net& body) {
-  const std::set<int> gone = proposal.isCut ? shape.GoneFrom(body) : std::set<int>();
+Culprit FindLostName(const Task& task, const Shape& shape, const Made& made) {
+  const std::set<int> gone = made.isCut ? shape.GoneFrom(made.body) : std::set<int>();
   const auto isLostIn = [&](int face, int other) {
     return !gone.contains(other) && shape.IsOneSurface(face, other) &&
            !task.MayBeOne(shape.before.faces[face].tag, shape.before.faces[other].tag) &&
@@ -89,6 +89,16 @@ Culprit FindLostName(const Task& task, const Shape& shape, const Proposal& propo
         FirstOf(shape.before.faces.size(), [&](int other) { return isLostIn(face, other); }))
       return face;
   return std::nullopt;
+}
+
+// Where only faces go that have moved, nothing is left of them. Blends follow others.
+std::set<int> FindSpent(const Task& task, const Shape& shape, const Proposal& proposal) {
+  const std::set<int>& taken = proposal.taken.faces;
+  const auto isSpent = [&](int face) {
+    return shape.IsChanged(face) && !task.blends.Has(face) && !task.removed.contains(face) &&
+           !shape.before.faces[face].loops.empty();
+  };
+  return std::ranges::all_of(taken, isSpent) ? taken : std::set<int>();
 }
 
 // Faces that moved out of the body until nothing was left of them have left all of it behind them, and those that moved
@@ -391,6 +401,97 @@ Culprit FindFallenOff(const Shape& shape, const std::set<int>& lostEdges) {
   return std::nullopt;
 }
 
+// What moves as a whole may turn inside out, as a boss that sinks into its plate, and what stands between a face that
+// moved and others. One that moves alone does not, nor what stood on a face that has moved past it. Those that go on
+// into others would be folded back on them. Cutting turns faces without asking.
+Culprit FindTurnedAlone(const Shape& shape, const Blends& blends, const std::set<int>& turned) {
+  const Around& around = shape.Neighbours();
+  const auto isFolded = [&](int face, const Net::Fin& fin) {
+    const int other = around.sides[fin.edge].Other(face);
+    return other >= 0 && !turned.contains(other) && IsSmooth(shape.before, around, fin.edge);
+  };
+  const auto movesAlone = [&](int face) {
+    return std::ranges::none_of(shape.FacesBeside(face, nullptr), [&](int other) {
+      return shape.motions[other] && !blends.Has(other) && SameMotion(*shape.motions[face], *shape.motions[other]);
+    });
+  };
+  const auto stoodOn = [&](int face, int base) {
+    return shape.IsChanged(base) && !blends.Has(base) && shape.FillHole({face}, base);
+  };
+  for (const int face : turned) {
+    if (face < 0) return face;
+    for (const Net::Loop& loop : shape.before.faces[face].loops)
+      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return isFolded(face, fin); })) return face;
+    if (shape.motions[face] ? movesAlone(face) : FirstOf(shape.before.faces.size(), [&](int base) {
+                                                   return stoodOn(face, base);
+                                                 }).has_value())
+      return face;
+  }
+  return std::nullopt;
+}
+
+// One part of a round wall that has turned inside out while another one has not: what a hole has left across of it
+// would stand up in that as a boss.
+Culprit FindTurnedInPart(const Shape& shape, const Survivors& now, const std::set<int>& turned) {
+  for (const int face : turned)
+    for (int other = 0; other < std::ssize(shape.before.faces); ++other)
+      if (!turned.contains(other) && !now.IsGone(other) && shape.AreHalves(face, other)) return face;
+  return std::nullopt;
+}
+
+// A bore that has got a piece of a round wall for its bottom, as where another one has left it. What goes on smoothly
+// into anything is a blend.
+bool HasBentBottom(const Net& body) {
+  const Around around(body);
+  std::set<int> bottoms;
+  for (int face = 0; face < std::ssize(body.faces); ++face) {
+    const Net::Face& f = body.faces[face];
+    if (f.tag == 0 && f.from.empty() && !As<Plane>(f.surface)) bottoms.insert(face);
+  }
+  const auto isEndOf = [&](int edge, int face) {
+    const int other = around.sides[edge].Other(face);
+    return other >= 0 && As<Cylinder>(body.faces[other].surface) && !body.faces[other].forward &&
+           !IsConvex(body, around, edge);
+  };
+  return std::ranges::any_of(bottoms, [&](int face) {
+    bool isEnd = false;
+    for (const Net::Loop& loop : body.faces[face].loops)
+      for (const Net::Fin& fin : loop.fins) {
+        if (IsSmooth(body, around, fin.edge)) return false;
+        isEnd = isEnd || isEndOf(fin.edge, face);
+      }
+    return isEnd;
+  });
+}
+
+// A face that others have passed, though something stands out over it: they have gone by above or below that, and those
+// that close a gap must not grow there.
+Culprit FindTakenFromBelow(const Task& task, const Shape& shape, const Proposal& proposal, const Made& made) {
+  const std::set<int>& taken = proposal.taken.faces;
+  const auto isPassed = [&](int face) { return task.passed.contains(face); };
+  const auto isUnderside = [&](int face) {
+    const auto isTop = [&](const Net::Face& top) { return FacingOf(shape.before.faces[face], top) == Facing::Opposed; };
+    return !shape.IsChanged(face) && std::ranges::any_of(shape.before.faces, isTop);
+  };
+  // What had been open closes again, and fillets go alone.
+  if (made.isCut || !proposal.opened.empty() || std::ranges::all_of(taken, isUnderside) ||
+      proposal.TakesBlendsAlone(task.blends, shape))
+    return std::nullopt;
+  if (std::ranges::none_of(taken, isPassed) && FindSpent(task, shape, proposal).empty()) return std::nullopt;
+  const auto endsUnderOverhang = [&](int face) {
+    const std::vector<int> beside = shape.FacesBeside(face, nullptr);
+    return std::ranges::any_of(beside, [&](int under) {
+      const Net::Face& f = shape.before.faces[under];
+      return As<Plane>(f.surface) && f.surface == shape.wished.faces[under].surface &&
+             std::ranges::any_of(beside,
+                                 [&](int top) { return FacingOf(f, shape.before.faces[top]) == Facing::Opposed; });
+    });
+  };
+  for (const int face : task.passed)
+    if (!shape.IsChanged(face) && !proposal.turned.contains(face) && endsUnderOverhang(face)) return face;
+  return std::nullopt;
+}
+
 // What a fault of a net means to a body, and the entity at which it shows.
 Objection ObjectionTo(const NetResult& result, const Net& body) {
   const auto tagsOf = [&](const auto& items) {
@@ -419,7 +520,7 @@ Objection ObjectionTo(const NetResult& result, const Net& body) {
 
 // What single faces tell is asked first, then where material has come and gone: that asks the body itself, and at last
 // the new one once it is written.
-Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Net& made) {
+Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Made& made) {
   struct Question {
     const char* reason;
     std::function<Culprit()> ask;
@@ -433,21 +534,22 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   };
   const auto onlyIf = [](bool isSo) { return isSo ? std::nullopt : Culprit(-1); };
 
-  const Survivors now(shape, made);
+  const Survivors now(shape, made.body);
   // The end of a plate that turns may cut its bend aslant.
   const bool isShifted =
       std::ranges::all_of(shape.motions, [](const auto& motion) { return !motion || IsShift(*motion); });
-  Judgement judgement{.body = Packed(made)};
+  Judgement judgement{.body = Packed(made.body)};
   Net& body = judgement.body;
+  const std::set<int> turned = made.isCut ? FindTurned(shape, body) : std::set<int>();
   std::optional<Swept> swept;
   const Question beforehand[] = {
       {"nothing would be left of the body", [&] { return onlyIf(!body.faces.empty()); }},  // edges would stay as wires
       {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
       {"a face would not lie where it was asked to", [&] { return FindAstray(task, shape, now); }},
       {"a face would be lost in another one from which something tells it apart",
-       [&] { return FindLostName(task, shape, proposal, body); }},
+       [&] { return FindLostName(task, shape, made); }},
       {"a face that nothing is left of would still cut the body",
-       [&] { return FindStillInTheWay(shape, made, proposal.spent); }},
+       [&] { return FindStillInTheWay(shape, made.body, FindSpent(task, shape, proposal)); }},
       {"a round face would reach back to where it came from",
        [&] { return FindReachingBack(shape, now, proposal.turned); }},
       {"a face would cut what lies beyond its end", [&] { return FindCuttingBeyondItsEnd(shape, task.blends, now); }},
@@ -457,16 +559,22 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"a section of a shaft would take the place of the next one", [&] { return FindOutgrown(shape, now); }},
       {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
       {"a blend would lie on the other side of a face on which it rests",
-       [&] {
-         std::set<int> madeAnew = proposal.taken.faces;
-         madeAnew.insert(proposal.fillets.begin(), proposal.fillets.end());
-         return task.blends.FindOffItsSide(now, proposal.turned, madeAnew);
-       }},
-      {"a side of a sheet would run past its bend", [&] { return onlyIf(!isShifted || !RunPastABend(shape, made)); }},
+       [&] { return task.blends.FindOffItsSide(now, proposal.turned); }},
+      {"a side of a sheet would run past its bend",
+       [&] { return onlyIf(!isShifted || !RunPastABend(shape, made.body)); }},
       {"a fillet would be left without what it had filled", [&] { return FindToe(shape, task.blends, body); }},
+      {"a face would look the other way, though what it belongs to has not gone along",
+       [&] { return FindTurnedAlone(shape, task.blends, turned); }},
+      {"one part of a round face would turn its outside in, and another one not",
+       [&] { return FindTurnedInPart(shape, now, turned); }},
+      {"a bore would end in a piece of a round wall", [&] { return onlyIf(!made.isCut || !HasBentBottom(body)); }},
+      {"faces would run into others, and clashes are not to be repaired",
+       [&] { return onlyIf(!made.hasClashed || task.options.repairsDistantClashes); }},
+      {"a face would go above which something stands out",
+       [&] { return FindTakenFromBelow(task, shape, proposal, made); }},
       {"material would come or go where no changed face has passed",
        [&] {
-         swept.emplace(task, shape, proposal, now);
+         swept.emplace(task, shape, proposal, now, made.isCut);
          return onlyIf(swept->HoldsNewEdges());
        }},
   };

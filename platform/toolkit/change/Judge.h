@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "toolkit/change/Clashes.h"
+#include "toolkit/change/Made.h"
 #include "toolkit/change/Proposal.h"
 #include "toolkit/change/Task.h"
 
@@ -16,6 +17,6 @@ struct Judgement {
 };
 
 // Writes the body into the model, since some of it shows only there: who asks keeps it or takes it back.
-Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Net& made);
+Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, const Made& made);
 
 }  // namespace toolkit

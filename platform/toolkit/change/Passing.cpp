@@ -125,12 +125,6 @@ std::set<int> Passings::All() const {
   return all;
 }
 
-std::set<int> Passings::Overrun() const {
-  std::set<int> overrun = All();
-  std::erase_if(overrun, [this](int face) { return by.contains(face); });
-  return overrun;
-}
-
 bool PassesRound(Shape& shape, const Net& placed) {
   const int faces = static_cast<int>(placed.faces.size());
   for (int by = 0; by < faces; ++by) {

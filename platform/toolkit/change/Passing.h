@@ -18,7 +18,6 @@ struct Passings {
   std::map<int, Passing> by;  // the face that moved
   std::set<int> left;         // faces that moved out through a neighbour that stayed
   std::set<int> All() const;
-  std::set<int> Overrun() const;  // passed, without having passed any itself
 };
 
 // `placed` is the shape with edges and corners that followed as well as they could. What is far from a face that moves

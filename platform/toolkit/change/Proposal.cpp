@@ -2,7 +2,17 @@
 
 #include <algorithm>
 
+#include "toolkit/identify.h"
+
 namespace toolkit {
+
+bool Proposal::TakesBlendsAlone(const Blends& blends, const Shape& shape) const {
+  BlendFinder finder(kernel::kLinear);
+  const auto isBlend = [&](int face) {
+    return blends.Has(face) || (!shape.IsChanged(face) && finder.Find(shape.before.faces[face].tag));
+  };
+  return !taken.faces.empty() && std::ranges::all_of(taken.faces, isBlend);
+}
 
 void Proposal::TakePlaceless(const Shape& shape, const Faults& faults) {
   const Around& around = shape.Neighbours();

@@ -18,13 +18,8 @@ struct Proposal {
   std::set<int> opened = {};                           // of holes that had been cut open: made again, closed all round
   std::vector<std::vector<BlendRecipe>> recipes = {};  // of blends that are made again at the end, group by group
 
-  // What led to it.
-  std::set<int> overrun = {};  // others went over them on their way
-  std::set<int> spent = {};    // they moved until nothing was left of them
-  std::set<int> fillets = {};  // they went, and came back where they had a place
-  bool givesBack = false;      // what moved gives back the places that it had cut open, or covered
-  bool isCut = false;          // all faces were cut where they meet, so that each went wherever its surface did
-
+  // Whether nothing but blends goes out: the others change as if these had never been there.
+  bool TakesBlendsAlone(const Blends& blends, const Shape& shape) const;
   // Edges and vertices between faces that stay go alone when they did not find their place.
   void TakePlaceless(const Shape& shape, const Faults& faults);
 };

@@ -137,7 +137,7 @@ int Rebuild::Run(std::vector<Event>& events) {
   return KYM::Error::Ok;
 }
 
-std::optional<Rebuild::Foreseen> Rebuild::Foresee() {
+std::optional<Made> Rebuild::Foresee() {
   task_.isForeseen = true;
   std::vector<Event> events;
   return Run(events) == KYM::Error::Ok ? std::optional(std::move(foreseen_)) : std::nullopt;
@@ -175,7 +175,7 @@ bool Rebuild::Change() {
   };
   if (isPlaced && addStepsAtFeet()) return true;
   if (!isPlaced) clashes_.Know(ObjectionTo(faults_, task_));
-  if (!isRemoval && ((isPlaced && builder.Finish(placed, {})) || Go(ExtendSurfaces))) return true;
+  if (!isRemoval && ((isPlaced && builder.Finish({placed}, {})) || Go(ExtendSurfaces))) return true;
   if (!task_.options.mayPass) return false;
 
   FindWhatWasPassed(placed, feet);
@@ -210,6 +210,7 @@ void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet)
   Lose(task_.shape, pastBends, faults_);
   if (!task_.removed.empty()) return;
   passings_ = FindPassed(task_.shape, task_.blends, task_.options.repairsDistantClashes, placed);
+  task_.passed = passings_.All();
   for (const int edge : pastBends)
     for (const int face : {task_.shape.Sides()[edge].left, task_.shape.Sides()[edge].right}) passings_.left.erase(face);
 }
@@ -227,16 +228,16 @@ bool Rebuild::Go(const std::function<bool(Case&)>& way) {
   return way(change);
 }
 
-bool Rebuild::Accept(const Shape& shape, const Proposal& proposal, const Net& body) {
-  const std::set<int> items = ItemsOf(body.read);
+bool Rebuild::Accept(const Shape& shape, const Proposal& proposal, const Made& made) {
+  const std::set<int> items = ItemsOf(made.body.read);
   ChangeScope scope;
-  Judgement judgement = Judge(task_, shape, proposal, body);
+  Judgement judgement = Judge(task_, shape, proposal, made);
   if (judgement.objection) {
     clashes_.Note(judgement.written, judgement.body);
     clashes_.Object(*judgement.objection);
     return false;
   }
-  foreseen_ = {std::move(judgement.body), proposal.isCut};
+  foreseen_ = {std::move(judgement.body), made.isCut};
   if (task_.isForeseen) return true;  // and all is as it was
   scope.Keep();
   DropSpent(items);

@@ -42,11 +42,7 @@ class Rebuild {
   // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
   int Run(std::vector<kernel::Event>& events);
   // The body as that would leave it; none where it would fail. Nothing changes.
-  struct Foreseen {
-    Net body;
-    bool isCut = false;  // where its faces meet
-  };
-  std::optional<Foreseen> Foresee();
+  std::optional<Made> Foresee();
 
  private:
   bool Change();
@@ -54,16 +50,16 @@ class Rebuild {
   void FindWhatWasPassed(const Net& placed, const std::vector<int>& feet);
   bool GoThrough(std::span<bool (*const)(Case&)> ways);
   bool Go(const std::function<bool(Case&)>& way);
-  bool Accept(const Shape& shape, const Proposal& proposal, const Net& body);
+  bool Accept(const Shape& shape, const Proposal& proposal, const Made& made);
 
   Task task_;
   Clashes clashes_{task_.shape, task_.options.clash, task_.options.context};
   Search search_{
-      [this](const Shape& shape, const Proposal& proposal, const Net& body) { return Accept(shape, proposal, body); }};
+      [this](const Shape& shape, const Proposal& proposal, const Made& made) { return Accept(shape, proposal, made); }};
   Faults faults_;      // of the first try
   Passings passings_;  // and what had been passed then
   std::vector<kernel::Event> events_;
-  Foreseen foreseen_;
+  Made foreseen_;
 };
 
 }  // namespace toolkit

@@ -8,7 +8,6 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
-#include "toolkit/change/Untangling.h"
 
 namespace toolkit {
 
@@ -151,12 +150,11 @@ std::set<int> FacesInReach(const Shape& shape, int face) {
 }
 
 // Cuts a hollow out of the body. None where that leaves faces where the body had none.
-std::optional<Net> Joined(Net net, const Net& room) {
+std::optional<Made> Joined(Net net, const Net& room) {
   Append(net, room);
   Box way;
   for (const Net::Vertex& vertex : room.vertices) way.Add(vertex.point);
-  const auto isOld = [](const Net::Face& face) { return face.tag || !face.from.empty(); };
-  return Untangle(net, way) && std::ranges::all_of(net.faces, isOld) ? std::optional(net) : std::nullopt;
+  return CutHollowsOut(std::move(net), way);
 }
 
 bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
@@ -181,7 +179,7 @@ std::set<int> TouchedOf(const Shape& shape, const Net& net) {
 
 }  // namespace
 
-std::optional<Net> CutOnward(const Shape& shape, int face) {
+std::optional<Made> CutOnward(const Shape& shape, int face) {
   const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
   if (!As<Plane>(was.surface) || !As<Plane>(is.surface)) return std::nullopt;
   const Vec3 up = OutwardAt(was, {});
@@ -201,13 +199,13 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
   if (room.faces.size() < 4 || Coincident(*room.faces[1].surface, *is.surface) == Facing::No) return std::nullopt;
   open.faces[face].tag = 0;
   room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
-  const std::optional<Net> net = Joined(std::move(open), room);
+  std::optional<Made> cut = Joined(std::move(open), room);
   // Others may be parted by it, as a step by a slot. In several pieces it would have cut what only stands near.
   const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
-  if (!net || std::ranges::any_of(net->faces, isPiece)) return std::nullopt;
+  if (!cut || std::ranges::any_of(cut->body.faces, isPiece)) return std::nullopt;
   // It has to bound something there: a groove does not cut its plate in two.
   const auto isThere = [&](const Net::Face& f) { return FacingOf(f, is) == Facing::Same; };
-  if (std::ranges::none_of(net->faces, isThere)) return std::nullopt;
+  if (std::ranges::none_of(cut->body.faces, isThere)) return std::nullopt;
   const std::set<int> inReach = FacesInReach(shape, face);
   // What a bend beside it goes on into, as the base under the end of a bend, is no step on its way.
   const std::vector<int> beside = shape.FacesBeside(face, nullptr);
@@ -219,7 +217,7 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
       });
     });
   };
-  for (const int other : TouchedOf(shape, *net)) {
+  for (const int other : TouchedOf(shape, cut->body)) {
     const Net::Face& old = shape.before.faces[other];
     // Without a wall to hold it, it would take the place of a lower one beside it, as the top of a boss that of its
     // plate.
@@ -227,7 +225,7 @@ std::optional<Net> CutOnward(const Shape& shape, int face) {
     if (other != face && (!inReach.contains(other) || (looksAlike && (!isHeld || isBehindBend(other)))))
       return std::nullopt;
   }
-  return net;
+  return cut;
 }
 
 }  // namespace toolkit

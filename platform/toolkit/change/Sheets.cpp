@@ -10,7 +10,6 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Placement.h"
-#include "toolkit/change/Untangling.h"
 
 namespace toolkit {
 
@@ -589,7 +588,7 @@ std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& pass
   return FindHoles(shape, faces, false);
 }
 
-bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body) {
+std::optional<Made> CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net body) {
   const std::vector<Around::Sides> sides = SidesOf(body);
   std::vector<Net> hollows;
   Box way;
@@ -600,25 +599,25 @@ bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body)
         if (body.faces[i].tag == shape.before.faces[rim].tag) rims.insert(static_cast<int>(i));
     const Interval was = ReachOf(shape.before, hole);
     const std::optional<Net> there = HollowAsWished(shape, hole, was);
-    if (!there) return false;
+    if (!there) return std::nullopt;
     const LidPlaces places = PlacesOn(PatchOf(*there, static_cast<int>(hole.walls.size())));
     const auto reach = ReachThrough(body, SidesOfSheet(body, sides, rims), places, hole.way, was);
-    if (!reach) return false;
+    if (!reach) return std::nullopt;
     const double beyond = reach->Length() / 10;
     const std::optional<Net> hollow = HollowAsWished(shape, hole, {reach->low - beyond, reach->high + beyond});
-    if (!hollow) return false;
+    if (!hollow) return std::nullopt;
     for (std::size_t i = 0; i < hollow->faces.size(); ++i) way.Add(BoxOf(PatchOf(*hollow, static_cast<int>(i))));
     hollows.push_back(*hollow);
   }
   for (const Net& hollow : hollows) Append(body, hollow);
-  // A lid that is left closes a hole that runs into a wall.
-  const auto isOld = [](const Net::Face& face) { return face.tag || !face.from.empty(); };
-  if (!Untangle(body, way) || !std::ranges::all_of(body.faces, isOld)) return false;
+  std::optional<Made> cut = CutHollowsOut(std::move(body), way);
+  if (!cut) return std::nullopt;
   const Net& before = shape.before;
-  const Around was(before), is(body);
-  NameAsBefore(before.edges, RoundEdges(before, was), body.edges, RoundEdges(body, is));
-  NameAsBefore(before.vertices, RoundVertices(before, was), body.vertices, RoundVertices(body, is));
-  return true;
+  Net& now = cut->body;
+  const Around was(before), is(now);
+  NameAsBefore(before.edges, RoundEdges(before, was), now.edges, RoundEdges(now, is));
+  NameAsBefore(before.vertices, RoundVertices(before, was), now.vertices, RoundVertices(now, is));
+  return cut;
 }
 
 }  // namespace toolkit

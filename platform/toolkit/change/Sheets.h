@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "toolkit/change/Made.h"
 #include "toolkit/change/Passing.h"
 #include "toolkit/change/Shape.h"
 
@@ -32,8 +33,8 @@ std::vector<SheetHole> FindChangedHoles(Shape& shape);
 // Those that stand still while a bend comes to them, or leaves them.
 std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed);
 
-// Cuts them where they are wished, through what their sides have gone on into. The body stands without them. False
+// Cuts them where they are wished, through what their sides have gone on into. The body stands without them. None
 // where they don't lead through the sheet all round.
-bool CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net& body);
+std::optional<Made> CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net body);
 
 }  // namespace toolkit

@@ -55,17 +55,17 @@ bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
 
 }  // namespace
 
-Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now)
+Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, bool isCut)
     : blends_(task.blends),
       now_(now),
-      givesBack_(proposal.givesBack || proposal.isCut),
-      isCut_(proposal.isCut),
+      isCut_(isCut),
       shape_(shape),
       before_(shape.before),
       after_(now.after),
       isSolid_(shape.IsSolid()) {
   const Net &before = shape.before, &wished = shape.wished;
-  const std::set<int>&removed = task.removed, &overrun = proposal.overrun;
+  const std::set<int>& removed = task.removed;
+  const bool areBlends = proposal.TakesBlendsAlone(task.blends, shape);
   if (!removed.empty() && task.mayGrow)
     for (const int face : shape.FacesRound(proposal.taken.faces)) free_.insert(before.faces[face].tag);
   std::vector<char> isChanged(before.faces.size()), isChangedNow(after_.faces.size(), true);
@@ -77,10 +77,10 @@ Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, con
       way.to = after_.faces[place].surface;
       way.isTurnedOver = way.from != way.to && way.isForward != after_.faces[place].forward;
     }
-    if (removed.contains(face) || (place < 0 && (task.blends.Has(face) || proposal.fillets.contains(face))))
+    if (removed.contains(face) ||
+        (place < 0 && (task.blends.Has(face) || (areBlends && proposal.taken.faces.contains(face)))))
       way.to = nullptr;
-    const bool wentNowhere = place < 0 && overrun.contains(face) && !removed.contains(face);
-    isChanged[i] = way.from != way.to && !wentNowhere;
+    isChanged[i] = way.from != way.to;
     if (place >= 0) isChangedNow[place] = isChanged[i];
     if (isChanged[i]) ways_.push_back(way);
   }
@@ -190,7 +190,7 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
         std::abs(was) < kNear || std::abs(is) < kNear || (way.to && HasTouchedOnItsWay(*way.from, *way.to, p));
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) continue;
-    if (!isOn && !givesBack_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
+    if (!isOn && !isCut_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
     if (!isOn && !isCut_ && isBehind && EndsBefore(way, p)) continue;
     past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;

@@ -14,8 +14,8 @@ namespace toolkit {
 
 class Swept {
  public:
-  // A face that others ran over on its way went nowhere: they must have gone wherever it has left the body.
-  Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now);
+  // Where faces were cut each has gone wherever its surface did.
+  Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, bool isCut);
 
   // Whether faces that kept their surfaces meet anew only where a changed one left them room, or made it.
   bool HoldsNewEdges() const;
@@ -64,7 +64,7 @@ class Swept {
 
   const Blends& blends_;
   const Survivors& now_;
-  const bool givesBack_, isCut_;
+  const bool isCut_;
   const Shape& shape_;
   const Net &before_, &after_;
   const bool isSolid_;

@@ -42,6 +42,7 @@ struct Task {
   bool mayGrow = true;                            // whether they may, into the gaps that removed faces leave
   std::set<int> apart;                            // tags of faces that do not become one with others
   std::vector<std::vector<BlendRecipe>> recipes;  // of blends that come on when the gaps are closed, group by group
+  std::set<int> passed;                           // faces that others have passed, once that is known
   bool isForeseen = false;                        // nothing changes
 
   // Whether two faces, by their tags, may become one where they have come to lie on one surface.

@@ -55,7 +55,7 @@ bool AddThese(Case& change, const std::map<int, StepRule>& steps) {
       }
   }
   Net stepped;
-  return isAny && rounding.Run(stepped, shape.wished, shape.motions) && change.builder.Finish(stepped, {});
+  return isAny && rounding.Run(stepped, shape.wished, shape.motions) && change.builder.Finish({std::move(stepped)}, {});
 }
 
 }  // namespace

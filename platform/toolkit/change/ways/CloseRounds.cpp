@@ -96,7 +96,7 @@ bool CloseRounds(Case& change) {
     all.insert(holes.back().begin(), holes.back().end());
   }
   return std::ranges::any_of(holes, [&](const std::set<int>& hole) {
-    Proposal proposal{.taken = {hole}, .givesBack = true};
+    Proposal proposal{.taken = {hole}};
     // What a corner had cut into several pieces is one again, and of an underside nothing is left.
     for (const int face : hole)
       if (std::ranges::none_of(proposal.opened, [&](int other) { return shape.IsOneSurface(face, other); }))

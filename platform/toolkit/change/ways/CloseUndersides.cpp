@@ -38,7 +38,7 @@ bool AddEnds(const Shape& shape, const Blends& blends, std::set<int> open, std::
 // A hole that had come out beside a boss ends under that all round: the top has lost it, and the underside the boss.
 bool CloseBeneath(Case& change, const std::set<int>& undersides) {
   const Shape& shape = change.shape;
-  Proposal proposal{.givesBack = true};
+  Proposal proposal;
   const Around around(shape.before);
   for (const int underside : undersides) {
     const Net::Face& f = shape.before.faces[underside];
@@ -77,7 +77,7 @@ bool CloseUndersides(Case& change) {
     const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(shape.before, fin)); };
     return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(shape.before.faces, isTop);
   };
-  Proposal proposal{.givesBack = true};
+  Proposal proposal;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
     if (isUnderside(static_cast<int>(i))) proposal.taken.faces.insert(static_cast<int>(i));
   if (!proposal.taken.faces.empty()) {

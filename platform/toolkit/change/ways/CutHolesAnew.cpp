@@ -22,10 +22,11 @@ bool CutHolesAnew(Case& change) {
   std::optional<Net> body = ForeseeWithout(walls, shape.before, change.task.options);
   if (body) DropOldCorners(*body, shape.Neighbours());
   if (body && !areChanged) {
-    const std::optional<Rebuild::Foreseen> changed = ForeseeChange(change, *body);
+    const std::optional<Made> changed = ForeseeChange(change, *body);
     body = changed ? std::optional(changed->body) : std::nullopt;
   }
-  return body && CutAnew(shape, holes, *body) && change.builder.Finish(std::move(*body), {.isCut = true});
+  std::optional<Made> cut = body ? CutAnew(shape, holes, std::move(*body)) : std::nullopt;
+  return cut && change.builder.Finish(std::move(*cut), {});
 }
 
 }  // namespace toolkit

@@ -22,7 +22,7 @@ bool EndAtNothing(Case& change) {
   Net placed = shape.wished;
   Placement placement(shape.before, placed, shape.motions, change.task.guide, &change.search.meetings);
   placement.Run();
-  return Collapse(placement, placed) && change.builder.Finish(placed, {.overrun = change.passings.Overrun()});
+  return Collapse(placement, placed) && change.builder.Finish({std::move(placed)}, {});
 }
 
 // What would become one face with what it comes to lie beside keeps an edge there.

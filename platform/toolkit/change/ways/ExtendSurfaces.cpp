@@ -123,7 +123,7 @@ bool Extend(Case& change, bool withBlends) {
   }
   if (!Placement(shape.before, placed, motions, change.task.guide).Run()) return false;
   TellExtensions(ended, placed);
-  return change.builder.Finish(placed, {});
+  return change.builder.Finish({std::move(placed)}, {});
 }
 
 }  // namespace

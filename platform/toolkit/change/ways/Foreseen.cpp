@@ -81,15 +81,15 @@ std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const Reb
     if (tags.contains(body.faces[face].tag)) going.push_back(face);
   Rebuild off(std::move(body), options);
   for (const int face : going) off.Remove(face);
-  const std::optional<Rebuild::Foreseen> closed = off.Foresee();
+  const std::optional<Made> closed = off.Foresee();
   return closed ? std::optional(closed->body) : std::nullopt;
 }
 
-std::optional<Rebuild::Foreseen> ForeseeChange(const Case& change, const Net& sharp) {
+std::optional<Made> ForeseeChange(const Case& change, const Net& sharp) {
   const Shape& shape = change.shape;
   const Blends& blends = change.task.blends;
   std::optional<Supposed> supposed;
-  std::optional<Rebuild::Foreseen> changed;
+  std::optional<Made> changed;
   {
     const ChangeScope trial;
     supposed.emplace(sharp);

@@ -12,6 +12,6 @@ namespace toolkit {
 // A body as it would be without some faces; none where it would not close.
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
-std::optional<Rebuild::Foreseen> ForeseeChange(const Case& change, const Net& sharp);
+std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
 
 }  // namespace toolkit

@@ -35,12 +35,12 @@ bool GoOnward(Case& change) {
   const int growing = change.task.options.growingFaces;
   const bool mayGrow = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
   if (!mayGrow || !change.task.blends.IsEmpty() || moved < 0 || !shape.ReadSolid()) return false;
-  std::optional<Net> cut = CutOnward(shape, moved);
+  std::optional<Made> cut = CutOnward(shape, moved);
   if (!cut) return false;
-  const std::set<int> gone = shape.GoneFrom(*cut);
-  Proposal proposal{.isCut = true};
+  const std::set<int> gone = shape.GoneFrom(cut->body);
+  Proposal proposal;
   // What has stood on the body alone comes off only where the host wants all mended.
-  if (!change.task.options.repairsDistantClashes) proposal.taken.edges = LostEdges(shape, *cut);
+  if (!change.task.options.repairsDistantClashes) proposal.taken.edges = LostEdges(shape, cut->body);
   return change.clashes.MayTakeOut(shape.Tags(gone)) && change.builder.Finish(std::move(*cut), proposal);
 }
 

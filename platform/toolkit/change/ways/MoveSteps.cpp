@@ -319,7 +319,7 @@ bool MoveSteps(Case& change) {
   shape.Read(shape.Tags(step->All()));
   shape.Read(shape.Tags(shape.FacesRound(step->All())));
   std::optional<Net> moved = StepMove(shape, *step).Run(change.task.guide);
-  return moved && change.builder.Finish(std::move(*moved), {});
+  return moved && change.builder.Finish({std::move(*moved)}, {});
 }
 
 }  // namespace toolkit

@@ -124,7 +124,7 @@ bool ReturnLosing(Case& change, Losing losing) {
   ExtendShape(own, moved);
   const std::optional<Net> sharp =
       recipes.empty() ? std::nullopt : ForeseeWithout(taken, std::move(own), change.task.options);
-  const std::optional<Rebuild::Foreseen> changed = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
+  const std::optional<Made> changed = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
   if (!changed) return false;
   Net there = changed->body;
 
@@ -157,8 +157,7 @@ bool ReturnLosing(Case& change, Losing losing) {
   }
   if (!isAnyLost && losing == Losing::Own) return false;
   shape.Read(FindGone(there));  // their names are asked for
-  return change.builder.Finish(
-      std::move(there), {.fillets = {fillets.begin(), fillets.end()}, .givesBack = true, .isCut = changed->isCut});
+  return change.builder.Finish({std::move(there), changed->isCut}, {.taken = {{fillets.begin(), fillets.end()}}});
 }
 
 }  // namespace

@@ -89,7 +89,7 @@ bool ReverseThese(Case& change, const std::map<int, std::set<int>>& turning) {
                           std::inserter(rest.mutual, rest.mutual.end()));
     if (!rest.all.empty()) rests.by[by] = rest;
   }
-  if (rests.by.empty()) return change.builder.Place(shape.wished, {.turned = turned, .overrun = passings.Overrun()});
+  if (rests.by.empty()) return change.builder.Place(shape.wished, {.turned = turned});
   return TakeOut(change, rests, turned);
 }
 

@@ -158,18 +158,6 @@ std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Faults&
   return shrunk;
 }
 
-// Whether what moved stands out over a face that stays: it has gone by above, and must not take that away.
-bool EndsUnderOverhang(const Shape& shape, int face) {
-  if (shape.IsChanged(face)) return false;
-  const std::vector<int> beside = shape.FacesBeside(face, nullptr);
-  return std::ranges::any_of(beside, [&](int under) {
-    const Net::Face& f = shape.before.faces[under];
-    return As<Plane>(f.surface) && f.surface == shape.wished.faces[under].surface &&
-           std::ranges::any_of(beside,
-                               [&](int top) { return FacingOf(f, shape.before.faces[top]) == Facing::Opposed; });
-  });
-}
-
 // A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Of what was passed, what may go.
 Passings WithoutOpposites(const Shape& shape, Passings passings) {
   std::set<int> changed;
@@ -206,7 +194,7 @@ bool TakeOut(Case& change) { return TakeOut(change, change.passings, {}); }
 bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
   Shape& shape = change.shape;
   const Faults& faults = change.faults;
-  const Proposal start{.turned = turned, .overrun = all.Overrun()};
+  const Proposal start{.turned = turned};
   const int growing = change.task.options.growingFaces;
   if (growing == KYM::GrowingFaces::None && !all.by.empty() && TurnOver(change, all, start)) return true;
   if (growing == KYM::GrowingFaces::None || growing == KYM::GrowingFaces::Fail) {
@@ -214,14 +202,13 @@ bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
       change.clashes.Forbid({"faces would have to grow over others, which the options forbid", shape.Tags(all.All())});
     return false;
   }
-  if (std::ranges::any_of(all.All(), [&](int face) { return EndsUnderOverhang(shape, face); })) return false;
   if (!change.clashes.MayTakeOut(shape.Tags(all.All()))) return false;
   const Passings passings = WithoutOpposites(shape, all);
   const std::set<int> passed = passings.All();
   shape.ReadAround(faults.EdgesAmiss());
-  const auto closeWithout = [&](const std::set<int>& faces, const std::set<int>& spent) {
+  const auto closeWithout = [&](const std::set<int>& faces) {
     Proposal proposal = start;
-    proposal.taken.faces = faces, proposal.spent = spent;
+    proposal.taken.faces = faces;
     return change.builder.Close(proposal);
   };
 
@@ -243,13 +230,13 @@ bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
   }
 
   const std::set<int> covered = FindCovered(shape, change.task.blends, passed);
-  if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered, {})) return true;
+  if (!covered.empty() && covered.size() < passed.size() && closeWithout(covered)) return true;
   const std::set<int> spent = passings.left.empty() ? FindShrunk(shape, change.task.blends, faults) : passings.left;
   if (spent.empty() || !change.clashes.MayTakeOut(shape.Tags(spent))) return false;
-  if (closeWithout(spent, spent)) return true;
+  if (closeWithout(spent)) return true;
   // One that is gone may have taken the ends of another, which stays.
   return spent.size() > 1 &&
-         std::ranges::any_of(spent, [&](int face) { return change.search.MayGoOn() && closeWithout({face}, {face}); });
+         std::ranges::any_of(spent, [&](int face) { return change.search.MayGoOn() && closeWithout({face}); });
 }
 
 }  // namespace toolkit

@@ -116,7 +116,7 @@ bool TurnOver(Case& change, const Passings& passings, const Proposal& proposal) 
       if (vertex >= 0 && mate >= 0) SwapNames(net.vertices[vertex], net.vertices[mate]);
     }
   }
-  return change.builder.Finish(std::move(net), proposal);
+  return change.builder.Finish({std::move(net)}, proposal);
 }
 
 }  // namespace toolkit
