@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "adaptors/kernel/AnswerScope.h"
+#include "diagnostics/InfoCollector.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "modelling/operations/OperationsManager.h"
@@ -63,6 +64,7 @@ void HostCall::Concerns(Interaction* interaction) {
   if (changed || !base->GetRollbackManager()) return;
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
+  if (areBodiesChanged) base->GetInfoCollector().SetRefusal({});
   isInEdit = base->IsOperationSet();
   base->GetRollbackManager()->BeginCall(isInEdit, areBodiesChanged, areObjectsChanged);
 }

@@ -250,7 +250,7 @@ class InfoCollector {
   void GetQORDiagnosticsXML(std::string& text) const;
   void ExportQORDiagnostics();  // to a file, when the environment asks for it
 
-  // Why the last edit was refused. The report shows it when that was the call that it tells of.
+  // Why the last edit was refused. The report tells it, also of an edit in one call, which has no measures.
   void SetRefusal(Refusal refusal) { refusal_ = std::move(refusal); }
   const Refusal& GetRefusal() const { return refusal_; }
 
@@ -426,7 +426,7 @@ class InfoCollector {
   double startTime_ = 0;
   double totalTime_ = 0;
   Refusal refusal_;                             // of the last edit, without words when it was done
-  Refusal callRefusal_;                         // of the call measured last
+  Refusal callRefusal_;                         // as the report tells it
   std::unique_ptr<SnapshotXMLIO> diagnostics_;  // of the call measured last
   std::array<InfoCollectorTimer, static_cast<int>(InfoCollectorType::Count)> timers_;
 };

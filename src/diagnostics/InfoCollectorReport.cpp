@@ -450,7 +450,13 @@ std::vector<std::string> Components(const std::string& name) {
 }  // namespace
 
 bool InfoCollector::GenerateQORDiagnosticsXML(Interaction* interaction) {
-  if (isCollecting_ || totalTime_ <= 0 || diagnostics_) return diagnostics_ != nullptr;
+  if (isCollecting_) return diagnostics_ != nullptr;
+  if (callRefusal_.reason != refusal_.reason || callRefusal_.entities != refusal_.entities) {
+    callRefusal_ = refusal_;
+    diagnostics_.reset();
+  }
+  const bool isMeasured = totalTime_ > 0, isRefused = !callRefusal_.reason.empty();
+  if (diagnostics_ || (!isMeasured && !isRefused)) return diagnostics_ != nullptr;
   diagnostics_ = std::make_unique<SnapshotXMLIO>("QORDiagnostics", false, false);
   SnapshotXMLIO& io = *diagnostics_;
   io.DoIO("function", functionName_.c_str());
@@ -458,8 +464,8 @@ bool InfoCollector::GenerateQORDiagnosticsXML(Interaction* interaction) {
   io.DoIO("buildType", GetBuildType());
   io.DoIO("dateTime", GetDateTimeString().c_str());
   if (function_ == InfocollectorMainFunctions::Configure) ComputeDerivedTimers();
-  WriteStages(io);
-  if (!callRefusal_.reason.empty()) WriteRefusal(io);
+  if (isMeasured) WriteStages(io);
+  if (isRefused) WriteRefusal(io);
 
   if (interaction) {
     Interaction::RefDefPairSet sets[3];

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "diagnostics/InfoCollector.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -21,13 +22,19 @@ QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, Q
   return status;
 }
 
+// Before anything was tried: the code says all.
+QOR::UpdateStatus RefuseInput(Interaction* interaction) {
+  BaseOf(interaction)->GetInfoCollector().SetRefusal({});
+  return {};
+}
+
 }  // namespace
 
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
   if (!result && !(radius > LinearTolerance && std::isfinite(radius))) result = QOR::ResultTypeFailed;
-  if (result) return {};
+  if (result) return RefuseInput(interaction);
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
   return Run(interaction, operations, result);
@@ -37,11 +44,11 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
                                 const std::vector<double>& offsets, OffsetFacesOptions* options,
                                 QOR::ResultType& result) {
   result = ValidateOffsetFaces(*interaction, faces);
-  if (result) return {};
+  if (result) return RefuseInput(interaction);
   if (offsets.empty() ||
       !std::ranges::all_of(offsets, [&](double offset) { return IsEqualLinear(offset, offsets.front()); })) {
     result = QOR::ResultTypeNotFound;
-    return {};
+    return RefuseInput(interaction);
   }
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, options, int(OffsetFacesOperation::OffsetType::Values), true);
@@ -52,15 +59,15 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
 QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& faces, double thickness,
                                              bool isSymmetric, QOR::ResultType& result) {
   result = ValidateOffsetFaces(*interaction, faces);
-  if (result) return {};
+  if (result) return RefuseInput(interaction);
   double change = 0;
   const auto type = CalculateShellThicknessOffsetType(*interaction, faces, isSymmetric, thickness, &change, result);
-  if (result) return {};
+  if (result) return RefuseInput(interaction);
   if (std::abs(change) <= LinearTolerance) return QOR::UpdateStatusModelChanged;
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, nullptr, int(type), true);
   result = operations.SetNewValueOfLastOperation(thickness);
-  if (result) return {};
+  if (result) return RefuseInput(interaction);
   return Run(interaction, operations, result);
 }
 

@@ -2,13 +2,23 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <functional>
+#include <set>
+
 #include "api/HostedEdit.h"
+#include "api/Places.h"
 #include "diagnostics/DomDocument.h"
 #include "host/ApiDebugInformation.h"
 #include "host/Operations.h"
+#include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 
@@ -20,7 +30,7 @@ struct Told {
   std::string by, reason, entities;
 };
 
-// Of the last call that was measured; nothing when the model has taken it.
+// Of the last edit; nothing when the model has taken it.
 Told AskRefusal(InteractionHandle& part) {
   ApiDebugInformation information;
   part.Call(slot::DebugFillApiDebugInformation, information);
@@ -28,7 +38,8 @@ Told AskRefusal(InteractionHandle& part) {
   for (int i = 0; i < root.ChildCount(); ++i) {
     const VOVERAD019::DomElement& child = root.GetChild(i);
     if (child.IsNamed("Refusal")) {
-      return {*child.GetAttribute("by"), *child.GetAttribute("reason"), *child.GetAttribute("entities")};
+      const std::string* const entities = child.GetAttribute("entities");  // none where nothing is in the way
+      return {*child.GetAttribute("by"), *child.GetAttribute("reason"), entities ? *entities : ""};
     }
   }
   return {};
@@ -75,6 +86,33 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
       EXPECT_NE(std::string::npos, told.reason.find(relation)) << algorithm << ": " << told.reason;
     EXPECT_EQ(std::string::npos, told.entities.find(std::to_string(front)));
   }
+}
+
+// Each in one call, which has no measures.
+TEST(RefusedEdits, InOneCallTellTheirReason) {
+  HostedEdit edit([] { return MakeFilletBlock(3); });
+  InteractionHandle& part = edit.part;
+  const double out = 3 * std::sqrt(0.5);
+  const Array<int> top{edit.top}, fillet{FaceAt(edit.body, {97 + out, 30, 17 + out})};
+  const int tool = part.Call(slot::CreateInstance, MakeBlock(20, 20, 20), MovedBy({-20, -20, 0})),
+            body = part.Call(slot::CreateInstance, edit.body, MovedBy({}));
+  const std::function<void()> edits[] = {
+      [&] { part.Call(slot::OffsetFaces, top, Array<double>{-25}, 0); },
+      [&] { part.Call(slot::EditBlendRadius, fillet, 25.0); },
+      [&] { part.Call(slot::DeleteFaces, top, part.Call(slot::CreateDeleteFacesOptions)); },
+      [&] { part.Call(slot::PasteBody, tool, body, part.Call(slot::CreatePasteOptions)); },
+  };
+  std::set<std::string> reasons;
+  for (const auto& refused : edits) {
+    refused();
+    EXPECT_NE(ResultTypeSuccess, part.Result());
+    const Told told = AskRefusal(part);
+    EXPECT_TRUE(reasons.insert(told.reason).second) << told.by << ": " << told.reason;
+  }
+  EXPECT_FALSE(reasons.contains(""));
+  // Wrong input has a code of its own, and no other reason stays behind.
+  part.Call(slot::EditBlendRadius, top, 5.0);
+  EXPECT_EQ("", AskRefusal(part).reason);
 }
 
 }  // namespace

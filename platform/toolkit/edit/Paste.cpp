@@ -15,6 +15,7 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/Objection.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/Laying.h"
@@ -80,7 +81,8 @@ class Paste {
       std::optional<Passage> passage;
       for (std::size_t k = 0; k < loops.size() && !passage; ++k)
         if (k != i) passage = FindPassage(net_, loops[i], within[k]);
-      Require(passage || found[i], KYM::Error::Clash);
+      Require(passage || found[i], KYM::Error::Clash,
+              "the boundary of what is pasted does not reach the body all round");
       if (passage)
         passages.push_back(*passage);
       else
@@ -88,11 +90,12 @@ class Paste {
     }
     const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways.empty() ||
                             (RiseAt(ways.front().front()) > 0) == (type_ == KYM::PasteType::Add);
-    Require(isAsWished, KYM::Error::Clash);
+    Require(isAsWished, KYM::Error::Clash, "what is pasted lies on the other side of the body's faces");
     for (const Passage& passage : passages) Lengthen(passage);
     for (const Way& way : ways)
       if (Parts(way)) {
-        Require(IsHeldByAnother(way, ways), KYM::Error::Clash);
+        Require(IsHeldByAnother(way, ways), KYM::Error::Clash, "what is pasted would part a face of the body",
+                {way[0].face});
         parted_.insert(way[0].face);
       }
     for (const Way& way : ways) Draw(way);
@@ -159,8 +162,9 @@ class Paste {
     const double before = mostLost_ ? VolumeOfTarget() : 0;
     AlignNewPlanes(packed);
     const NetResult result = CommitNet(packed, rule);
-    Require(bool(result), KYM::Error::Clash);
-    Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash);
+    Require(bool(result), KYM::Error::Clash, "what is pasted does not close the body");
+    Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash,
+            "what is pasted would take more of the body away than its own room");
     if (TheModel().Get<Body>(target_).type == BX::BodyType::Sheet && RimOfTarget().empty() && HoldsMaterial(target_)) {
       TheModel().Modify<Body>(target_).type = BX::BodyType::Solid;
       Require(RenewShells(target_), KYM::Error::Clash);
@@ -172,8 +176,10 @@ class Paste {
       own.push_back(packed.faces[place].tag);
       copies_.emplace(source, own.back());
     }
-    Require(FindOverlap(target_, own) == 0, KYM::Error::Clash);
-    Require(!withoutTouch_ || !TouchOthers(target_, own, *withoutTouch_), KYM::Error::Clash);
+    const int overlap = FindOverlap(target_, own);
+    Require(overlap == 0, KYM::Error::Clash, "what is pasted would run into the body", {overlap});
+    Require(!withoutTouch_ || !TouchOthers(target_, own, *withoutTouch_), KYM::Error::Clash,
+            "what is pasted would only touch the body somewhere");
     std::vector<Event> events = result.events;
     for (Event& event : events) {
       if (event.kind != EventKind::Created || event.before.empty()) continue;
@@ -627,7 +633,7 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies&
     return !pairs.contains(std::minmax(recipe.unders[0], recipe.unders[1]));
   });
   if (recipes.empty()) return;
-  Require(PutOn(net, recipes), KYM::Error::BlendDoesNotFit);
+  Require(PutOn(net, recipes), KYM::Error::BlendDoesNotFit, "the blends round what is pasted do not fit");
   Net packed = Packed(net);
   const NetResult result = CommitNet(packed);
   Require(bool(result), KYM::Error::BlendDoesNotFit);
