@@ -1924,6 +1924,20 @@ TEST(DraggedProfiles, StayWhenTheyAreDraggedAlongThemselves) {
   }
 }
 
+// It bends so that it still runs on into both, though nobody has that looked for.
+TEST(DraggedProfiles, KeepAFreeCurveBetweenThemSmooth) {
+  DrawnEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {12, 70, 0}, {{{12, 90, 0}}, {{0, 90, 0}}, {{0, 0, 0}}, {{30, 0, 0}}, {{30, 40, 0}}});
+    DrawFreeCurve(builder, {{{30, 40, 0}, {30, 52, 0}, {12, 58, 0}, {12, 70, 0}}});
+    return builder.Commit();
+  });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  const int shoulder = edit.At({21, 55, 0});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({30, 20, 0}), {5, 0, 0}));
+  ExpectSmoothJoints(shoulder);
+}
+
 // They would lie on each other, and the third side would have no length.
 TEST(DraggedProfiles, MakeNoSidesOfATriangleParallel) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
