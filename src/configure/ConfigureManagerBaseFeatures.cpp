@@ -244,9 +244,11 @@ bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
   BXUtils& kernel = interaction_->GetBXUtils();
   const auto hasRelation = [this](int part, const auto& isOne) {
     const Reference* const reference = interaction_->FindInReferenceMap(part, nullptr);
-    return reference && std::ranges::any_of(reference->GetRelations(), isOne, &Relation::GetRelationType);
+    return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+             return isOne(relation->GetRelationType()) && !relation->IsRelaxed();
+           });
   };
-  const auto hasLength = [&](int edge) { return hasRelation(edge, &Relation::IsLengthType); };
+  const auto hasLength = [&](int edge) { return hasRelation(edge, Relation::IsLengthType); };
   const auto isHeldAt = [&](int corner) {
     return hasRelation(corner, [](QOR::RelationType) { return true; }) ||
            std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), hasLength);
@@ -262,7 +264,7 @@ bool ConfigureManagerBase::IsCornerHeldByLength(int entity) const {
   if (!kernel.EntityIsVertex(entity) || interaction_->EntityIsProfileOrSketchVertex(entity)) return false;
   return std::ranges::any_of(kernel.VertexGetOrientedEdges(entity), [&](int edge) {
     const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
-    return reference && !reference->GetRelationsOfType(QOR::RelationTypeLength, false).empty() &&
+    return reference && !reference->GetRelationsOfType(QOR::RelationTypeLength, true).empty() &&
            kernel.EntityGetGeometryClass(edge) == EntityClass::Line;
   });
 }

@@ -3,7 +3,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
@@ -126,17 +125,13 @@ QOR::UpdateStatus Interaction::EditRectangularPatternYSpacing(RectangularPattern
 QOR::UpdateStatus Interaction::Update(OperationsManager* operations) {
   if (IsOperationSet() || trackingManager_->IsCalledBack()) return QOR::UpdateStatusNotSolved;
   EnsureUpdateManager();
-  const bool isOfRelations = !operations;
-  if (isOfRelations) {
+  if (!operations) {
     operations = operationsManager_.get();
     operations->CreateRelationOperation();
   }
   QOR::ResultType result{};
   const QOR::UpdateStatus status = updateManager_->UpdateOnce(*operations, result);
   operations->Clear();
-  for (Relation* const relation : isOfRelations ? GetRelations() : std::vector<Relation*>()) {
-    if (relation->GetIsNew()) relation->SetIsNew(false);
-  }
   DestroyCallbackCreatedObjects();
   SwapToAlternate();
   return status;

@@ -29,6 +29,7 @@
 #include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
+#include "update/OpenIntent.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -265,8 +266,11 @@ bool Interaction::ShouldKeepUpdateManager() const {
 void Interaction::GetSolveStatus(TaggedEntity* object, Solver* solver, QOR::SolveStatus& status,
                                  QOR::ResultType& result) {
   const ConfigureConnectionArray& connections = updateManager_->GetConfigureConnections();
-  bool isKnown = false;
-  if (auto* const relation = dynamic_cast<Relation*>(object)) {
+  auto* const said = dynamic_cast<Object*>(object);
+  bool isKnown = said && updateManager_->IsLeftOpen(said);
+  if (isKnown) {  // it may have come about by chance
+    if (Holds(*said)) status = QOR::SolveStatusSolved;
+  } else if (auto* const relation = dynamic_cast<Relation*>(object)) {
     isKnown = IsKeptByConnection(connections.GetConfigureConnectionRepresentingOffsetRelation(relation));
     if (isKnown) {
       status = QOR::SolveStatusUnset;

@@ -38,6 +38,12 @@ bool TellsThickness(const Relation& relation, const QOROffsetData& wall) {
 
 bool IsRelaxedByState(const FoundData* data) { return data && data->GetState() == QOR::FoundDataStateRelax; }
 
+// Nor does it hold for this edit.
+bool IsLeftOpen(const Interaction& interaction, const Object* object) {
+  const UpdateManager* const update = BaseOf(interaction).GetUpdateManager();
+  return update && update->IsLeftOpen(object);
+}
+
 bool IsValueRelaxedByHost(const FoundData* data) {
   return data && data->GetValueState() == QOR::FoundDataStateRelax && data->GetValueStateSetByApplication();
 }
@@ -194,7 +200,8 @@ bool FoundDataManager::IsRelaxed(const ConfigureFoundData& found) const {
     return true;
   }
   const bool isHeadOnly = found.type == ConfigureFoundDataType::EquivalenceClass && found.isHeadReferenceOnly;
-  return !areQueriesDisabled_ && !isHeadOnly && IsRelaxedByState(FindExistingFoundData(found));
+  return !areQueriesDisabled_ && !isHeadOnly &&
+         (IsLeftOpen(*interaction_, found.object) || IsRelaxedByState(FindExistingFoundData(found)));
 }
 
 bool FoundDataManager::IsRelaxed(const QOROffsetData& offset) const {
@@ -209,14 +216,13 @@ bool FoundDataManager::IsRelaxed(const QOROffsetData& offset) const {
 bool FoundDataManager::IsRelaxed(const EquivalenceClass* equivalenceClass) const {
   if (areQueriesDisabled_) return false;
   AutoRelax(equivalenceClass);
-  return IsRelaxedByState(equivalenceClass->GetFoundData());
+  return IsLeftOpen(*interaction_, equivalenceClass) || IsRelaxedByState(equivalenceClass->GetFoundData());
 }
 
 bool FoundDataManager::IsRelaxed(const Relation* relation) const {
   if (areQueriesDisabled_) return false;
   AutoRelax(relation);
-  const UpdateManager* const update = interaction_->GetUpdateManager();
-  return IsRelaxedByState(relation->GetFoundData()) || (update && update->IsLeftOpen(relation));
+  return IsLeftOpen(*interaction_, relation) || IsRelaxedByState(relation->GetFoundData());
 }
 
 bool FoundDataManager::IsRelaxed(const VirtualVertex* vertex) const {

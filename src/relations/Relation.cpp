@@ -32,7 +32,6 @@ Relation* Relation::Create(Interaction* interaction, QOR::RelationType type, con
   if (!IsReferenceCombinationValid(interaction, references, type, result)) return nullptr;
   auto* const relation = new Relation(interaction, type, references);
   relation->Measure();
-  relation->fields_.isNew = true;
   if (!relation->GetTag()) {  // the kernel gave none, and nobody could name it
     relation->Destroy();
     if (result) *result = QOR::ResultTypeFailed;
@@ -68,12 +67,6 @@ bool Relation::IsLengthType(QOR::RelationType type) {
 void Relation::SetValue(double value) {
   NotifyModified();
   fields_.value = value;
-  fields_.isNew = true;
-}
-
-void Relation::SetIsNew(bool isNew) {
-  NotifyModified();
-  fields_.isNew = isNew;
 }
 
 void Relation::SetIsValueConstrained(bool isConstrained) {

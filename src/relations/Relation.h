@@ -93,9 +93,6 @@ class Relation : public RelationBindableObject {
   static bool IsLengthType(QOR::RelationType type);  // it holds edges by their ends
   double GetValue() const { return fields_.value; }  // lengths, or radians
   void SetValue(double value);
-  // Whether it has been made or has got another value since the host's last update, which tells whether it can hold.
-  bool GetIsNew() const { return fields_.isNew; }
-  void SetIsNew(bool isNew);
   bool GetIsValueConstrained() const { return fields_.isValueConstrained; }
   void SetIsValueConstrained(bool isConstrained);
   QOR::AlignmentType GetAlignment() const { return fields_.alignment; }
@@ -239,7 +236,6 @@ class Relation : public RelationBindableObject {
     QOR::RelationType type;
     double value = 0;
     bool isValueConstrained = true;
-    bool isNew = false;
     QOR::AlignmentType alignment;
     References references;
     ByReference<QOR::RelationSubtype> subtypes;

@@ -46,38 +46,6 @@ bool With(const ConfigureFoundData& data, Add add) {
   return object && add(object);
 }
 
-// Whether its ends belong to one part, and do not lie there as it says, whatever its value is. Lines of drawings turn
-// for that and instances move, but no part changes its shape unless the edit is about the relation.
-bool AsksForAnotherShape(Relation& relation) {
-  const Relation::References& ends = relation.GetReferences();
-  const auto isInPart = [&](const ReferenceBase* end) {
-    const QORBody body = QORBody::QORBodyOfEntity(end->GetEntityTag());
-    return end->GetInstance() == ends.front()->GetInstance() && body.IsNotNull() && !body.IsWireBody();
-  };
-  const auto isBroken = [&](double value) {
-    bool isSatisfied = false;
-    return relation.IsSatisfiedAt(value, isSatisfied) && !isSatisfied;
-  };
-  if (ends.size() < 2 || !std::ranges::all_of(ends, isInPart) || !isBroken(relation.GetValue())) return false;
-  double now = 0;
-  bool isMeasured = false;
-  return !relation.MeasureRelationValueAndValidate(now, isMeasured) || !isMeasured || isBroken(now);
-}
-
-// Members that are not the same yet, but for their sizes: one that is driven gives its own to the others.
-bool AsksForAnotherShape(EquivalenceClass& shared) {
-  const std::vector<RefDefPair> members = shared.GetAllReferences();
-  const auto isInPart = [&](const RefDefPair& member) {
-    const QORBody body = QORBody::QORBodyOfEntity(member.entity);
-    return member.instance == members.front().instance && body.IsNotNull() && !body.IsWireBody();
-  };
-  const bool isOfSize = shared.GetClassType() == QOR::EquivalenceClassTypeSameShape;
-  if (isOfSize || members.size() < 2 || !std::ranges::all_of(members, isInPart)) return false;
-  const QOR::Version version = BaseOf(shared.GetInteraction())->GetInterfaceVersion();
-  TemporarySolver solver(shared.GetInteraction(), GetQS3XVersion(version, QOR::InterfaceManager::GetCurrentVersion()));
-  return !solver.AreMembersAlike(shared, shared.GetMembers()).value_or(true);
-}
-
 }  // namespace
 
 bool Solver::AddFoundData(ConfigureFoundData& data, QOR::ResultType* result) {
@@ -188,24 +156,11 @@ bool Solver::BuildObjectRecord(const ConfigureFoundData& data, QOR::ResultType& 
     case Type::Relation:
       return With<Relation>(data, [&](Relation* relation) {
         if (isLeftOpen(relation)) return true;
-        // What no update brings about would only tie its ends down. What this configure has found or made is wanted.
-        const bool isOfHost =
-            !relation->GetMadeByConfigure() && !(configureManager_ && configureManager_->IsRelationCreated(relation));
-        const auto isMeant = [&] {
-          return BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant().contains(relation);
-        };
-        if (isOfHost && AsksForAnotherShape(*relation) && !isMeant()) return true;
         return AddRelation(relation, data.addRelationAsRigidGroups, &data.additionalSymmetricPairs, &result);
       });
     case Type::EquivalenceClass:
       return With<EquivalenceClass>(data, [&](EquivalenceClass* equivalenceClass) {
         if (isLeftOpen(equivalenceClass)) return true;
-        const bool isOfHost =
-            !BaseOf(interaction_)->GetNonPersistentObjectManager().IsCreatedEquivalenceClass(equivalenceClass);
-        const auto isMeant = [&] {
-          return BaseOf(interaction_)->GetOperationsManager()->IsRelationOrEquivalenceClassBeingAdded(equivalenceClass);
-        };
-        if (isOfHost && AsksForAnotherShape(*equivalenceClass) && !isMeant()) return true;
         return AddEquivalenceClass(equivalenceClass, data.isHeadReferenceOnly);
       });
     case Type::Dimension:

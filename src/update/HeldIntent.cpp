@@ -29,6 +29,7 @@
 #include "solver/Solver.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/Refusals.h"
 #include "update/SolvedChanges.h"
@@ -81,7 +82,7 @@ bool LetsGo(bool mayGiveWay, FoundData* found) {
 
 }  // namespace
 
-HeldIntent::HeldIntent(Interaction& interaction, const OperationsManager& operations, Known& known)
+HeldIntent::HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& known)
     : interaction_(interaction), known_(known) {
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     if (relation->GetIsDangling()) dangling_.insert(relation->GetTag());
@@ -191,12 +192,13 @@ void HeldIntent::LetComeOff(const Solver& solver) {
 }
 
 StepOutcome HeldIntent::Check(const OperationsManager& operations, Solver& solver) {
+  const KnownMiddles middles;
   const bool isDetaching = operations.GetFirstOperation() &&
                            BaseOf(interaction_).GetOperationDetachMode() == QOR::OperationDetachModeOn &&
                            solver.GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   if (isDetaching) LetComeOff(solver);
   std::set<int> broughtAbout;
-  const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !known_.broken.contains(tag); };
+  const auto isAsked = [&](int tag) { return broughtAbout.contains(tag) || !known_.contains(tag); };
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
     // What it is to hold between must still be there.
@@ -204,13 +206,6 @@ StepOutcome HeldIntent::Check(const OperationsManager& operations, Solver& solve
                             (relation->GetIsDangling() || !relation->IsReferenceCombinationValid());
     if (hasLostEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
   }
-  for (const int tag : relations_) {
-    const auto* const relation = Find<Relation>(interaction_, tag);
-    const bool isDriven = relation && solver.GetSolverRelation(relation) && !broughtAbout.contains(tag) &&
-                          Relation::IsValueType(relation->GetRelationType());
-    if (isDriven && HasLostEnd(*relation) && !known_.mayLoseEnds.contains(tag)) lost_.insert(tag);
-  }
-  broken_.insert(lost_.begin(), lost_.end());
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
   const OverdefiningRelationsAndECs& relaxed =
       BaseOf(interaction_).GetUpdateManager()->GetOverdefiningRelationsAndECs();
@@ -245,21 +240,10 @@ bool HeldIntent::WasBrokenBefore() {
   for (const int tag : broken_) {
     auto* const relation = Find<Relation>(interaction_, tag);
     auto* const shared = Find<EquivalenceClass>(interaction_, tag);
-    if (lost_.contains(tag)) {
-      // What held may go with its faces. A value that was still to come must not take them off.
-      if (!relation || !IsKept(*relation, relation->GetValue())) return false;
-      continue;
-    }
     if (relation ? IsKept(*relation, relation->GetValue()) : !shared || IsKept(*shared, classes_[tag])) return false;
   }
-  known_.mayLoseEnds.insert(lost_.begin(), lost_.end());
-  std::ranges::set_difference(broken_, lost_, std::inserter(known_.broken, known_.broken.end()));
+  known_.insert(broken_.begin(), broken_.end());
   return true;
-}
-
-bool HeldIntent::HasLostEnd(const Relation& relation) const {
-  const std::size_t needed = TraitsOf(relation.GetRelationType()).references;
-  return !merged_.contains(relation.GetTag()) && (relation.GetIsDangling() || relation.GetReferences().size() < needed);
 }
 
 bool HeldIntent::IsKept(Relation& relation, double value) const {

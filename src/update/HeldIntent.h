@@ -24,14 +24,8 @@ struct SolvedChanges;
 // update is there to bring it about.
 class HeldIntent {
  public:
-  // What the edit has found out about relations and classes as they were before it.
-  struct Known {
-    std::set<int> broken;       // they forbid nothing
-    std::set<int> mayLoseEnds;  // they held: what goes has not gone for them
-  };
-
-  // Before the change.
-  HeldIntent(Interaction& interaction, const OperationsManager& operations, Known& known);
+  // Before the change. What the edit has found to be broken before it forbids nothing.
+  HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& known);
   HeldIntent(const HeldIntent&) = delete;
   HeldIntent& operator=(const HeldIntent&) = delete;
 
@@ -61,19 +55,17 @@ class HeldIntent {
 
   void LetComeOff(const Solver& solver);
   StepOutcome RefuseForBroken() const;
-  bool HasLostEnd(const Relation& relation) const;
   bool IsKept(Relation& relation, double value) const;
   bool IsKept(EquivalenceClass& shared, const std::set<int>& moved) const;
 
   Interaction& interaction_;
-  Known& known_;
+  std::set<int>& known_;
   // What is touched. All by tag, as objects may go with what they name.
   std::set<int> relations_;
   std::map<int, std::set<int>> classes_;  // with the members that have moved
   std::set<int> merged_;
   std::set<int> dangling_;  // of what the edit is to bring about, those that had lost an end already
   std::set<int> broken_;
-  std::set<int> lost_;  // of these, relations that the update has solved and that have lost an end
   bool canForgive_ = true;
 };
 

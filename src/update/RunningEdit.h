@@ -21,7 +21,6 @@
 #include "update/GeometryChangeForUpdate.h"
 #include "update/HealFaces.h"
 #include "update/HeldIntent.h"
-#include "update/OpenIntent.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/SmallChangeDetector.h"
 #include "update/UpdateChangeRecord.h"
@@ -109,12 +108,10 @@ struct RunningEdit {
   std::map<KernelMatrix, int> kernelTransforms;
   std::set<int> declinedSurfaces;
   std::unique_ptr<ProfileSweepManager> profileSweep;  // null before it meets a profile
-  HeldIntent::Known knownIntent;
+  std::set<int> knownIntent;                          // relations and classes that did not hold before the edit
   TemporaryNotchBlendLabelManager notchBlendLabels;
 
   UpdateOutcome update;  // the last one
-  // What the host has said and the last step had no solution for. The next one may have.
-  std::vector<OpenIntent> outOfReach;
 };
 
 }  // namespace VOVERAD019

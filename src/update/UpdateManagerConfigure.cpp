@@ -68,14 +68,9 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
 
   if (full && interaction_->GetConfigureSolveChecking()) {
     const CurrentModelDataCache cache(*interaction_);  // the solver asks of each face what lies beside it
-    const auto isSolved = [this] { return edit_->solver->BringSolutionUpToDate() == SolvedStatus::Solved; };
-    if (!isSolved()) {
-      const OpenIntent open(*edit_->solver);
-      open.LeaveOut();
-      if (open.GetObjects().empty() || !isSolved()) {
-        TellOfRefusal(WhyNotSolved(*edit_->solver));
-        return false;
-      }
+    if (edit_->solver->BringSolutionUpToDate() != SolvedStatus::Solved) {
+      TellOfRefusal(WhyNotSolved(*edit_->solver));
+      return false;
     }
   }
   if (operations && !operations->IsAnyOperationDrivenByBonds()) edit_->solver->RemoveDrivingDimensionsFromQSN();
@@ -94,7 +89,7 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     interaction_->GetProfileModelUtils().Clear();
     RenewLostAnchors(*interaction_);  // the configure looks for references where the model has them
     CreateSolver();
-    edit_->overdefining.leftOpen = OpenIntent::FindRefused(*interaction_);
+    edit_->overdefining.leftOpen = FindOpenIntent(*interaction_);
     const StageTimer creating(collector, InfoCollectorType::CreateConfigureManager);
     manager = CreateConfigureManager(interaction_, this, operations, algorithm, &edit_->connections);
   }
@@ -110,11 +105,6 @@ bool UpdateManager::ConfigureAnew(OperationsManager* operations, bool full, QOR:
     if (!isPrepared && !result) result = QOR::ResultTypeFailed;
     state_ = State::Configuring;
     isConfigured = isPrepared && manager->Configure();
-    if (isPrepared && !isConfigured && !manager->GetConfigureResult()) {
-      const OpenIntent open(*edit_->solver);
-      edit_->overdefining.leftOpen.insert(open.GetObjects().begin(), open.GetObjects().end());
-      if (!open.GetObjects().empty()) isConfigured = ConfigureAgain(operations, manager, {});
-    }
   } else {
     const bool hasPatterns = !BaseOf(interaction_)->GetPatterns().empty();
     const bool isPrepared = !hasPatterns || marks_.BeginConfigure();

@@ -19,7 +19,6 @@
 #include "solver/dimsys/DimSys.h"
 #include "update/ComplexFeatures.h"
 #include "update/HeldIntent.h"
-#include "update/OpenIntent.h"
 #include "update/Refusals.h"
 #include "update/RollbackAction.h"
 #include "update/RunningEdit.h"
@@ -128,22 +127,7 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   }
   marks_.EndSnap();
   if (brokenIntent && !outcome.code && brokenIntent->WasBrokenBefore()) {
-    OpenIntent(*edit_->solver, &edit_->knownIntent.broken).LeaveOut();  // what the solve does for them is in vain
     return DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
-  }
-  if (outcome && !outcome.code && !snap && interaction_->GetUpdateMethod() != QOR::UpdateMethodAutomaticRecovery) {
-    OpenIntent open(*edit_->solver);
-    if (!open.GetObjects().empty()) {
-      const bool isOutOfReach = status == QOR::UpdateStatusNotSolved;
-      open.LeaveOut();
-      status = DoSolverOperationAndUpdateModel(operations, isStaged, snap, result);
-      if (status != QOR::UpdateStatusModelChanged) {
-        open.PutBack();
-      } else if (isOutOfReach) {
-        edit_->outOfReach.push_back(std::move(open));
-      }
-      return status;
-    }
   }
   result = outcome.code;
   TellOfRefusal(outcome);
@@ -188,7 +172,6 @@ StepOutcome UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
   if (!edit_->RollToSolveUndoMark(marks_, true)) return {kNoWayBack, QOR::ResultTypeFailed};
-  for (const OpenIntent& open : std::exchange(edit_->outOfReach, {})) open.PutBack();
   const QOR::ResultType result = operations.DoOperations(*edit_->solver);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();

@@ -376,6 +376,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
   if (!reference) return;
   for (const Object* const user : reference->GetUsingObjects()) {
     const auto* const relation = dynamic_cast<const Relation*>(user);
+    if (relation && relation->IsRelaxed()) continue;
     const auto* const rule = dynamic_cast<const Rule*>(user);
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
     const auto* const pattern = dynamic_cast<const Pattern*>(user);
@@ -406,14 +407,17 @@ bool WireCorners::IsAboutSmoothCorner(const Relation& relation, int edge) const 
   });
 }
 
+std::vector<Relation*> WireCorners::FindRelations(int entity) const {
+  const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
+  std::vector<Relation*> relations = reference ? reference->GetRelations() : std::vector<Relation*>();
+  std::erase_if(relations, [](const Relation* relation) { return relation->IsRelaxed(); });
+  return relations;
+}
+
 // Whether a relation asks for the corner itself, or for how long one of its edges is.
 bool WireCorners::IsPlacedByRelations(int corner, const Edges& edges) const {
-  const auto findRelations = [this](int entity) {
-    const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
-    return reference ? reference->GetRelations() : std::vector<Relation*>();
-  };
-  return !findRelations(corner).empty() || std::ranges::any_of(edges, [&](int edge) {
-    return std::ranges::any_of(findRelations(edge), [](const Relation* relation) {
+  return !FindRelations(corner).empty() || std::ranges::any_of(edges, [&](int edge) {
+    return std::ranges::any_of(FindRelations(edge), [](const Relation* relation) {
       const QOR::RelationType type = relation->GetRelationType();
       return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
     });

@@ -113,6 +113,7 @@ class WireCorners : public UpdatePart {
   void FindWhatHolds(int edge, Side& side) const;
   bool IsAboutSmoothCorner(const Relation& relation, int edge) const;
   bool IsTiedToOthers(int edge) const;
+  std::vector<Relation*> FindRelations(int entity) const;  // but for those that the edit is done without
   bool IsPlacedByRelations(int vertex, const Edges& edges) const;
   void TurnOver(int edge, Side& side) const;
 

@@ -91,8 +91,7 @@ bool WireCorners::Follow(int edge) {
 
 // Where a free curve sets out from its end, to run on from the edge beside it as it did. None where it has a corner.
 std::optional<Dir> WireCorners::GetHeldWay(int curve, int corner) {
-  const Reference* const reference = interaction_->FindInReferenceMap(curve, nullptr);
-  const std::vector<Relation*> relations = reference ? reference->GetRelations() : std::vector<Relation*>();
+  const std::vector<Relation*> relations = FindRelations(curve);
   for (const int edge : kernel_.VertexGetOtherEdges(curve, corner)) {
     const bool isHeld = std::ranges::any_of(relations, [&](const Relation* relation) {
       return std::ranges::count(relation->GetReferences(), edge, &ReferenceBase::GetEntityTag) > 0 &&

@@ -205,7 +205,7 @@ std::vector<WireUpdate::Image> WireUpdate::FindImages(int edge) const {
   for (const Relation* const relation : reference ? reference->GetRelations() : std::vector<Relation*>()) {
     const Relation::References& ends = relation->GetReferences();
     if (relation->GetRelationType() != QOR::RelationTypeSymmetric || ends.size() < 3 || ends[2] == reference) continue;
-    if (interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
+    if (relation->IsRelaxed() || interaction_->GetFoundDataManager().IsMembershipRelaxed(reference, relation)) continue;
     Image image{ends[ends[0] == reference ? 1 : 0]->GetEntityTag()};
     image.isAxis = interaction_->GetBXUtils().EntityGetGeometryDefinition(ends[2]->GetEntityTag(), image.mirror) ==
                    EntityClass::Line;

@@ -64,6 +64,7 @@ TEST_F(Neighbours, KeepTheirReferencesWhenTheOtherUndoes) {
     const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]});
     const double volume = Volume(block);
     c.after();
+    part.Call(slot::Update);  // the block may be lower again
     EXPECT_TRUE(Drag(part, top, 3));
     Finish(part);
     EXPECT_NEAR(volume, Volume(block), 1e-3) << "the bottom follows";

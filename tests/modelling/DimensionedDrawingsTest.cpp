@@ -1779,49 +1779,46 @@ TEST(DimensionedDrawings, AreDraggedBesideWhatCannotHoldInTheirOutline) {
   }
 }
 
-// What stood in its way has gone, and the end that would have to move is dragged.
-TEST(DimensionedDrawings, GetALengthThatWasRefusedOnlyWithTheNextUpdate) {
+// The end that would have to move is dragged, by the way or straight to its place. What refused the length has gone.
+TEST(DimensionedDrawings, AreDraggedAsIfNothingWereOpen) {
+  enum class Length { NotTold, Told, Refused };
+  const std::vector<Vec3> ways[] = {{{4, 3, 0}}, {{60, -50, 0}, {4, 3, 0}}};
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    SCOPED_TRACE(algorithm);
-    std::string dragged[2];
-    for (const bool isTold : {false, true}) {
-      DimensionedEdit edit(MakeTriangle);
-      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-      edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
-      int length = 0;
-      if (isTold) {
-        const int fixed = edit.Relate({RelationTypeFixed, {{100, 0, 0}}});
-        length = edit.Relate({RelationTypeLength, {{50, 0, 0}}});
-        edit.part.Call(slot::RelationSetValue, length, 150.0);
-        EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update));
-        edit.part.Call(slot::DestroyObject, fixed);
+    std::string expected;
+    for (const Length told : {Length::NotTold, Length::Told, Length::Refused}) {
+      for (const auto& steps : ways) {
+        SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", length " << int(told) << ", steps "
+                                        << steps.size());
+        DimensionedEdit edit(MakeTriangle);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
+        int length = 0;
+        if (told != Length::NotTold) {
+          const int fixed = edit.Relate({RelationTypeFixed, {{100, 0, 0}}});
+          length = edit.Relate({RelationTypeLength, {{50, 0, 0}}});
+          edit.part.Call(slot::RelationSetValue, length, 150.0);
+          if (told == Length::Refused) EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+          edit.part.Call(slot::DestroyObject, fixed);
+        }
+        EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, steps.front())) << edit.part.Result();
+        for (std::size_t i = 1; i < steps.size(); ++i) {
+          const double to[] = {steps[i].x, steps[i].y, 0};
+          edit.part.Call(slot::OperationStepDragPlanar, to);
+          EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+        }
+        SolveInformation information;
+        if (length) edit.part.Call(slot::OperationGetSolveInformation, length, 0, information);
+        EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
+        if (length) EXPECT_EQ(SolveStatusNotSolved, information.solveStatus);
+        edit.Finish();
+        if (expected.empty()) expected = Dump(edit.wire);
+        EXPECT_EQ(expected, Dump(edit.wire));
+        if (!length) continue;
+        EXPECT_EQ(150, edit.part.Call(slot::RelationGetValue, length));
+        EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+        EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, length));
       }
-      EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, {4, 3, 0})) << edit.part.Result();
-      edit.Finish();
-      dragged[isTold] = Dump(edit.wire);
-      if (!isTold) continue;
-      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
-      EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, length));
     }
-    EXPECT_EQ(dragged[false], dragged[true]);
-  }
-}
-
-// The other line can get its new length where the drag ends, but not where it has been.
-TEST(DimensionedDrawings, HoldWhatTheyCanWhereverTheDragHasBeen) {
-  const Vec3 start{0, 0, 0}, joint{24, 18, 0}, end{44, 3, 0};
-  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    DimensionedEdit edit([=] { return MakeWire(std::vector<Vec3>{start, joint, end}, false); });
-    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    edit.Relate({RelationTypeFixed, {start}});
-    edit.Relate({RelationTypeLength, {0.5 * joint}});
-    const int length = edit.Relate({RelationTypeLength, {0.5 * (joint + end)}});
-    edit.part.Call(slot::RelationSetValue, length, 30.0);
-    edit.Select(edit.At(end));
-    ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
-    for (const double way : {30, 2}) EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {way, 0, 0}));
-    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, length)) << "algorithm " << algorithm;
-    edit.Finish();
   }
 }
 

@@ -292,7 +292,13 @@ TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
     classes.Add(part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, Array<int>{walls[i]}, nullptr));
     heads[i] = part.Call(slot::EquivalenceClassCreateHeadReference, classes[i]);
   }
-  part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameShape, classes, nullptr);
+  const int alike = part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameShape, classes, nullptr);
+  part.Call(slot::OperationSetNewEquivalenceClass, alike);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
 
   const double origin[] = {0, 0, 0}, way[] = {0, 1, 0}, position[] = {0, 3, 0};
   part.Call(slot::AddSelectedReference, walls[0]);
@@ -308,7 +314,7 @@ TEST(HeadsOfClasses, TakeThePlaceAndSizeOfTheirMembers) {
     VOVERAD019::BXUtils().EntityGetGeometryDefinition(part.Call(slot::ReferenceGetEntity, heads[i]), head);
     EXPECT_NEAR(places[i][0], head.position.x, 1e-9);
     EXPECT_NEAR(places[i][1], head.position.y, 1e-9);
-    EXPECT_NEAR(5, head.radius, 1e-9);
+    EXPECT_NEAR(6.5, head.radius, 1e-9);
   }
 }
 

@@ -135,6 +135,28 @@ TEST(PlacedParts, StayWhereOneOfTheirFacesIsFixed) {
   }
 }
 
+TEST(PlacedParts, StayWhenADistanceDoesNotHold) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    Assembly assembly(Lie::Upright);
+    assembly.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    int instances[3], fronts[3];
+    for (const int i : {0, 1, 2}) {
+      const int plate = MakeBoredPlate();
+      instances[i] = assembly.Place(plate, {0, 100.0 * i, 0});
+      fronts[i] = assembly.Refer(FaceAt(plate, {5, 0, 5}), instances[i], kPlaced);
+    }
+    const int near = assembly.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{fronts[0], fronts[1]});
+    assembly.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{fronts[1], fronts[2]});
+    assembly.part.Call(slot::RelationSetValue, near, -30.0);
+    EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(fronts[2], {0, 3, 0})) << assembly.part.Result();
+    assembly.ExpectMiddle(instances[0], {50, 30, 10});
+    assembly.ExpectMiddle(instances[1], {50, 133, 10});
+    assembly.ExpectMiddle(instances[2], {50, 233, 10});
+    EXPECT_EQ(-30, assembly.part.Call(slot::RelationGetValue, near));
+  }
+}
+
 TEST(PlacedParts, AreNotMirrored) {
   Assembly assembly(Lie::Upright);
   InteractionHandle& part = assembly.part;

@@ -23,9 +23,9 @@ namespace QOR::slot {
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 
-// Changes the number alone: `Update` moves the bodies, or `OperationSetDragRelationValue` to step it. A refused one
-// stays, and `Update` is refused with it until it gets another; other edits are done without it. One that leaves a
-// boss or a pocket no width takes it off.
+// Changes the number alone: `Update` moves the bodies, or `OperationSetDragRelationValue` to step it. Until then other
+// edits are done without the relation. A refused value stays, and `Update` is refused with it until it gets another.
+// One that leaves a boss or a pocket no width takes it off.
 inline constexpr MainSlot<void(EntryHandle&, int relation, double value, ResultType&)> RelationSetValue{236};
 
 inline constexpr MainSlot<double(EntryHandle&, int relation, ResultType&)> RelationGetValue{235};

@@ -108,7 +108,9 @@ void ConfigureManager::FollowLengths(const Walk& walk, int edge) {
 std::vector<Relation*> ConfigureManager::GetLengthsOf(int edge) const {
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(edge, nullptr);
   std::vector<Relation*> lengths = reference ? reference->GetRelations() : std::vector<Relation*>();
-  std::erase_if(lengths, [](const Relation* relation) { return !Relation::IsLengthType(relation->GetRelationType()); });
+  std::erase_if(lengths, [](const Relation* relation) {
+    return !Relation::IsLengthType(relation->GetRelationType()) || relation->IsRelaxed();
+  });
   return lengths;
 }
 

@@ -126,7 +126,7 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
   if (isOfSketch && !kernel.VertexGetSingleOpenEdge(vertex)) return false;
   const auto hasLength = [&](int edge) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
-    return reference && !reference->CollectRelationsOfType(QOR::RelationTypeLength).empty();
+    return reference && !reference->GetRelationsOfType(QOR::RelationTypeLength, true).empty();
   };
   const auto isBesideHeldArc = [&](int edge) { return manager.IsRoundCornerHeld(edge); };
   if (edges.size() > 2 || interaction.EntityIsEdgeOfLoop(vertex) || std::ranges::any_of(edges, hasLength) ||
@@ -150,7 +150,7 @@ bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges)
   BXUtils& kernel = interaction.GetBXUtils();
   const auto isHeld = [&](int edge) {
     const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
-    return reference && !reference->GetRelations().empty();
+    return reference && !std::ranges::all_of(reference->GetRelations(), &Relation::IsRelaxed);
   };
   Dir first, second;
   if (edges.size() != 2 || std::ranges::none_of(edges, isHeld) ||

@@ -219,21 +219,7 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, con
   return place + (ends[0].first - ends[1].first) / (ends[0].second - ends[1].second) * Vec(cylinder.axis);
 }
 
-}  // namespace
-
-std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
-  Vec sum;
-  double whole = 0;
-  for (const int edge : edges) {
-    double length = 0;
-    if (!BXUtils().EdgeGetLength(edge, length) || length <= 0) continue;
-    sum += length * FindMiddleOfEdge(edge, length);
-    whole += length;
-  }
-  return whole > 0 ? std::optional(sum / whole) : std::nullopt;
-}
-
-Vec FindMiddleOfEntity(int entity, Interaction* interaction) {
+Vec FindMiddle(int entity, Interaction* interaction) {
   BXUtils kernel;
   Vec middle;
   if (kernel.EntityIsEdge(entity)) {
@@ -251,6 +237,29 @@ Vec FindMiddleOfEntity(int entity, Interaction* interaction) {
   middle = FindMiddleOfOutline(entity);
   return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(entity, interaction, shape, middle).value_or(middle)
                                        : middle;
+}
+
+}  // namespace
+
+std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
+  Vec sum;
+  double whole = 0;
+  for (const int edge : edges) {
+    double length = 0;
+    if (!BXUtils().EdgeGetLength(edge, length) || length <= 0) continue;
+    sum += length * FindMiddleOfEdge(edge, length);
+    whole += length;
+  }
+  return whole > 0 ? std::optional(sum / whole) : std::nullopt;
+}
+
+KnownMiddles* KnownMiddles::current_ = nullptr;
+
+Vec FindMiddleOfEntity(int entity, Interaction* interaction) {
+  if (!KnownMiddles::current_) return FindMiddle(entity, interaction);
+  const auto [known, isNew] = KnownMiddles::current_->middles_.try_emplace({entity, interaction});
+  if (isNew) known->second = FindMiddle(entity, interaction);
+  return known->second;
 }
 
 }  // namespace VOVERAD019

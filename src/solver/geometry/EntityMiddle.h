@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "geometry/Vec.h"
@@ -14,6 +16,22 @@ class Interaction;
 // does not. Of anything else it is where the geometry lies. With an interaction, which knows blends and chamfers, a
 // face reaches to its sharp corners: what they take of it changes as it turns.
 Vec FindMiddleOfEntity(int entity, Interaction* interaction = nullptr);
+
+// For as long as the model stays as it is: no middle is looked for twice. That takes long where a face has many edges.
+class KnownMiddles {
+ public:
+  KnownMiddles() : outer_(std::exchange(current_, this)) {}
+  ~KnownMiddles() { current_ = outer_; }
+  KnownMiddles(const KnownMiddles&) = delete;
+  KnownMiddles& operator=(const KnownMiddles&) = delete;
+
+ private:
+  friend Vec FindMiddleOfEntity(int entity, Interaction* interaction);
+
+  static KnownMiddles* current_;
+  KnownMiddles* const outer_;
+  std::map<std::pair<int, Interaction*>, Vec> middles_;
+};
 
 // That of all their points. None without a length.
 std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges);
