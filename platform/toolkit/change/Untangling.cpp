@@ -13,7 +13,7 @@ bool Untangle(Net& net, const Box& way, const std::function<bool(int, int)>& may
     const Around before(net);
     const Tangle tangle(net, way, mayBeOne);
     Corners corners(net, tangle.Near());
-    auto [pieces, calm] = CutWhereFacesMeet(tangle, net, corners);
+    auto [pieces, calm] = CutIntoPieces(tangle, net, corners);
     FindUses(tangle, pieces);
     JoinPieces(pieces, corners);
     PlaceCorners(pieces, corners);

@@ -53,7 +53,7 @@ struct CutPieces {
   Pieces all;   // the edges come first
   Pieces calm;  // edges that lie clear of all that moved: they bound what they did
 };
-CutPieces CutWhereFacesMeet(const Tangle& tangle, const kernel::Net& net, Corners& corners);
+CutPieces CutIntoPieces(const Tangle& tangle, const kernel::Net& net, Corners& corners);
 
 // Which faces end at each piece. Those that bound none go, and two are one where nothing else meets them.
 void FindUses(const Tangle& tangle, Pieces& pieces);

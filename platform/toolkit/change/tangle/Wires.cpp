@@ -343,7 +343,7 @@ class Cutting {
 
 }  // namespace
 
-CutPieces CutWhereFacesMeet(const Tangle& tangle, const Net& net, Corners& corners) {
+CutPieces CutIntoPieces(const Tangle& tangle, const Net& net, Corners& corners) {
   return Cutting(tangle, net, corners).Run();
 }
 
