@@ -12,6 +12,7 @@
 #include "geometry/Vec.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
+#include "solver/dimsys/Transitions.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdatePart.h"

@@ -9,6 +9,7 @@
 #include "LinearDrag.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "host/slots/Body.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Relation.h"

@@ -114,9 +114,13 @@ TEST_F(PlainForms, ComeFromFiles) {
 // As numbers with so many decimals only put them, now this way and now that.
 void Shake(int body, double off) {
   int turn = 0;
+  const auto next = [&] {
+    ++turn;
+    return std::sin(turn * turn);
+  };
   const auto shaken = [&](std::vector<Pole> poles) {
     for (Pole& pole : poles)
-      for (double* number : {&pole.x, &pole.y, &pole.z}) *number += off * std::sin(++turn * turn);
+      for (double* number : {&pole.x, &pole.y, &pole.z}) *number += off * next();
     return poles;
   };
   Model& model = TheModel();
@@ -125,7 +129,7 @@ void Shake(int body, double off) {
     if (const auto* spline = As<BSurface>(surface)) {
       surface = MakeBSurface(spline->u, spline->v, shaken(spline->poles));
     } else {
-      const double angle = off / 60 * std::sin(++turn * turn);
+      const double angle = off / 60 * next();
       surface = surface->Transformed(Transform::Rotation({50, 30, 10}, Unit({1, 2, 3}), angle));
     }
   }

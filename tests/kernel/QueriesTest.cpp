@@ -1,8 +1,12 @@
 // Questions of place and measure, asked of small bodies.
 #include <functional>
 
+#include "kernel/model/Call.h"
+#include "kernel/model/Session.h"
 #include "kernel/topology/Distance.h"
 #include "kernel/topology/Measure.h"
+#include "kernel/topology/Walk.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -137,7 +141,6 @@ TEST_F(Queries, MeasureFaces) {
   EXPECT_NEAR(kPi * 125 / 3, Volume(quarter), 1e-7);
 }
 
-// A key-shaped face, once with a spline in the place of a line, so that it is measured step by step.
 // Where one round face runs into another smoothly, their curve is known least, and it must not matter.
 TEST_F(Queries, MeasureFacesThatNearlyTouch) {
   checksBodies = false;
@@ -164,6 +167,7 @@ TEST_F(Queries, MeasureFacesThatNearlyTouch) {
   }
 }
 
+// A key-shaped face, once with a spline in the place of a line, so that it is measured step by step.
 TEST_F(Queries, MeasureFlatFacesInClosedForm) {
   const Frame frame({3, -40, 7}, {1, 2, 3}, {2, -1, 0});
   const auto at = [&](double x, double y) { return frame.At(x, y); };

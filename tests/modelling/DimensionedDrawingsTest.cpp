@@ -1797,7 +1797,9 @@ TEST(DimensionedDrawings, AreDraggedAsIfNothingWereOpen) {
           const int fixed = edit.Relate({RelationTypeFixed, {{100, 0, 0}}});
           length = edit.Relate({RelationTypeLength, {{50, 0, 0}}});
           edit.part.Call(slot::RelationSetValue, length, 150.0);
-          if (told == Length::Refused) EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+          if (told == Length::Refused) {
+            EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+          }
           edit.part.Call(slot::DestroyObject, fixed);
         }
         EXPECT_EQ(UpdateStatusModelChanged, edit.DragInPlane({100, 0, 0}, steps.front())) << edit.part.Result();
@@ -1809,7 +1811,9 @@ TEST(DimensionedDrawings, AreDraggedAsIfNothingWereOpen) {
         SolveInformation information;
         if (length) edit.part.Call(slot::OperationGetSolveInformation, length, 0, information);
         EXPECT_EQ(ResultTypeSuccess, edit.part.Result());
-        if (length) EXPECT_EQ(SolveStatusNotSolved, information.solveStatus);
+        if (length) {
+          EXPECT_EQ(SolveStatusNotSolved, information.solveStatus);
+        }
         edit.Finish();
         if (expected.empty()) expected = Dump(edit.wire);
         EXPECT_EQ(expected, Dump(edit.wire));

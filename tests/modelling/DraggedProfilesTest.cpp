@@ -26,6 +26,7 @@
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Options.h"

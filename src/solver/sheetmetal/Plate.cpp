@@ -57,7 +57,7 @@ void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
 // turns within the plate does so about itself.
 void Plate::LetTurnWithLayer(int face, GeometryBase& geometry) {
   if (layerClass_ != EntityClass::Plane) return;
-  const auto meant = GetInteraction().GetOperationsManager()->GetRelationsMeant();
+  const auto meant = BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant();
   for (const Reference* const reference : Reference::FindInteractionReferences(&GetInteraction(), face)) {
     if (std::ranges::any_of(reference->GetRelations(), [&](Relation* relation) { return meant.contains(relation); }))
       return;
