@@ -10,6 +10,7 @@
 #include "configure/ConfigureRule.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
+#include "configure/ResizedBlends.h"
 #include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
@@ -165,6 +166,7 @@ bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
     return handle->GetProxyReference() && handle->GetOwnerEntityReference()->GetEntityTag() == blend;
   };
   if (std::ranges::any_of(interaction_->GetCoincidentPoints(), bendsIt)) return false;
+  if (FindResizedBlendAcross(*this, blend)) return false;
   std::vector<int> chain;
   return std::ranges::none_of(operationsManager_->GetRelationsToChange(), [&](const Relation* relation) {
     const QOR::RelationType type = relation->GetRelationType();

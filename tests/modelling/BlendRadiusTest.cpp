@@ -14,6 +14,7 @@
 #include "host/slots/Options.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
+#include "support/Finding.h"
 #include "support/FoldedSheets.h"
 #include "support/Workpiece.h"
 
@@ -163,6 +164,35 @@ TEST(BlendRadius, LeavesAnUnnamedSheetItsThickness) {
     EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
     EXPECT_NE(0, FaceAt(sheet, {50, 30, 2})) << algorithm;
   }
+}
+
+// The corners of a box and of its room have one axis, by relations or classes that are looked for. Either takes the
+// other along, and the walls stay.
+TEST(BlendRadius, TakesAlongTheOneOnTheOtherSideOfAWall) {
+  constexpr double kOut = 10 * (1 - kDiagonal), kIn = 5 + 5 * (1 - kDiagonal);
+  const auto make = [](Hosted& host, double radius) {
+    Workpiece room = Block({5, 5, 5}, {75, 45, 30});
+    room.Round({{5, 5, 20}}, radius - 5);
+    return Block({0, 0, 0}, {80, 50, 20}).Round({{0, 0, 10}}, radius).Cut(room).Make(host.part);
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
+    for (const bool areClasses : {false, true})
+      for (const auto& [place, radius] : {std::pair(Vec3{kOut, kOut, 10}, 10.0), {{kIn, kIn, 10}, 5.0}})
+        for (const double by : {-4.5, -2.0, 6.0}) {
+          SCOPED_TRACE(testing::Message() << algorithm << ", classes " << areClasses << ", " << radius << " by " << by);
+          HostedFind host;
+          host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+          areClasses ? host.LookFor(GeometricFindRelationshipTypeSameAxis) : LookForAllRelations(host.part);
+          const int box = make(host, 10), expected = make(host, 10 + by);
+          const int corner = host.part.Call(slot::CreateReference, FaceAt(box, place), 0);
+          const int size = host.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{corner});
+          host.part.Call(slot::OperationSetDragRelationValue, size);
+          ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+          host.part.Call(slot::OperationStart);
+          host.part.Call(slot::OperationStepDragRelationValue, size, radius + by);
+          EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
+          EXPECT_EQ(Dump(expected), Dump(box));
+        }
 }
 
 // Two that end at each other, however much smaller or larger they get.

@@ -3,6 +3,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
+#include "configure/ResizedBlends.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
@@ -67,6 +68,12 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
   if (unders.empty()) return false;
 
   FollowBlendUnders(walk, blend, unders, excluded);
+  if (const int across = FindResizedBlendAcross(*this, blend)) {
+    for (const int face : FindFacesBesideBoth(*this, blend, across)) {
+      AddFixedReference({face});
+      foundData_->AddData({.type = ConfigureFoundDataType::FixedEntity, .foundLevel = walk.level, .entity = face});
+    }
+  }
   foundData_->AddData({.type = ConfigureFoundDataType::Reblend,
                        .foundLevel = walk.level,
                        .reblend = {blend, unders, radius, IsAbleToChangeRadius(blend)}});

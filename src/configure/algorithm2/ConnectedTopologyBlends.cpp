@@ -8,6 +8,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
+#include "configure/ResizedBlends.h"
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedFeatures.h"
@@ -238,6 +239,11 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   }
   manager_.AddFoundDataToSolver(data);
   manager_.GetBehaviourGraph().AddBlend(blend, unders);
+
+  if (const int across = FindResizedBlendAcross(manager_, blend)) {
+    for (const int face : FindFacesBesideBoth(manager_, blend, across))
+      manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::FixedEntity, .entity = face});
+  }
 
   // One that gets another radius stays on its faces, as far as these can stay.
   std::vector<int> resized;
