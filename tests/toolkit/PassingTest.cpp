@@ -500,18 +500,31 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
     return body;
   };
+  const auto footed = [](double step) {  // with a round foot and a blind hole
+    const int body = MakePlate({});
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
+    EXPECT_TRUE(RoundEdges(body, {{step, 5, 12}}, 2));
+    Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
+    return body;
+  };
+  const double inset = 2 - 2 * std::sqrt(0.5);
   const std::vector<Vec3> step{{62, 10, 19}, {62, 50, 19}};
   const std::vector<Vec3> shoulder{{-11, 0, 20}}, keyedShoulder{{-11, 0, 40}}, passedShoulder{{-11, 0, 60}};
   const struct {
     const char* what;
     std::function<int(double)> make;
     double from, to;
-    std::vector<Vec3> faces;
+    std::vector<Vec3> faces, fillets = {};
   } cases[] = {{"step onto the sides of a slot", slot, 62, 52, step},
                {"step off a slot", slot, 62, 68, step},
                {"step past all of a slot", slot, 62, 30, step},
                {"step over a hole", bored, 30, 70, {{30, 30, 16}}},
                {"step back over a hole", bored, 70, 30, {{70, 30, 16}}},
+               {"step up to the end of a slot", slot, 30, 35, {{30, 30, 19}}},
+               {"step past all of a slot to its end", slot, 70, 35, {{70, 30, 19}}},
+               {"step over a hole to its side", bored, 70, 45, {{70, 30, 16}}},
+               {"round step over a blind hole", footed, 30, 70, {{30, 30, 16}}, {{30 + inset, 30, 12 + inset}}},
+               {"round step back onto a blind hole", footed, 70, 51, {{70, 30, 16}}, {{70 + inset, 30, 12 + inset}}},
                {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
                {"shoulder off a keyway", keyed, 40, 25, keyedShoulder},
                {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
@@ -526,6 +539,7 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       const Vec3 way = place.Vector((c.to - c.from) * (isShaft ? Vec3{0, 0, 1} : Vec3{1, 0, 0}));
       std::vector<Wish> wishes;
       for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, place.Point(p)), Moved(way.x, way.y, way.z)});
+      for (const Vec3& p : c.fillets) wishes.push_back({FaceAt(body, place.Point(p)), Blended()});
       EXPECT_EQ(0, Change(wishes)) << c.what << place.Reflects();
       EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what << place.Reflects();
       EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what << place.Reflects();

@@ -45,7 +45,7 @@ class Looper {
       const Vec3 p = PointOn(loops_[hole]);
       std::size_t home = parts.size() - 1;
       for (const int i : places.Meeting(Box::Around(p, kLinear)))
-        if (Holds(outlines[i], p)) {
+        if (Holds(outlines[i], loops_[hole])) {
           home = static_cast<std::size_t>(i);
           break;
         }
@@ -217,8 +217,15 @@ class Looper {
     for (std::size_t i = 0; i < boxes.size(); ++i) places.Put(static_cast<int>(i), boxes[i].Grown(kLinear));
     return places;
   }
-  bool Holds(const Part& outline, const Vec3& p) const {
-    return HoldingOf(PatchOfLoops(outline.loops), p).place == Holding::In;
+  // A hole may touch the outline.
+  bool Holds(const Part& outline, const Fins& hole) const {
+    const Patch patch = PatchOfLoops(outline.loops);
+    for (const Arc& arc : ArcsOf(hole))
+      for (const double share : {0.5, 0.2, 0.8}) {
+        const Holding::Place place = HoldingOf(patch, arc.curve->Point(arc.within.At(share))).place;
+        if (place == Holding::In || place == Holding::Off) return place == Holding::In;
+      }
+    return false;
   }
 
   const Net& net_;

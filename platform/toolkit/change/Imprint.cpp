@@ -10,9 +10,6 @@ namespace toolkit {
 
 using namespace kernel;
 
-namespace {
-
-// Answers the vertex that comes between the two parts.
 int PartEdge(Net& net, int index, double t) {
   const int vertex = static_cast<int>(net.vertices.size()), added = static_cast<int>(net.edges.size());
   net.vertices.push_back({.point = net.edges[index].curve->Point(t)});
@@ -41,6 +38,8 @@ int PartEdge(Net& net, int index, double t) {
   return vertex;
 }
 
+namespace {
+
 // The corner of a face at a place on its boundary, which may be a new one; -1 where there is no boundary.
 int CornerAt(Net& net, int face, const Vec3& p) {
   for (const Net::Loop& loop : net.faces[face].loops)
@@ -58,10 +57,32 @@ int CornerAt(Net& net, int face, const Vec3& p) {
   return -1;
 }
 
+// Where a curve passes the boundary of a face. In what only touches that it ends neither before nor behind.
 struct Cut {
   double at;
-  int corner;
+  Vec3 place;
+  bool goesIn = false;
 };
+std::vector<Cut> CutsOf(std::vector<Cut> hits, const Curve& curve, const Patch& patch, bool isRing) {
+  std::ranges::sort(hits, {}, &Cut::at);
+  const auto isSame = [](const Cut& a, const Cut& b) { return SamePoint(a.place, b.place); };
+  hits.erase(std::unique(hits.begin(), hits.end(), isSame), hits.end());
+  if (isRing && hits.size() > 1 && isSame(hits.front(), hits.back())) hits.pop_back();
+  for (std::size_t i = 0; i < hits.size(); ++i) {
+    const bool isLast = i + 1 == hits.size();
+    if (isLast && !isRing) break;
+    const double next = isLast ? hits.front().at + curve.Parameters().Length() : hits[i + 1].at;
+    // As good as on the boundary for a little while, as beside a round one, it has not passed that yet.
+    const Holding holding = HoldingOf(patch, curve.Point((hits[i].at + next) / 2));
+    hits[i].goesIn = holding.place == Holding::In || (holding && i > 0 && hits[i - 1].goesIn);
+  }
+  std::vector<Cut> cuts;
+  for (std::size_t i = 0; i < hits.size(); ++i) {
+    const bool wasIn = i > 0 ? hits[i - 1].goesIn : isRing && hits.back().goesIn;
+    if (wasIn != hits[i].goesIn) cuts.push_back(hits[i]);
+  }
+  return cuts;
+}
 
 }  // namespace
 
@@ -71,37 +92,32 @@ std::vector<int> Imprint(Net& net, int face, const SurfacePtr& blade) {
   std::vector<int> lines;
   for (const MeetingPiece& piece : IntersectSurfaces(net.faces[face].surface, blade, room).pieces) {
     if (!piece.curve || piece.touches) continue;
-    std::vector<Cut> cuts;
+    std::vector<Cut> hits;
     for (const std::vector<Arc>& loop : patch.loops)
       for (const Arc& arc : loop)
         for (const CurvesHit& hit : IntersectCurves(*piece.curve, piece.interval, *arc.curve, arc.within)) {
           if (hit.overlaps) return {};
-          const int corner = CornerAt(net, face, hit.point);
-          if (corner < 0) return {};
-          if (std::ranges::count(cuts, corner, &Cut::corner) == 0) cuts.push_back({hit.ta, corner});
+          hits.push_back({hit.ta, hit.point});
         }
-    std::ranges::sort(cuts, {}, &Cut::at);
     const Range range = piece.curve->Parameters();
     const bool isRing = range.periodic && piece.interval.Length() > range.Length() - kAngular;
+    const std::vector<Cut> cuts = CutsOf(hits, *piece.curve, patch, isRing);
     if (cuts.empty() && isRing && HoldingOf(patch, piece.curve->Point(piece.interval.Middle())).place == Holding::In) {
       lines.push_back(static_cast<int>(net.edges.size()));
       net.edges.push_back({.curve = piece.curve, .t0 = piece.interval.low, .t1 = piece.interval.high});
     }
-    if (cuts.empty()) continue;
-    if (isRing) cuts.push_back({cuts.front().at + range.Length(), cuts.front().corner});
-    bool wasIn = false;
-    for (std::size_t i = 0; i + 1 < cuts.size(); ++i) {
-      const Interval within{cuts[i].at, cuts[i + 1].at};
-      const bool isIn = HoldingOf(patch, piece.curve->Point(within.Middle())).place == Holding::In;
-      if (isIn && wasIn) return {};  // it only touches the boundary there
-      wasIn = isIn;
-      if (!isIn) continue;
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+      if (!cuts[i].goesIn) continue;
+      const bool isLast = i + 1 == cuts.size();
+      const Cut& next = cuts[isLast ? 0 : i + 1];
+      const int start = CornerAt(net, face, cuts[i].place), end = CornerAt(net, face, next.place);
+      if (start < 0 || end < 0) return {};
       lines.push_back(static_cast<int>(net.edges.size()));
       net.edges.push_back({.curve = piece.curve,
-                           .t0 = within.low,
-                           .t1 = within.high,
-                           .start = cuts[i].corner,
-                           .end = cuts[i + 1].corner});
+                           .t0 = cuts[i].at,
+                           .t1 = next.at + (isLast ? range.Length() : 0),
+                           .start = start,
+                           .end = end});
     }
   }
   if (lines.empty()) return {};

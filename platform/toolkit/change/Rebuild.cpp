@@ -9,6 +9,7 @@
 #include "toolkit/change/Judge.h"
 #include "toolkit/change/LostEdges.h"
 #include "toolkit/change/Sheets.h"
+#include "toolkit/change/Touching.h"
 #include "toolkit/change/ways/Ways.h"
 #include "toolkit/frame.h"
 
@@ -232,6 +233,14 @@ bool Rebuild::Accept(const Shape& shape, const Proposal& proposal, const Made& m
   const std::set<int> items = ItemsOf(made.body.read);
   ChangeScope scope;
   Judgement judgement = Judge(task_, shape, proposal, made);
+  if (judgement.written.fault == NetFault::Crossing) {
+    Made joined = made;
+    for (int at = judgement.written.at; at >= 0 && JoinTouches(joined.body, at);) {
+      Judgement touching = Judge(task_, shape, proposal, joined);
+      at = touching.written.fault == NetFault::Crossing ? touching.written.at : -1;
+      if (!touching.objection) judgement = std::move(touching);
+    }
+  }
   if (judgement.objection) {
     clashes_.Note(judgement.written, judgement.body);
     clashes_.Object(*judgement.objection);

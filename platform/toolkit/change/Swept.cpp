@@ -147,32 +147,42 @@ bool Swept::HasShrunk(const Way& way) const {
   return *way.hasShrunk;
 }
 
-// What may have bound a face all the way.
+// What may have bound a face all the way, also behind a fillet that goes along with it.
 std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
   const int place = now_.FaceOf(way.before);
   if (place < 0) return {};
-  const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& around, int face) {
+  const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& around, int face, const auto& isBlend) {
     std::set<int> beside;
-    for (const Net::Loop& loop : net.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (const int other = around[fin.edge].Other(face); other >= 0) beside.insert(other);
+    const auto add = [&](int from, const auto& next) -> void {
+      for (const Net::Loop& loop : net.faces[from].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const int other = around[fin.edge].Other(from);
+          if (other >= 0 && other != face && beside.insert(other).second && from == face && isBlend(other))
+            next(other, next);
+        }
+    };
+    add(face, add);
     return beside;
   };
-  const std::set<int> left = besideOf(after_, now_.sides, place);
+  const std::set<int> left = besideOf(after_, now_.sides, place, [&](int face) {
+    const int old = shape_.Find(after_.faces[face].tag);
+    return old >= 0 && blends_.Has(old);
+  });
   std::vector<Bound> bounds;
-  for (const int other : besideOf(before_, shape_.Sides(), way.before))
+  for (const int other : besideOf(before_, shape_.Sides(), way.before, [&](int face) { return blends_.Has(face); }))
     if (!std::ranges::binary_search(ways_, other, {}, &Way::before) && left.contains(now_.FaceOf(other)))
       bounds.push_back({other});
   return bounds;
 }
 
-// Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it.
-bool Swept::EndsBefore(const Way& way, const Vec3& p) const {
+// Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it, and
+// one that sinks takes away what stands on it, but not what lies beneath its foot.
+bool Swept::EndsBefore(const Way& way, const Vec3& p, bool hasSunk) const {
   if (!way.bounds) way.bounds = FindBounds(way);
   return std::ranges::any_of(*way.bounds, [&](Bound& bound) {
     const Surface& base = *before_.faces[bound.face].surface;
     const double height = base.Height(p);
-    if (std::abs(height) <= kNear) return false;
+    if (std::abs(height) <= kNear || (hasSunk && (height > 0) == before_.faces[bound.face].forward)) return false;
     std::optional<bool>& isAcross = height > 0 ? bound.isBelow : bound.isAbove;
     if (!isAcross)
       isAcross = LiesBeside(before_, way.before, base, height < 0) &&
@@ -191,7 +201,7 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) continue;
     if (!isOn && !isCut_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
-    if (!isOn && !isCut_ && isBehind && EndsBefore(way, p)) continue;
+    if (!isOn && !isCut_ && EndsBefore(way, p, wasBehind)) continue;
     past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
     if (past.outwards && past.inwards) return past;

@@ -8,6 +8,7 @@
 #include "toolkit/change/Imprint.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Sheets.h"
+#include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {
@@ -28,16 +29,34 @@ struct Step {
 };
 
 // Whether one face lies at the same distance over another one everywhere, and looks the same way.
-bool AreLevels(const Net::Face& face, const Net::Face& other, const Vec3& onOther) {
-  const SurfacePtr there = MakeOffset(face.surface, face.surface->Height(onOther));
-  return there && FacingOf({.surface = there, .forward = face.forward}, other) == Facing::Same;
+bool AreLevels(const Net& net, int face, int other) {
+  const Net::Face &from = net.faces[face], &to = net.faces[other];
+  const SurfacePtr there = MakeOffset(from.surface, from.surface->Height(ArcOf(net, to.loops[0].fins[0]).Start()));
+  return there && FacingOf({.surface = there, .forward = from.forward}, to) == Facing::Same;
 }
 
-std::optional<Step> FindStep(const Shape& shape) {
+// What a wall meets: where a fillet lies between them, that which it rests on besides.
+struct Meeting {
+  int face = -1;
+  bool isConvex = false;
+};
+Meeting MeetingAt(const Shape& shape, int wall, int edge, std::span<const BlendRecipe> fillets) {
+  const int beside = shape.Sides()[edge].Other(wall);
+  const auto isBeside = [&](const BlendRecipe& own) {
+    return beside >= 0 && own.tag == shape.before.faces[beside].tag && own.unders.size() == 2;
+  };
+  const auto fillet = std::ranges::find_if(fillets, isBeside);
+  if (fillet == fillets.end()) return {beside, beside >= 0 && IsConvex(shape.before, shape.Neighbours(), edge)};
+  const bool isFirst = fillet->unders[0] == shape.before.faces[wall].tag;
+  return {shape.Find(fillet->unders[isFirst]), !fillet->isFilled};
+}
+
+std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
   const Net& net = shape.before;
+  const std::vector<BlendRecipe> fillets = blends.Recipes();
   Step step;
   for (int face = 0; face < std::ssize(net.faces); ++face)
-    if (shape.IsChanged(face)) step.walls.insert(face);
+    if (shape.IsChanged(face) && !blends.Has(face)) step.walls.insert(face);
   if (step.walls.empty()) return std::nullopt;
   const int first = *step.walls.begin();
   step.isOut = HeightOver(shape.wished.faces[first], ArcOf(net, net.faces[first].loops[0].fins[0]).Start()) < 0;
@@ -45,18 +64,17 @@ std::optional<Step> FindStep(const Shape& shape) {
     if (!As<Plane>(net.faces[wall].surface) || FacingOf(net.faces[first], net.faces[wall]) != Facing::Same ||
         !shape.IsOneSurface(first, wall))
       return std::nullopt;
-    std::map<int, Vec3> below, above;  // each with a place on it
+    std::set<int> below, above;
     for (const Net::Loop& loop : net.faces[wall].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const int other = shape.Sides()[fin.edge].Other(wall);
+        const auto [other, isConvex] = MeetingAt(shape, wall, fin.edge, fillets);
         if (other < 0 || step.walls.contains(other)) return std::nullopt;
-        const bool isAhead = IsConvex(net, shape.Neighbours(), fin.edge) != step.isOut;
-        (isAhead ? below : above).emplace(other, ArcOf(net, fin).Start());
+        (isConvex != step.isOut ? below : above).insert(other);
       }
     const std::size_t known = step.passed.size() + step.reached.size();
-    for (const auto& [from, start] : below)
-      for (const auto& [to, end] : above)
-        if (AreLevels(net.faces[from], net.faces[to], end)) step.passed.insert(from), step.reached.insert(to);
+    for (const int from : below)
+      for (const int to : above)
+        if (AreLevels(net, from, to)) step.passed.insert(from), step.reached.insert(to);
     if (step.passed.size() + step.reached.size() == known && step.walls.size() == 1) return std::nullopt;
   }
   const auto isOne = [&](const std::set<int>& faces) {
@@ -134,7 +152,8 @@ class StepMove {
       const Vec3 p = arc.curve->Point(arc.within.Middle());
       const int beside = around.sides[fin.edge].Other(strip);
       const bool standsOnIt = !IsConvex(before_, around, fin.edge) && !isAtWall(beside);
-      return SideOf(old, p) * SideOf(wall_, p) < 0 && !IsBend(before_, beside) && (!standsOnIt || step_.isOut);
+      const bool isOnWay = SideOf(wall_, p) == 0 || SideOf(old, p) * SideOf(wall_, p) < 0;
+      return isOnWay && !IsBend(before_, beside) && (!standsOnIt || step_.isOut);
     };
     return std::ranges::all_of(before_.faces[strip].loops,
                                [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, mayBound); });
@@ -313,9 +332,15 @@ class StepMove {
 
 bool MoveSteps(Case& change) {
   Shape& shape = change.shape;
-  if (!change.task.blends.IsEmpty() || !change.task.options.mergesFaces || !shape.IsSolid()) return false;
-  const std::optional<Step> step = FindStep(shape);
+  if (!change.task.options.mergesFaces || !shape.IsSolid()) return false;
+  const std::optional<Step> step = FindStep(shape, change.task.blends);
   if (!step) return false;
+  if (!change.task.blends.IsEmpty()) {
+    const std::set<int> fillets(change.task.blends.Faces().begin(), change.task.blends.Faces().end());
+    shape.Read(shape.Tags(shape.FacesRound(fillets)));
+    const auto isBend = [&](int fillet) { return IsBend(shape.before, fillet); };
+    return std::ranges::none_of(fillets, isBend) && ReturnAllFillets(change);
+  }
   shape.Read(shape.Tags(step->All()));
   shape.Read(shape.Tags(shape.FacesRound(step->All())));
   std::optional<Net> moved = StepMove(shape, *step).Run(change.task.guide);

@@ -104,7 +104,6 @@ enum class Losing { None, Own, Any };
 bool ReturnLosing(Case& change, Losing losing) {
   Shape& shape = change.shape;
   const std::set<int> passed = change.passings.All();
-  if (losing == Losing::None && !MayGoOver(shape, change.task.blends.Recipes(), passed)) return false;
   if (change.task.blends.AreResized() || change.task.blends.HoldDistances() || !shape.IsSolid()) return false;
   std::vector<int> fillets;
   BlendFinder finder(kLinear);
@@ -162,7 +161,11 @@ bool ReturnLosing(Case& change, Losing losing) {
 
 }  // namespace
 
-bool ReturnSharp(Case& change) { return ReturnLosing(change, Losing::None); }
+bool ReturnAllFillets(Case& change) { return ReturnLosing(change, Losing::None); }
+
+bool ReturnSharp(Case& change) {
+  return MayGoOver(change.shape, change.task.blends.Recipes(), change.passings.All()) && ReturnAllFillets(change);
+}
 bool ReturnWithoutOwnFillets(Case& change) {
   return change.task.options.repairsDistantClashes && ReturnLosing(change, Losing::Own);
 }
