@@ -1,5 +1,7 @@
 #include "update/DrawnCurves.h"
 
+#include <cmath>
+
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 
@@ -46,6 +48,18 @@ Vec GetTangent(const GeometryData& curve, const Vec& position) {
     return Vec(Dir(plane.From(place + GetTangent(plane.GetCircle(), place)) - position));
   }
   return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
+}
+
+Vec KeepCrossing(const GeometryData& circleBefore, const GeometryData& otherBefore, const Vec& placeBefore,
+                 const GeometryData& circle, const GeometryData& other, const Vec& place) {
+  const auto turn = [](const GeometryData& from, const GeometryData& to, const Vec& at) {
+    return DotProduct(CrossProduct(GetTangent(from, at), GetTangent(to, at)), Vec(from.GetDirection()));
+  };
+  const double before = turn(circleBefore, otherBefore, placeBefore);
+  if (std::abs(before) < SmoothTolerance || before * turn(circle, other, place) > 0) return place;
+  const Vec between = other.GetPosition() - circle.GetPosition();
+  const Vec across = IsLine(other) ? Vec(other.GetDirection()) : CrossProduct(Vec(circle.GetDirection()), between);
+  return across.IsZero() ? place : place.MirrorInPlane(circle.GetPosition(), Dir(across));
 }
 
 }  // namespace VOVERAD019

@@ -36,4 +36,9 @@ Vec Project(const GeometryData& curve, const Vec& position);
 bool LiesOn(const GeometryData& curve, const Vec& position);
 Vec GetTangent(const GeometryData& curve, const Vec& position);
 
+// A circle crosses a line or another circle twice: into one turns the other left there, and right here. Of a place
+// beside one of the crossings, that beside the one where they turn as the two before them did.
+Vec KeepCrossing(const GeometryData& circleBefore, const GeometryData& otherBefore, const Vec& placeBefore,
+                 const GeometryData& circle, const GeometryData& other, const Vec& place);
+
 }  // namespace VOVERAD019

@@ -534,7 +534,22 @@ void WireCorners::AddNode(int vertex, Corner& corner) {
   }
   if (corner.isStill) return Give(corner.node, Transition(), true);
   const std::optional<Vec> held = FindHeldPlace(vertex, corner);
-  Give(corner.node, Shift(held.value_or(FindStart(vertex, corner)) - old), held.has_value());
+  const Vec start = held ? *held : KeepSide(corner, old, FindStart(vertex, corner));
+  Give(corner.node, Shift(start - old), held.has_value());
+}
+
+// What has been told may cross a circle where the corner was, and once more.
+Vec WireCorners::KeepSide(const Corner& corner, const Vec& old, const Vec& start) const {
+  const auto isTold = [&](int edge) {
+    const Side& side = *sides_.at(edge);
+    return side.role == Role::Told && !side.isFreeForm && !IsEllipse(side.before);
+  };
+  if (corner.edges.size() != 2 || !std::ranges::all_of(corner.edges, isTold)) return start;
+  const Side *circle = &*sides_.at(corner.edges[0]), *other = &*sides_.at(corner.edges[1]);
+  if (!IsCircle(circle->before)) std::swap(circle, other);
+  const bool isThere = LiesOn(circle->after, start) && LiesOn(other->after, start);
+  if (isThere || !IsCircle(circle->before)) return start;
+  return KeepCrossing(circle->before, other->before, old, circle->after, other->after, start);
 }
 
 // A free curve is no node. Where it stays and a smooth arc follows others, that arc runs on into its tangent.
@@ -674,16 +689,11 @@ void WireCorners::Judge(Answer& answer) const {
   const auto refuse = [&answer](const char* why, int edge) {
     if (!answer.cost.lost++) answer.fault = {"drawing", why, {edge}};
   };
-  double told = LinearTolerance, farthest = 0;
   for (const auto& [edge, side] : sides_) {
     if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
     cost.bent += side->canGiveWay && IsBent(*side);
-    if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
     for (const int vertex : GetCorners(edge)) {
-      if (!vertex) continue;
-      const Vec old = kernel_.VertexGetPosition(vertex);
-      if (side->isChanged) told = std::max(told, (Move(side->change, old) - old).Length());
-      if (!HasKink(edge, vertex)) continue;
+      if (!vertex || !HasKink(edge, vertex)) continue;
       if (HasToStaySmooth(edge, vertex) || HasToStaySmooth(FindSmoothNeighbour(edge, vertex), vertex)) {
         refuse("a smooth joint would open", edge);
       } else {
@@ -691,17 +701,29 @@ void WireCorners::Judge(Answer& answer) const {
       }
     }
   }
-  Vec middle;
-  for (const auto& [vertex, place] : places_) middle += kernel_.VertexGetPosition(vertex) / double(places_.size());
-  double size = 0;
+  cost.isFar = Strays();
+}
+
+// Whether a corner goes much farther than what was told does at its old or its new place, or leaves the drawing.
+bool WireCorners::Strays() const {
+  double told = LinearTolerance, there = 0, longest = 0, farthest = 0;
+  for (const auto& [edge, side] : sides_) {
+    double length = 0;
+    if (kernel_.EdgeGetLength(edge, length)) longest = std::max(longest, length);
+    if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
+    for (const int vertex : side->isChanged ? GetCorners(edge) : std::array<int, 2>()) {
+      if (!places_.contains(vertex)) continue;
+      const Vec old = kernel_.VertexGetPosition(vertex), now = places_.at(vertex);
+      told = std::max(told, (Move(side->change, old) - old).Length());
+      there = std::max(there, (now - Xform(side->change.GetTransform()).Inverse() * now).Length());
+    }
+  }
   for (const auto& [vertex, place] : places_) {
-    const Vec old = kernel_.VertexGetPosition(vertex);
-    const double way = (place - old).Length();
+    const double way = (place - kernel_.VertexGetPosition(vertex)).Length();
     farthest = std::max(farthest, way);
-    size = std::max(size, 2 * (old - middle).Length());
     if (IsDragged(vertex)) told = std::max(told, way);
   }
-  cost.isFar = farthest > std::min(kFarther * told, told + size);
+  return farthest > std::min(kFarther * std::max(told, there), told + longest);
 }
 
 // Though nobody has asked for that. A round end is as wide as its sides are apart.

@@ -130,11 +130,13 @@ class WireCorners : public UpdatePart {
   std::optional<Vec> AskSolver(int vertex) const;
   std::optional<Vec> FindHeldPlace(int vertex, const Corner& corner) const;  // none for one that may slide
   Vec FindStart(int vertex, const Corner& corner) const;
+  Vec KeepSide(const Corner& corner, const Vec& old, const Vec& start) const;
   std::optional<Vec> FindWayBeside(int arc) const;
   void TakeAnswer();
 
   // The judge.
   void Judge(Answer& answer) const;
+  bool Strays() const;
   bool IsBent(const Side& side) const;
   bool IsLost(int edge) const;
   bool HasToStaySmooth(int edge, int vertex) const;

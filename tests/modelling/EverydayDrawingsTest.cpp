@@ -107,6 +107,25 @@ Edit Drag(const Vec3& way, const Places& places, By by = By::Itself) {
     };
   };
 }
+// About a place, counter-clockwise.
+Edit Turn(double angle, const Vec3& about, const Vec3& edge) {
+  return [=](EditedDrawing& edited) {
+    return [=, &edited, reference = edited.Refer({edge}).front()](double share) {
+      const Vec3 place = edited.place.Point(about);
+      const double centre[] = {place.x, place.y, place.z}, up[] = {0, 0, 1};
+      edited.part.Call(slot::AddSelectedReference, reference);
+      edited.part.Call(slot::OperationSetDragRotate, centre, up);
+      UpdateStatus status = UpdateStatusFailed;
+      if (edited.part.Call(slot::OperationConfigure)) {
+        edited.part.Call(slot::OperationStart);
+        edited.part.Call(slot::OperationStepDragRotate, share * angle);
+        status = edited.part.Call(slot::OperationUpdate);
+      }
+      edited.Finish();
+      return status;
+    };
+  };
+}
 // The way is that of the first edge, at its middle.
 Edit Offset(const Vec3& way, const Places& places) {
   return [=](EditedDrawing& edited) {
@@ -503,11 +522,12 @@ TEST(EverydayDrawings, PipeClip) {
 }
 
 struct DiscWithFlat {
-  double radius = 50, flat = -40, bore = 10;
+  double radius = 50, flat = -40, bore = 10, lean = 0;
 
   operator Sketch() const {
-    const double half = std::sqrt(radius * radius - flat * flat);
-    return {.outlines = {{{half, flat, 0}, {{{-half, flat, 0}, Vec3{}}, {{half, flat, 0}}}}}, .holes = {{{}, bore}}};
+    const Vec3 left{-std::sqrt(radius * radius - flat * flat), flat, 0}, along{std::cos(lean), std::sin(lean), 0};
+    const Vec3 right = left - 2 * kernel::Dot(left, along) * along;
+    return {.outlines = {{right, {{left, Vec3{}}, {right}}}}, .holes = {{{}, bore}}};
   }
 };
 TEST(EverydayDrawings, DiscWithFlat) {
@@ -517,6 +537,7 @@ TEST(EverydayDrawings, DiscWithFlat) {
       {{"larger", Offset({0, 2, 0}, {{0, 50, 0}}), DiscWithFlat{.radius = 52}},
        {"larger all round", Offset({0, 2, 0}, {{0, 50, 0}, {0, -40, 0}}), DiscWithFlat{.radius = 52, .flat = -42}},
        {"a smaller flat", Drag({0, -3, 0}, {{0, -40, 0}}), DiscWithFlat{.flat = -43}},
+       {"a leaning flat", Turn(-0.45, {-30, -40, 0}, {0, -40, 0}), DiscWithFlat{.lean = -0.45}},
        {"the flat nearer to the bore", Drive(distance, 36, {Fix({-10, 0, 0}), Fix({0, 50, 0})}),
         DiscWithFlat{.flat = -36}},
        {"a wider bore", Offset({-1, 0, 0}, {{-10, 0, 0}}), DiscWithFlat{.bore = 11}}});
