@@ -10,6 +10,7 @@
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Blends.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 
@@ -30,7 +31,7 @@ constexpr double kFarCorner = 20;       // radii: sides that would meet beyond t
 constexpr double kNarrow = -0.95534;    // cosine below which a ball turns so far that its corner is narrow
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
-bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmooth(OutwardAt(a, p), OutwardAt(b, p)); }
+bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmoothAt(p, AsItIs(a), AsItIs(b)); }
 
 // A fin of a face with what stands on the other side of its edge.
 struct Beside {
@@ -118,7 +119,8 @@ bool IsEndOfTongue(int face, const Rail& a, const std::vector<int>& side, const 
 // The ball's way leads from one to the other along one normal.
 bool AreOnOneSide(int face, const Rail& a, const Rail& b) {
   const Vec3 level = b.curve->Point(b.curve->Nearest(a.point));
-  return Length(OutwardAt(face, a.point) - OutwardAt(face, level)) < kSmooth;
+  const double radius = BallAt(*SurfaceOf(TheModel(), TheModel().Get<Face>(face)), a.point).radius;
+  return Length(OutwardAt(face, a.point) - OutwardAt(face, level)) < std::max(kSmooth, AngularOver(radius));
 }
 
 std::vector<Rail> RailsOf(int blend) {

@@ -101,8 +101,7 @@ std::vector<int> SmoothNeighbours(int face) {
       const Vec3 middle = curve->Point((edge.t0 + edge.t1) / 2);
       for (const int beside : FinsOn(model, edge)) {
         const int other = FaceOf(model, model.Get<Fin>(beside));
-        if (other != face && AreSmooth(own.NormalAt(middle), OutlineOf(model, other).NormalAt(middle)))
-          neighbours.push_back(other);
+        if (other != face && AreSmoothAt(middle, own, OutlineOf(model, other))) neighbours.push_back(other);
       }
     }
   return neighbours;

@@ -145,6 +145,32 @@ TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   }
 }
 
+// Off by less than anyone can tell, two pipes that touch inside part where their curves had crossed: these go on as if
+// they still did.
+TEST(SurfaceIntersections, CrossThemselvesWherePipesHardlyTouch) {
+  for (const double size : {1.0, 0.001})
+    for (const double off : {0.0, 1e-9, -1e-9}) {
+      const SurfacePtr wide = MakeCylinder({{}, {0, 0, 1}}, 4 * size);
+      const SurfacePtr narrow = MakeCylinder({{0, 0.5 * size + off, 0}, {1, 0, 0}}, 3.5 * size);
+      const Meeting meeting = IntersectSurfaces(wide, narrow, Box::Around({}, 10 * size));
+      EXPECT_EQ(2, meeting.pieces.size()) << size << ' ' << off;
+      for (const MeetingPiece& piece : meeting.pieces) {
+        constexpr int kSteps = 5000;
+        const double step = piece.interval.Length() / kSteps;
+        Vec3 last = piece.curve->Point(piece.interval.low);
+        double shortest = kEndless, longest = 0;
+        for (int i = 1; i <= kSteps; ++i) {
+          const Vec3 next = piece.curve->Point(piece.interval.At(double(i) / kSteps));
+          shortest = std::min(shortest, Distance(last, next) / step);
+          longest = std::max(longest, Distance(last, next) / step);
+          last = next;
+        }
+        EXPECT_GT(shortest, 0.9) << size << ' ' << off;
+        EXPECT_LT(longest, 1.1) << size << ' ' << off;
+      }
+    }
+}
+
 TEST(SurfaceIntersections, APipeTouchesItsBendInACircle) {
   const SurfacePtr bend = MakeTorus({}, 6, 2);
   for (const SurfacePtr& next : {MakeCylinder(At(6, 0, 0, {0, 1, 0}), 2), MakeSphere(At(6, 0, 0), 2)}) {

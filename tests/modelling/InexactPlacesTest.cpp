@@ -11,6 +11,7 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "host/Features.h"
+#include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
@@ -112,6 +113,27 @@ TEST(InexactPlaces, LetFacesComeLevelAndBeTapered) {
     };
     EXPECT_EQ(edit([](int body) { return body; }), edit(MakeInexact)) << c.what;
   }
+}
+
+// What is off there is more of a millimetre when that counts as a thousandth: round faces hardly show where they begin,
+// and two that touch a side in one corner part or cross beside it.
+TEST(InexactPlaces, LetFilletsOfPartsInMetresGetAnotherRadius) {
+  const auto edit = [](double scale, const std::function<int(int)>& change) {
+    Hosted hosted;
+    const Workpiece block = Block({0, 0, 0}, scale * Vec3{60, 40, 20}).Round({scale * Vec3{60, 0, 10}}, scale * 4);
+    const int body = Workpiece(block).Round({scale * Vec3{10, 0, 20}}, scale).Make(hosted.part);
+    change(body);
+    std::vector<double> volumes;
+    for (const double radius : {0.4, 2.5, 3.5}) {
+      const double out = (volumes.empty() ? 1 : volumes.size() == 1 ? 0.4 : 2.5) * (1 - std::sqrt(0.5));
+      const Array<int> fillet{FaceAt(body, scale * Vec3{10, out, 20 - out})};
+      EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillet, scale * radius)) << radius;
+      volumes.push_back(Volume(body) / scale / scale / scale);
+    }
+    return volumes;
+  };
+  const std::vector<double> drawn = edit(1, [](int body) { return body; }), read = edit(0.001, MakeInexact);
+  for (std::size_t i = 0; i < drawn.size(); ++i) EXPECT_NEAR(drawn[i], read[i], 0.02) << i;
 }
 
 TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {

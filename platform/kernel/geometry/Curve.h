@@ -233,8 +233,17 @@ class IntersectionCurve final : public Curve {
 
  private:
   void Find(double t, int order, Vec3* d) const;
+  using Over = std::array<std::array<double, 2>, 3>;  // with its derivatives
+  Over OverAt(double t) const;
 
   bool touches_ = false;  // all along: the chart is all there is to go by
+  // An end where the surfaces only touch. There they may be off by so little that nobody can tell, yet the places that
+  // they have in common lie far beside it: the curve comes to run so far over them, from the chart's next knot on.
+  struct Crossing {
+    double at, way;
+    std::array<double, 2> over;
+  };
+  std::vector<Crossing> crossings_;
   FeetAlong feetA_, feetB_;
   // Each place is dear to find, and most are asked for again.
   struct Known {

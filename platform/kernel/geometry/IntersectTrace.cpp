@@ -91,6 +91,7 @@ class Tracer {
     // Smaller than what the surfaces can show twice, as the two mouths of a pipe through another.
     leaf_ = std::max(std::min({size / 32, Detail(*a_) / 2, Detail(*b_) / 2}), size * 1e-5);
     longest_ = size / 8;
+    turning_ = std::sqrt(kLinear * std::min({size, Detail(*a_), Detail(*b_)}));
     std::vector<double> us, vs;
     over.Steps(window, us, vs);
     Coarsen(over, us, vs, true), Coarsen(over, vs, us, false);
@@ -281,12 +282,20 @@ class Tracer {
     return both_.Pull(middle, &across) && Distance(middle, chart) < 1e-4 * way;
   }
 
-  bool CrossesItself(const Place& here, const Place& next, Vec3& crossing) const {
-    Uv at = a_->Nearest((here.p + next.p) / 2);
+  bool CrossesItself(const Vec3& near, const Place& here, double reach, Vec3& crossing) const {
+    Uv at = a_->Nearest(near);
     double determinant = 0;
     if (!NormalsMeet(*a_, *b_, at, determinant)) return false;
     crossing = a_->Point(at);
-    return std::abs(b_->Height(crossing)) < kLinear && Distance(crossing, here.p) < 2 * Distance(next.p, here.p);
+    return std::abs(b_->Height(crossing)) < kLinear && Distance(crossing, here.p) < reach;
+  }
+  // Up to a crossing, where the piece ends. Surfaces that are off by less than anyone can tell part just before it.
+  void EndAt(const Vec3& crossing, std::vector<Place>& places) const {
+    while (places.size() > 1 && Distance(places.back().p, crossing) < 10 * turning_) places.pop_back();
+    const Place here = places.back();
+    if (Distance(crossing, here.p) < kLinear) return;
+    const Vec3 chord = Unit(crossing - here.p);
+    places.push_back({crossing, Unit(2 * Dot(chord, here.along) * chord - here.along)});
   }
 
   // Goes on from the last place until the way closes or ends.
@@ -302,6 +311,14 @@ class Tracer {
       Place next;
       double nextSide = side;
       if (!Ahead(here, way, next, nextSide)) {
+        // Surfaces that are off by less than anyone can tell part there, and the curve turns away before it crosses
+        // itself.
+        Vec3 crossing;
+        if (way < turning_ && CrossesItself(here.p, here, 10 * turning_, crossing) &&
+            Dot(crossing - here.p, here.along) > 0) {
+          EndAt(crossing, places);
+          return false;
+        }
         way /= 2;
         continue;
       }
@@ -309,13 +326,11 @@ class Tracer {
       // branches may also just pass near each other, and a shorter step stays on the right one.
       if (nextSide != side) {
         Vec3 crossing;
-        if (!CrossesItself(here, next, crossing)) {
+        if (!CrossesItself((here.p + next.p) / 2, here, 2 * Distance(next.p, here.p), crossing)) {
           way /= 2;
           continue;
         }
-        if (Distance(crossing, here.p) < kLinear) return false;
-        const Vec3 chord = Unit(crossing - here.p);
-        places.push_back({crossing, Unit(2 * Dot(chord, here.along) * chord - here.along)});
+        EndAt(crossing, places);
         return false;
       }
       if (!both_.Holds(next.p)) {
@@ -361,6 +376,7 @@ class Tracer {
   std::vector<Branch> branches_;
   std::vector<Place> flat_;
   double leaf_ = 0, longest_ = 0;
+  double turning_ = 0;  // how near to a crossing a curve turns away from it
 };
 
 }  // namespace

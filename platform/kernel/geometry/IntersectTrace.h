@@ -7,8 +7,10 @@ namespace kernel {
 // Brings points onto two surfaces at once.
 class TwoSurfaces {
  public:
-  TwoSurfaces(const Surface& a, const Surface& b, Uv footA = kNoGuess, Uv footB = kNoGuess)
-      : a_(&a), b_(&b), feet_{footA, footB} {}
+  // Over: how far above each surface the points are to lie.
+  TwoSurfaces(const Surface& a, const Surface& b, Uv footA = kNoGuess, Uv footB = kNoGuess,
+              std::array<double, 2> over = {})
+      : a_(&a), b_(&b), over_(over), feet_{footA, footB} {}
 
   // Runs to the nearest common point, or to that in the plane across a direction. False when there is none near,
   // or when the surfaces touch there.
@@ -27,6 +29,7 @@ class TwoSurfaces {
   bool Solve(const Vec3& p, const Vec3& start, const Vec3* across, const double (&heights)[2], Vec3& step) const;
 
   const Surface *a_, *b_;
+  std::array<double, 2> over_;
   Vec3 normals_[2];
   Uv feet_[2];
 };

@@ -19,7 +19,8 @@ bool TwoSurfaces::Solve(const Vec3& p, const Vec3& start, const Vec3* across, co
   const Vec3 along = Cross(normals_[0], normals_[1]);
   if (Length(along) < kTouching) return false;
   const Vec3 rows[3] = {normals_[0], normals_[1], across ? *across : Unit(along)};
-  return kernel::Solve(rows, {-heights[0], -heights[1], across ? Dot(start - p, *across) : 0}, step);
+  return kernel::Solve(rows, {over_[0] - heights[0], over_[1] - heights[1], across ? Dot(start - p, *across) : 0},
+                       step);
 }
 
 bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
@@ -104,6 +105,29 @@ IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr
     return Length(Cross(normals[0], normals[1])) < kTouching;
   };
   touches_ = touchesAt(0.1) && touchesAt(0.37) && touchesAt(0.5) && touchesAt(0.78);
+  const std::vector<double>& knots = this->chart->knots.values;
+  if (touches_ || this->chart->knots.periodic) return;
+  for (const bool isLast : {false, true}) {
+    if (!touchesAt(isLast)) continue;
+    const double end = Parameters().At(isLast);
+    const auto next = isLast ? std::lower_bound(knots.begin(), knots.end(), end) - 1
+                             : std::upper_bound(knots.begin(), knots.end(), end);
+    const Vec3 p = this->chart->Point(end);
+    crossings_.push_back({end, *next - end, {this->a->Height(p), this->b->Height(p)}});
+  }
+}
+
+IntersectionCurve::Over IntersectionCurve::OverAt(double t) const {
+  Over over{};
+  for (const Crossing& crossing : crossings_) {
+    const double s = (t - crossing.at) / crossing.way;
+    if (s < 0 || s >= 1) continue;
+    const double shares[] = {(1 - s) * (1 - s) * (1 + 2 * s), 6 * s * (s - 1) / crossing.way,
+                             (12 * s - 6) / (crossing.way * crossing.way)};
+    for (const int order : {0, 1, 2})
+      for (const int side : {0, 1}) over[order][side] = shares[order] * crossing.over[side];
+  }
+  return over;
 }
 
 void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
@@ -126,7 +150,8 @@ void IntersectionCurve::Find(double t, int order, Vec3* d) const {
   const auto footOn = [&](const Surface& surface, const FeetAlong& feet) {
     return surface.Class() < BX_CLASS_bsurf ? kNoGuess : feet.Near(t, *chart, surface);
   };
-  TwoSurfaces both(*a, *b, footOn(*a, feetA_), footOn(*b, feetB_));
+  const Over over = OverAt(t);
+  TwoSurfaces both(*a, *b, footOn(*a, feetA_), footOn(*b, feetB_), over[0]);
   Vec3 p = q[0];
   // They may touch in single places.
   if (!both.Pull(p, &along)) {
@@ -136,19 +161,19 @@ void IntersectionCurve::Find(double t, int order, Vec3* d) const {
   d[0] = p;
   if (order < 1) return;
 
-  // Derivatives of: on a, on b, and (p - q) q' = 0.
+  // Derivatives of: so far over a and b, and (p - q) q' = 0.
   const Vec3 rows[3] = {both.NormalA(), both.NormalB(), q[1]}, aside = p - q[0];
-  Solve(rows, {0, 0, Dot(q[1], q[1]) - Dot(aside, q[2])}, d[1]);
+  Solve(rows, {over[1][0], over[1][1], Dot(q[1], q[1]) - Dot(aside, q[2])}, d[1]);
   if (order < 2) return;
   const auto bend = [&](const Surface& surface, const Uv* guess) {
     const Curvature c = surface.CurvatureAt(std::isnan(guess->u) ? surface.Nearest(p) : *guess);
     const double first = Dot(d[1], c.first), second = Dot(d[1], c.second);
     return c.k1 * first * first + c.k2 * second * second;
   };
-  Solve(
-      rows,
-      {bend(*a, both.FootA()), bend(*b, both.FootB()), Dot(q[1], q[2]) - 2 * Dot(q[2], d[1] - q[1]) - Dot(aside, q[3])},
-      d[2]);
+  Solve(rows,
+        {over[2][0] + bend(*a, both.FootA()), over[2][1] + bend(*b, both.FootB()),
+         Dot(q[1], q[2]) - 2 * Dot(q[2], d[1] - q[1]) - Dot(aside, q[3])},
+        d[2]);
 }
 
 double IntersectionCurve::Nearest(const Vec3& p, const Interval& within) const {

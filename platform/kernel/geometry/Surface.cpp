@@ -225,6 +225,18 @@ Curvature Surface::CurvatureAt(Uv at) const {
   return c;
 }
 
+bool AreSmoothAt(const Vec3& p, const Surface& a, const Surface& b, bool lookAlike) {
+  const Uv atA = a.Nearest(p), atB = b.Nearest(p);
+  const Vec3 normal = a.Normal(atA), other = (lookAlike ? 1 : -1) * b.Normal(atB);
+  if (AreSmooth(normal, other)) return true;
+  const auto bendOf = [](const Surface& surface, Uv at) {
+    if (surface.Class() == BX_CLASS_plane) return 0.0;
+    const Curvature bend = surface.CurvatureAt(at);
+    return std::max(std::abs(bend.k1), std::abs(bend.k2));
+  };
+  return Dot(normal, other) > 0 && Length(Cross(normal, other)) < kLinear * (bendOf(a, atA) + bendOf(b, atB));
+}
+
 SurfacePtr MakeOffset(const SurfacePtr& under, double distance) {
   if (!under || !IsWithinReach(distance)) return nullptr;
   if (distance == 0) return under;

@@ -310,6 +310,14 @@ SurfacePtr MakeRuled(const Curve& a, const Interval&, const Curve& b, const Inte
 SurfacePtr MakeBlend(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, const Vec3& near, const Box& within);
 SurfacePtr MakeBlendAlong(SurfacePtr a, SurfacePtr b, double radiusA, double radiusB, CurvePtr spine);
 
+// Whether faces on two surfaces, which look as these do or one of them the other way, go on into each other where they
+// meet. A place tells how a face looks there the less exactly the more it bends.
+bool AreSmoothAt(const Vec3& p, const Surface& a, const Surface& b, bool lookAlike);
+template <class A, class B>
+bool AreSmoothAt(const Vec3& p, const A& a, const B& b) {
+  return AreSmoothAt(p, *a.surface, *b.surface, a.forward == b.forward);
+}
+
 // Every point of the one lies on the other, which may go on farther.
 bool LiesOn(const Surface&, const Surface& other);
 enum class Facing { No = 0, Same = 1, Opposed = -1 };

@@ -902,9 +902,10 @@ int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double 
   const Uv at[2] = {first.surface->Nearest(p), second.surface->Nearest(p)};
   const Vec3 normals[2] = {first.Normal(at[0]), second.Normal(at[1])};
   const Vec3 turn = Cross(normals[0], normals[1]);
-  if (Length(turn) > std::max(angularTolerance, kSmooth))
+  const bool areBackToBack = Dot(normals[0], normals[1]) < 0 && Length(turn) <= std::max(angularTolerance, kSmooth);
+  if (areBackToBack) return BX::Convexity::Unknown;
+  if (Length(turn) > angularTolerance && !AreSmoothAt(p, first, second))
     return Dot(turn, along) > 0 ? BX::Convexity::Convex : BX::Convexity::Concave;
-  if (Dot(normals[0], normals[1]) < 0) return BX::Convexity::Unknown;  // the faces lie back to back
 
   // Smooth: the way the section across the edge bends.
   double bend = 0;

@@ -80,7 +80,7 @@ bool IsSmooth(const Net& net, const Around& around, int index) {
   if (left < 0 || right < 0) return false;
   const Net::Edge& edge = net.edges[index];
   const kernel::Vec3 middle = edge.curve->Point(IntervalOf(edge).Middle());
-  return AreSmooth(OutwardAt(net.faces[left], middle), OutwardAt(net.faces[right], middle));
+  return AreSmoothAt(middle, net.faces[left], net.faces[right]);
 }
 
 bool IsConvex(const Net& net, const Around& around, int index) {

@@ -91,7 +91,7 @@ std::vector<int> StripsBeside(int face) {
     const std::vector<Rail> rails = RailsOf(other);
     const auto isOpen = [](const Rail& rail) { return rail.face == 0; };
     const auto restsOn = [other = other](const Rail& rail) {
-      return rail.face != 0 && AreSmooth(OutwardAt(rail.face, rail.point), OutwardAt(other, rail.point));
+      return rail.face != 0 && AreSmoothAt(rail.point, AsItIs(rail.face), AsItIs(other));
     };
     const auto restsOnAnother = [&](const Rail& rail) { return rail.face != face && restsOn(rail); };
     const auto own = std::ranges::find(rails, edge, &Rail::edge);

@@ -14,6 +14,7 @@
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Swept.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -213,7 +214,7 @@ Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
   const auto isSmooth = [&](int face, const FaceAcross& across) {
     const Arc arc = ArcOf(model, across.edge);
     const Vec3 p = arc.curve->Point(arc.within.Middle());
-    return AreSmooth(PatchOf(model, face).NormalAt(p), PatchOf(model, across.face).NormalAt(p));
+    return AreSmoothAt(p, AsItIs(face), AsItIs(across.face));
   };
   const auto isNeck = [&](int standing, int face) {
     std::vector<int> neck{shape.before.faces[standing].tag};  // with the fillets at its ends

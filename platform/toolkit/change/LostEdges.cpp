@@ -19,7 +19,7 @@ bool RunsOnSmoothly(int tag) {
     const Arc arc = ArcOf(TheModel(), beside.edge);
     const Vec3 p = arc.curve->Point(arc.within.Middle());
     const Target own = AsItIs(tag), other = AsItIs(beside.face);
-    return AreSmooth(OutwardAt(own, p), OutwardAt(other, p)) && Coincident(*own.surface, *other.surface) == Facing::No;
+    return AreSmoothAt(p, own, other) && Coincident(*own.surface, *other.surface) == Facing::No;
   });
 }
 

@@ -251,7 +251,7 @@ std::vector<std::set<int>> SidesOfSheet(const Net& net, const std::vector<Around
     if (edge < 0) return true;
     const Vec3 p = ArcOf(net, {edge, true}).Start();
     const auto [left, right] = sides[edge];
-    return face >= 0 && AreSmooth(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p));
+    return face >= 0 && AreSmoothAt(p, net.faces[left], net.faces[right]);
   };
   std::vector<std::set<int>> found;
   while (!rims.empty()) {
