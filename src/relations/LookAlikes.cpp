@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "relations/ResizedBlends.h"
 #include "relations/records/RelationTraits.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/UpdateManager.h"
@@ -129,11 +130,36 @@ bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<i
   });
 }
 
+// One gets another radius, and the host holds that of the other.
+bool IsOfBlendPartingFromHeld(Interaction& interaction, int entity, const std::set<int>& others) {
+  const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
+  const auto isBlend = [&](int face) { return interaction.Model()->EntityIsBlend(face); };
+  return manager && isBlend(entity) && IsResized(*manager, entity) &&
+         std::ranges::any_of(others, [&](int other) { return isBlend(other) && IsRadiusHeld(*manager, other); });
+}
+
+// A relation whose value the staged edit drives leads from what one of the blends rests on to what the other one does:
+// the wall between them gets another thickness, and not all others with it.
+bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::set<int>& others) {
+  const auto restsOn = [&](int blend, const ReferenceBase* face) {
+    std::vector<int> unders;
+    return interaction.Model()->EntityGetBlendUnders(blend, unders) && Contains(unders, face->GetEntityTag());
+  };
+  return std::ranges::any_of(interaction.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
+    if (relation->GetNumReferences() != 2) return false;
+    const ReferenceBase *const first = relation->GetReference(0), *const second = relation->GetReference(1);
+    const bool isFirst = restsOn(entity, first), isSecond = restsOn(entity, second);
+    return isFirst != isSecond &&
+           std::ranges::any_of(others, [&](int other) { return restsOn(other, isFirst ? second : first); });
+  });
+}
+
 }  // namespace
 
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
   return IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
-         IsOfBlendLeavingLine(interaction, entity, others);
+         IsOfBlendLeavingLine(interaction, entity, others) || IsOfBlendPartingFromHeld(interaction, entity, others) ||
+         IsOfBlendAcrossDrivenWall(interaction, entity, others);
 }
 
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {

@@ -27,6 +27,13 @@ Array<int> FilletOf(int body) {
   return {FaceAt(body, {97 + out, 30, 17 + out})};
 }
 
+// Open above, with one round corner outside and one inside of it.
+int MakeRoundBox(Hosted& host, double outer, double inner, double front = 5) {
+  Workpiece room = Block({5, front, 5}, {75, 45, 30});
+  room.Round({{5, front, 20}}, inner);
+  return Block({0, 0, 0}, {80, 50, 20}).Round({{0, 0, 10}}, outer).Cut(room).Make(host.part);
+}
+
 }  // namespace
 
 TEST(BlendRadius, IsEditedOrStays) {
@@ -166,33 +173,56 @@ TEST(BlendRadius, LeavesAnUnnamedSheetItsThickness) {
   }
 }
 
+// The two cannot keep their axis then, as the other wall stays.
+TEST(BlendRadius, StaysBesideAWallThatGetsThicker) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted host;
+    host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookForAllRelations(host.part);
+    const int box = MakeRoundBox(host, 10, 5), expected = MakeRoundBox(host, 10, 5, 7);
+    const int outside = host.part.Call(slot::CreateReference, FaceAt(box, {40, 0, 10}), 0),
+              inside = host.part.Call(slot::CreateReference, FaceAt(box, {40, 5, 10}), 0);
+    host.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{outside});
+    const int thickness = host.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{outside, inside});
+    host.part.Call(slot::OperationSetDragRelationValue, thickness);
+    ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+    host.part.Call(slot::OperationStart);
+    host.part.Call(slot::OperationStepDragRelationValue, thickness, 7.0);
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_EQ(Dump(expected), Dump(box)) << algorithm;
+  }
+}
+
 // The corners of a box and of its room have one axis, by relations or classes that are looked for. Either takes the
-// other along, and the walls stay.
+// other along, unless the host holds that, and the walls stay.
 TEST(BlendRadius, TakesAlongTheOneOnTheOtherSideOfAWall) {
   constexpr double kOut = 10 * (1 - kDiagonal), kIn = 5 + 5 * (1 - kDiagonal);
-  const auto make = [](Hosted& host, double radius) {
-    Workpiece room = Block({5, 5, 5}, {75, 45, 30});
-    room.Round({{5, 5, 20}}, radius - 5);
-    return Block({0, 0, 0}, {80, 50, 20}).Round({{0, 0, 10}}, radius).Cut(room).Make(host.part);
-  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
     for (const bool areClasses : {false, true})
-      for (const auto& [place, radius] : {std::pair(Vec3{kOut, kOut, 10}, 10.0), {{kIn, kIn, 10}, 5.0}})
-        for (const double by : {-4.5, -2.0, 6.0}) {
-          SCOPED_TRACE(testing::Message() << algorithm << ", classes " << areClasses << ", " << radius << " by " << by);
-          HostedFind host;
-          host.part.Call(slot::SetConfigureAlgorithm, algorithm);
-          areClasses ? host.LookFor(GeometricFindRelationshipTypeSameAxis) : LookForAllRelations(host.part);
-          const int box = make(host, 10), expected = make(host, 10 + by);
-          const int corner = host.part.Call(slot::CreateReference, FaceAt(box, place), 0);
-          const int size = host.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{corner});
-          host.part.Call(slot::OperationSetDragRelationValue, size);
-          ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
-          host.part.Call(slot::OperationStart);
-          host.part.Call(slot::OperationStepDragRelationValue, size, radius + by);
-          EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
-          EXPECT_EQ(Dump(expected), Dump(box));
-        }
+      for (const bool isOuter : {false, true})
+        for (const double by : {-4.5, -2.0, 6.0})
+          for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(testing::Message() << algorithm << ", classes " << areClasses << ", outer " << isOuter
+                                            << " by " << by << ", held " << isHeld);
+            HostedFind host;
+            host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+            areClasses ? host.LookFor(GeometricFindRelationshipTypeSameAxis) : LookForAllRelations(host.part);
+            const int box = MakeRoundBox(host, 10, 5),
+                      expected = MakeRoundBox(host, isOuter || !isHeld ? 10 + by : 10, isOuter && isHeld ? 5 : 5 + by);
+            const auto measure = [&](bool ofOuter) {
+              const int corner = FaceAt(box, ofOuter ? Vec3{kOut, kOut, 10} : Vec3{kIn, kIn, 10});
+              return host.part.Call(slot::CreateRelation, RelationTypeRadius,
+                                    Array<int>{host.part.Call(slot::CreateReference, corner, 0)});
+            };
+            if (isHeld) measure(!isOuter);
+            const int size = measure(isOuter);
+            host.part.Call(slot::OperationSetDragRelationValue, size);
+            ASSERT_TRUE(host.part.Call(slot::OperationConfigure));
+            host.part.Call(slot::OperationStart);
+            host.part.Call(slot::OperationStepDragRelationValue, size, (isOuter ? 10 : 5) + by);
+            EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
+            EXPECT_EQ(Dump(expected), Dump(box));
+          }
 }
 
 // Two that end at each other, however much smaller or larger they get.

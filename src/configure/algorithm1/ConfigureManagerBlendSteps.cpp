@@ -3,13 +3,13 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
-#include "configure/ResizedBlends.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationKinds.h"
+#include "relations/ResizedBlends.h"
 
 namespace VOVERAD019 {
 

@@ -1,0 +1,104 @@
+#include "relations/ResizedBlends.h"
+
+#include <algorithm>
+#include <array>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "configure/ConfigureManagerBase.h"
+#include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/ECWalker.h"
+#include "relations/EquivalenceClass.h"
+#include "relations/Relation.h"
+
+namespace VOVERAD019 {
+namespace {
+
+// Those that the edit names, or that an update of everything brings to the radius that the host has given.
+std::vector<int> GetResizedFaces(const ConfigureManagerBase& manager) {
+  const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
+  std::vector<int> resized;
+  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
+  for (const Relation* const relation : operations.GetRelationsMeant()) {
+    const int face =
+        relation->GetRelationType() == QOR::RelationTypeRadius ? relation->GetReference(0)->GetEntityTag() : 0;
+    if (face && !IsEqualLinear(BXUtils().EntityGetRadius(face), relation->GetValue())) resized.push_back(face);
+  }
+  return resized;
+}
+
+// Whether that is true of a blend, or of one that it is tied to as alike.
+template <class Is>
+bool IsAnyAlike(const ConfigureManagerBase& manager, int blend, const Is& is) {
+  ECWalker::Classes visited;
+  std::vector<int> alike = {blend};
+  for (std::size_t i = 0; i < alike.size(); ++i) {
+    if (is(alike[i])) return true;
+    for (const int other : manager.GetEntitiesTiedAsAlike(alike[i], visited))
+      if (!std::ranges::count(alike, other)) alike.push_back(other);
+  }
+  return false;
+}
+
+// By relations or classes.
+std::vector<int> FindBlendsOnAxisOf(Interaction& interaction, int blend) {
+  std::vector<RefDefPair> pairs;
+  for (const Reference* const own : Reference::FindInteractionReferences(&interaction, blend)) {
+    for (const Relation* const relation : own->GetRelations())
+      if (relation->GetRelationType() == QOR::RelationTypeConcentric && !relation->IsRelaxed())
+        for (const ReferenceBase* const end : relation->GetReferences()) pairs.push_back(end->GetRefDefPair());
+    for (const EquivalenceClass* const direct : own->GetEquivalenceClasses())
+      for (const EquivalenceClass* const wider : direct->GetAllUsingClasses()) {
+        if (wider->GetClassType() != QOR::EquivalenceClassTypeSameAxis) continue;
+        const std::vector<RefDefPair> members = wider->GetAllReferences();
+        pairs.insert(pairs.end(), members.begin(), members.end());
+      }
+  }
+  std::vector<int> blends;
+  for (const RefDefPair& pair : pairs)
+    if (pair.entity != blend && !pair.instance && interaction.Model()->EntityIsBlend(pair.entity))
+      blends.push_back(pair.entity);
+  return blends;
+}
+
+}  // namespace
+
+bool IsResized(const ConfigureManagerBase& manager, int blend) {
+  const std::vector<int> resized = GetResizedFaces(manager);
+  return !resized.empty() &&
+         IsAnyAlike(manager, blend, [&](int face) { return std::ranges::count(resized, face) > 0; });
+}
+
+bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
+  return !IsResized(manager, blend) && IsAnyAlike(manager, blend, [&](int face) {
+    return std::ranges::any_of(
+        std::array{QOR::RelationTypeRadius, QOR::RelationTypeFixed, QOR::RelationTypeRigid},
+        [&](auto type) { return manager.GetInteraction()->EntityHasRelationOfType(face, type); });
+  });
+}
+
+int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
+  if (GetResizedFaces(manager).empty()) return 0;
+  const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);
+  if (across.empty() || IsResized(manager, blend) || IsRadiusHeld(manager, blend)) return 0;
+  const auto found = std::ranges::find_if(across, [&](int other) { return IsResized(manager, other); });
+  return found == across.end() ? 0 : *found;
+}
+
+std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across) {
+  const ModelQuestion model = manager.GetInteraction()->Model();
+  std::vector<int> faces;
+  for (const int one : {blend, across}) {
+    std::vector<int> unders;
+    model->EntityGetBlendUnders(one, unders);
+    faces.insert(faces.end(), unders.begin(), unders.end());
+  }
+  std::erase_if(faces, [&](int face) { return model->EntityIsBlend(face); });
+  return faces;
+}
+
+}  // namespace VOVERAD019

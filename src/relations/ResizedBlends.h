@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+namespace VOVERAD019 {
+
+class ConfigureManagerBase;
+
+// Blends on both sides of a wall have one axis. Where the edit gives one of them another radius the other goes along:
+// it gets the radius that fits between the faces beside it, and the wall stays as it is. Not so where the host holds
+// its radius: then the two part, or the wall makes room where the host itself wants them on one axis.
+
+// Whether the edit gives a blend another radius, or one that it is to be as round as.
+bool IsResized(const ConfigureManagerBase& manager, int blend);
+// Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.
+bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
+
+// The one that the edit resizes, for the other; 0 for none.
+int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend);
+// What stays beside the two: all that is no blend.
+std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across);
+
+}  // namespace VOVERAD019
