@@ -892,6 +892,16 @@ TEST_F(FaceChange, WidensNoFlangeBeyondItsBend) {
   EXPECT_EQ(before, Dump(sheet));
 }
 
+// What is left of the base there would have to grow past the bend.
+TEST_F(FaceChange, WidensNoFlangeByTheBaseBesideIt) {
+  for (const double way : {1.0, 5.0, 8.0}) {
+    const int sheet = MakeFoldedSheet(100, 60, {{1, 0, 50, 0, 50}});
+    const std::string before = Dump(sheet);
+    EXPECT_NE(0, Change({{FaceAt(sheet, {100, 55, 1}), Moved(way, 0, 0)}})) << way;
+    EXPECT_EQ(before, Dump(sheet)) << way;
+  }
+}
+
 // Where steps are allowed, the end of a flange moves along its bend, and hangs over beyond it. What else moves finds
 // its place first.
 TEST_F(FaceChange, MovesTheEndOfAFlangeAlongItsBend) {

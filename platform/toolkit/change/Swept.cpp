@@ -147,10 +147,10 @@ bool Swept::HasShrunk(const Way& way) const {
   return *way.hasShrunk;
 }
 
-// What may have bound a face all the way, also behind a fillet that goes along with it.
+// What may have bound a face all the way, also behind a fillet that goes along with it. Where nothing is left of the
+// face that is all that stays beside it.
 std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
   const int place = now_.FaceOf(way.before);
-  if (place < 0) return {};
   const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& around, int face, const auto& isBlend) {
     std::set<int> beside;
     const auto add = [&](int from, const auto& next) -> void {
@@ -164,20 +164,39 @@ std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
     add(face, add);
     return beside;
   };
-  const std::set<int> left = besideOf(after_, now_.sides, place, [&](int face) {
+  const auto isBlendNow = [&](int face) {
     const int old = shape_.Find(after_.faces[face].tag);
     return old >= 0 && blends_.Has(old);
-  });
+  };
+  const std::set<int> left = place < 0 ? std::set<int>() : besideOf(after_, now_.sides, place, isBlendNow);
   std::vector<Bound> bounds;
   for (const int other : besideOf(before_, shape_.Sides(), way.before, [&](int face) { return blends_.Has(face); }))
-    if (!std::ranges::binary_search(ways_, other, {}, &Way::before) && left.contains(now_.FaceOf(other)))
+    if (!std::ranges::binary_search(ways_, other, {}, &Way::before) && !now_.IsGone(other) &&
+        (place < 0 || left.contains(now_.FaceOf(other))))
       bounds.push_back({other});
   return bounds;
+}
+
+// Whether a face that bounds another one ends on its way, before a place. One that ended with it would go along.
+bool Swept::EndsOnWay(const Way& way, int bound, const Vec3& p) const {
+  const double reached = way.from->Height(p);
+  double ahead = 0;
+  for (const Net::Loop& loop : before_.faces[bound].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Arc arc = ArcOf(before_, fin);
+      for (const double share : {0.0, 0.5}) {
+        const double height = way.from->Height(arc.curve->Point(arc.within.At(share)));
+        ahead = std::max(ahead, reached > 0 ? height : -height);
+      }
+    }
+  return ahead > kNear && std::abs(reached) > ahead - kNear;
 }
 
 // Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it, and
 // one that sinks takes away what stands on it, but not what lies beneath its foot.
 bool Swept::EndsBefore(const Way& way, const Vec3& p, bool hasSunk) const {
+  const bool isGone = now_.IsGone(way.before);
+  if (isGone && hasSunk) return false;
   if (!way.bounds) way.bounds = FindBounds(way);
   return std::ranges::any_of(*way.bounds, [&](Bound& bound) {
     const Surface& base = *before_.faces[bound.face].surface;
@@ -186,8 +205,8 @@ bool Swept::EndsBefore(const Way& way, const Vec3& p, bool hasSunk) const {
     std::optional<bool>& isAcross = height > 0 ? bound.isBelow : bound.isAbove;
     if (!isAcross)
       isAcross = LiesBeside(before_, way.before, base, height < 0) &&
-                 LiesBeside(after_, now_.FaceOf(way.before), base, height < 0);
-    return *isAcross;
+                 (isGone || LiesBeside(after_, now_.FaceOf(way.before), base, height < 0));
+    return *isAcross && !(isGone && EndsOnWay(way, bound.face, p));
   });
 }
 

@@ -50,6 +50,7 @@ class Swept {
   bool IsLeftOpen(const Around::Sides& sides, const kernel::Vec3& p) const;
   State StateOf(const Net& net, const std::vector<char>& isChanged) const;
   bool HasShrunk(const Way& way) const;
+  bool EndsOnWay(const Way& way, int bound, const kernel::Vec3& p) const;
   bool EndsBefore(const Way& way, const kernel::Vec3& p, bool hasSunk) const;
   std::vector<Bound> FindBounds(const Way& way) const;
   Past PastAt(const kernel::Vec3& p) const;
