@@ -7,8 +7,10 @@
 
 #include "kernel/model/Model.h"
 #include "kernel/model/Session.h"
+#include "kernel/topology/Walk.h"
 #include "support/KernelAsk.h"
 #include "support/KernelTest.h"
+#include "support/WavyPlates.h"
 
 namespace {
 
@@ -167,6 +169,30 @@ TEST_F(PartFiles, SurviveEveryDamage) {
     EXPECT_EQ(BX::Error::BadFile, Read("BXMODEL 0" + whole.substr(9), read));
     EXPECT_EQ(BX::Error::BadFile, Read("", read));
   }
+}
+
+// Soundness is looked at in a few places of each edge; a single damaged pole spoils what lies between them.
+TEST_F(PartFiles, RefuseCurvesThatLeaveTheirSurfaces) {
+  const int body = MakeRoundedWavyPlate(3).body;
+  kernel::Model& model = kernel::TheModel();
+  int spoiled = 0;
+  for (const int edge : kernel::TagsOf(model, kernel::kEdges, model.Get<kernel::Body>(body))) {
+    const kernel::CurvePtr curve = kernel::CurveOf(model, model.Get<kernel::Edge>(edge));
+    const auto* traced = kernel::As<kernel::IntersectionCurve>(curve);
+    const auto* spline = traced ? traced->chart.get() : kernel::As<kernel::BCurve>(curve);
+    if (!spline || spline->poles.size() < 20) continue;
+    std::vector<kernel::Pole> poles = spline->poles;
+    poles[poles.size() / 2].z += 1;
+    const kernel::CurvePtr other = kernel::MakeBCurve(spline->knots, poles);
+    auto& value = model.Edit<kernel::Geometry>(model.Get<kernel::Edge>(edge).curve).value;
+    value = traced ? kernel::MakeIntersectionCurve(traced->a, traced->b, other) : other;
+    std::vector<int> read;
+    EXPECT_EQ(BX::Error::BadFile, Read(Write({body}, BX::PartFormat::Text), read)) << edge;
+    value = curve;
+    EXPECT_EQ(0, Read(Write({body}, BX::PartFormat::Text), read)) << edge;
+    ++spoiled;
+  }
+  EXPECT_GT(spoiled, 2);
 }
 
 // The next group would get one below zero.

@@ -89,6 +89,34 @@ void DescribeKind(A& a, GeometryValue& value, const Take& take, const Make& make
   }
 }
 
+// Whether a curve runs beside a surface, or at a distance, from each of its knots to the next one: sound ones are off
+// by far less, and where a number is damaged they leave it between the few places that are looked at for soundness.
+bool RunsBeside(const Curve& curve, const Interval& within, const Surface& surface, double away = 0) {
+  constexpr double kAside = 1e-3;  // of the way from knot to knot
+  const std::vector<double> steps = curve.Steps(within);
+  for (std::size_t i = 1; i < steps.size(); ++i) {
+    const Interval piece{steps[i - 1], steps[i]};
+    const double most = kLinear + kAside * Distance(curve.Point(piece.low), curve.Point(piece.high));
+    for (const double share : {0.0, 0.3, 0.7})
+      if (!(std::abs(surface.DistanceTo(curve.Point(piece.At(share))) - away) < most)) return false;
+  }
+  return true;
+}
+
+CurvePtr ReadIntersectionCurve(const SurfacePtr& a, const SurfacePtr& b, const CurvePtr& chart) {
+  const CurvePtr curve = MakeIntersectionCurve(a, b, chart);
+  const auto isBeside = [&](const SurfacePtr& surface) { return RunsBeside(*chart, chart->Parameters(), *surface); };
+  return curve && isBeside(a) && isBeside(b) ? curve : nullptr;
+}
+
+SurfacePtr ReadBlend(const SurfacePtr& a, const SurfacePtr& b, double radiusA, double radiusB, const CurvePtr& spine) {
+  const auto keepsAway = [&](const SurfacePtr& surface) {
+    return RunsBeside(*spine, spine->Parameters().Finite(), *surface, std::abs(radiusA));
+  };
+  const SurfacePtr blend = MakeBlendAlong(a, b, radiusA, radiusB, spine);
+  return !blend || (keepsAway(a) && keepsAway(b)) ? blend : nullptr;
+}
+
 template <class A>
 void DescribeGeometry(A& a, int cls, GeometryValue& value) {
   const auto round = [](const auto& g) { return std::tuple(g.frame, g.radius); };
@@ -106,7 +134,7 @@ void DescribeGeometry(A& a, int cls, GeometryValue& value) {
           a, value, [](auto& g) { return std::tuple(g.knots, g.poles, g.tokens); }, MakeBCurve);
     case BX_CLASS_icurve:
       return DescribeKind<IntersectionCurve>(
-          a, value, [](auto& g) { return std::tuple(g.a, g.b, CurvePtr(g.chart)); }, MakeIntersectionCurve);
+          a, value, [](auto& g) { return std::tuple(g.a, g.b, CurvePtr(g.chart)); }, ReadIntersectionCurve);
     case BX_CLASS_plane:
       return DescribeKind<Plane>(
           a, value, [](auto& g) { return std::tuple(g.frame); }, MakePlane);
@@ -135,7 +163,7 @@ void DescribeGeometry(A& a, int cls, GeometryValue& value) {
     case BX_CLASS_blendsf:
       return DescribeKind<BlendSurface>(
           a, value, [](auto& g) { return std::tuple(g.surfaces[0], g.surfaces[1], g.radii[0], g.radii[1], g.spine); },
-          MakeBlendAlong);
+          ReadBlend);
     default:
       RequireSound(false);
   }
@@ -457,6 +485,22 @@ void MakePlain(int body) {
   }
 }
 
+// Edges that are splines, along the surfaces on both sides.
+bool RunAlongFaces(int body) {
+  const Model& model = TheModel();
+  for (const int edge : Items(model, kEdges, model.Get<Body>(body))) {
+    const Edge& record = model.Get<Edge>(edge);
+    const CurvePtr curve = CurveOf(model, record);
+    const auto* spline = As<BCurve>(curve);
+    if (!spline) continue;
+    for (const int fin : FinsOn(model, record)) {
+      const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(FaceOf(model, model.Get<Fin>(fin))));
+      if (surface && !RunsBeside(*spline, {record.t0, record.t1}, *surface)) return false;
+    }
+  }
+  return true;
+}
+
 void RequireSoundBody(int body, std::span<const int> content) {
   Model& model = TheModel();
   RequireSound(LinksAgree(body, content));
@@ -466,6 +510,7 @@ void RequireSoundBody(int body, std::span<const int> content) {
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));
   if (hasFaces) MakePlain(body);
   for (const BX_FAULT_s& fault : CheckBody(body, 0)) RequireSound(!hasFaces && IsForgiven(fault));
+  RequireSound(RunAlongFaces(body));
   RequireSound(RenewShells(body));
   if (isKept && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;
 }
@@ -504,9 +549,10 @@ class PartReader {
   }
 
   int ReadBody() {
-    std::vector<Record> records(in_.Count());
+    std::vector<Record> records;  // grows as it is read: a damaged count takes no memory
     int bodies = 0;
-    for (Record& record : records) {
+    for (int left = in_.Count(); left > 0; --left) {
+      Record& record = records.emplace_back();
       int kind = 0;
       in_.One(kind);
       const auto known = std::ranges::find(kKinds, kind, [](auto& k) { return k.first; });
