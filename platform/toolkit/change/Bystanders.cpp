@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/change/Passers.h"
 
 namespace toolkit {
 
@@ -221,13 +222,14 @@ Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& afte
              HoldingOf(PatchOf(after, static_cast<int>(now - after.faces.begin())), there);
     });
   };
-  const std::set<int> led = FindLed(shape, after);
+  Box room;
+  for (const Vec3& p : along) {
+    room.Add(p);
+    for (const Transform& way : ways) room.Add(way.Point(p));
+  }
+  const Passers passers(shape, FindLed(shape, after), room.Grown(0.1 * room.Diagonal()));
   const auto isPassed = [&](const Vec3& from, const Vec3& to) {
-    const auto hasGoneBy = [&](int face) {
-      const SurfacePtr &was = shape.before.faces[face].surface, &is = shape.wished.faces[face].surface;
-      return (SideOf(*was, from) < 0) != (SideOf(*is, to) < 0);
-    };
-    return std::ranges::any_of(led, hasGoneBy) ||
+    return passers.HaveGoneBy(from, to) ||
            std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });
   };
   const auto addPlace = [&](int edge, const Vec3& p) {
