@@ -1049,7 +1049,8 @@ TEST(DraggedProfiles, StaySmoothWherePlacesAreRounded) {
   }
 }
 
-// Its lines grow to where it ends then.
+// Its lines grow to where it ends then. It stays a free curve of its own: one that knows where it came from would take
+// longer each time.
 TEST(DraggedProfiles, OffsetFreeCurves) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     DrawnEdit edit(DrawWithFreeCurve);
@@ -1062,6 +1063,7 @@ TEST(DraggedProfiles, OffsetFreeCurves) {
     const double way = std::hypot(3.75, 48.75) / 2;  // it leads there
     EXPECT_NO_THROW(EdgeAt(edit.wire, {63.125 + 48.75 / way, 18.125 + 3.75 / way, 0})) << Dump(edit.wire);
     EXPECT_NO_THROW(EdgeAt(edit.wire, {52, 0, 0})) << Dump(edit.wire);
+    EXPECT_EQ(VOVERAD019::EntityClass::Bcurve, VOVERAD019::BXUtils().EntityGetGeometryClass(curve));
   }
 }
 

@@ -361,7 +361,11 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
     if (const auto* cone = As<Cone>(b)) return AddPlaneCone(*plane, *cone, pieces);
     if (const auto* torus = As<Torus>(b)) return AddPlaneTorus(*plane, *torus, pieces);
     if (const auto* swept = As<SweptSurface>(b)) return AddPlaneSwept(*plane, *swept, pieces);
-    return false;
+    // Its offset runs along the same direction, from a profile that is nearly as simple.
+    const auto* offset = As<OffsetSurface>(b);
+    const auto* under = offset ? As<SweptSurface>(offset->under) : nullptr;
+    const CurvePtr profile = under ? ProfileOf(b) : nullptr;
+    return profile && AddPlaneSwept(*plane, SweptSurface(profile, under->direction), pieces);
   }
   const auto *pipe = As<Cylinder>(a), *other = As<Cylinder>(b);
   return pipe && other && AddCrossingPipes(*pipe, *other, pieces);
