@@ -789,7 +789,7 @@ bool WireCorners::IsLost(int edge) const {
 bool WireCorners::HasToStaySmooth(int edge, int vertex) const {
   const auto known = sides_.find(edge);
   const bool isLine = kernel_.EntityGetGeometryClass(edge) == EntityClass::Line;
-  if (isLine || IsPlacedByRelations(vertex, kernel_.VertexGetOrientedEdges(vertex))) return false;
+  if (isLine || !FindRelations(vertex).empty()) return false;
   if (known == sides_.end() || known->second->isSmooth) return true;
   const auto isDragged = [this](int end) { return IsDragged(end); };
   return known->second->canGiveWay && std::ranges::none_of(GetCorners(edge), isDragged);

@@ -410,14 +410,13 @@ TEST(EverydayDrawings, RibbedSlot) {
 
 // Nothing tells its ends to go on smoothly from its sides.
 struct LooseSlot {
-  double left = 22, low = 40, high = 54, longer = 0, middle = 47;  // of its round ends
+  double left = 22, low = 40, high = 54, middle = 47;  // of its round ends
 
   operator Sketch() const {
     const double right = left + 34;
-    const Vec3 from{left - longer, low, 0}, first{left, middle, 0}, second{right, middle, 0};
+    const Vec3 from{left, low, 0}, first{left, middle, 0}, second{right, middle, 0};
     return {.outlines = {Rectangle({}, {120, 80, 0}),
-                         {from,
-                          {{{right + longer, low, 0}}, {{right, high, 0}, second}, {{left, high, 0}}, {from, first}}}},
+                         {from, {{{right, low, 0}}, {{right, high, 0}, second}, {{left, high, 0}}, {from, first}}}},
             .held = {{RelationTypeDistance, {{15, 47, 0}, {63, 47, 0}}, true},
                      {RelationTypeEqualRadius, {{15, 47, 0}, {63, 47, 0}}},
                      {RelationTypeParallel, {{39, 40, 0}, {60, 0, 0}}}}};
@@ -426,9 +425,7 @@ struct LooseSlot {
 TEST(EverydayDrawings, LooseSlot) {
   ExpectAsDrawnAnew(
       LooseSlot{},
-      {{"a longer side", Drive({RelationTypeLength, {{39, 40, 0}}}, 36),
-        EitherOf(LooseSlot{.low = 47 - std::sqrt(48), .longer = 1}, LooseSlot{.longer = 1, .middle = 54 - 197 / 28.})},
-       {"hardly a slit", Drag({0, 12, 0}, {{39, 40, 0}}), LooseSlot{.low = 52, .middle = 53}},
+      {{"hardly a slit", Drag({0, 12, 0}, {{39, 40, 0}}), LooseSlot{.low = 52, .middle = 53}},
        {"a joint pulled up", Drag({0, 5, 0}, {{56, 54, 0}}), LooseSlot{.low = 45, .high = 59, .middle = 52}},
        {"a joint pulled aside", Drag({-4, 3, 0}, {{56, 40, 0}}),
         LooseSlot{.left = 18, .low = 43, .high = 57, .middle = 50}}});
@@ -439,6 +436,10 @@ TEST(EverydayDrawings, LooseSlot) {
     const LooseSlot whole{.low = 40 + way, .high = 54 + way, .middle = 47 + way};
     ExpectSameDrawing(Sketch(whole).Draw(), edited.wire, "moved");
   }
+  // As long as its centres are held apart no side gets longer: it would not run on into the ends any more.
+  EditedDrawing edited(LooseSlot{}, {});
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, Drive({RelationTypeLength, {{39, 40, 0}}}, 36)(edited)(1));
+  ExpectSameDrawing(Sketch(LooseSlot{}).Draw(), edited.wire, "refused");
 }
 
 struct ArchedWindow {
