@@ -232,7 +232,9 @@ bool WireCorners::ReachSmoothArcs() {
     const int edge = reached[i];
     const Side side = *GetSide(edge);
     if (side.isFreeForm || !side.canGiveWay || !side.isBeside) continue;
+    const bool hasToTurn = IsLine(side.before) && RunsIntoTurned(edge);  // so its other end slides
     for (const int end : kernel_.EdgeGetVertices(edge)) {
+      if (hasToTurn && !AddCorner(end)) return false;
       const int next = end && !places_.contains(end) ? FindSmoothNeighbour(edge, end) : 0;
       if (!next) continue;
       const bool isCornerNext = FindRoundCorner(next).has_value();
@@ -244,6 +246,16 @@ bool WireCorners::ReachSmoothArcs() {
     }
   }
   return true;
+}
+
+// Whether a free curve has turned that it runs into smoothly.
+bool WireCorners::RunsIntoTurned(int edge) const {
+  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
+    const auto next = sides_.find(FindSmoothNeighbour(edge, vertex));
+    if (next == sides_.end() || !next->second->isFreeForm || !next->second->isChanged) return false;
+    const Vec way = GetWay(next->first, vertex);
+    return !way.IsZero() && !AreDirsParallel(Dir(way), Dir(GetWayBefore(next->first, vertex)));
+  });
 }
 
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
@@ -552,18 +564,23 @@ Vec WireCorners::KeepSide(const Corner& corner, const Vec& old, const Vec& start
   return KeepCrossing(circle->before, other->before, old, circle->after, other->after, start);
 }
 
-// A free curve is no node. Where it stays and a smooth arc follows others, that arc runs on into its tangent.
+// A free curve is no node. What follows others beside it runs on into its tangent: smooth arcs, and lines where it has
+// been told to go.
 void WireCorners::AddTangent(int curve, int vertex, const Corner& corner) {
-  const auto arc = sides_.find(FindSmoothNeighbour(curve, vertex));
+  const Side& side = *sides_[curve];
+  const auto next = sides_.find(FindSmoothNeighbour(curve, vertex));
+  const bool hasFollower =
+      next != sides_.end() && next->second->role == Role::Free && (next->second->isSmooth || side.isChanged);
   Dir way;
-  if (sides_[curve]->isChanged || way_.freedom == Freedom::All || IsDragged(vertex) || arc == sides_.end() ||
-      !arc->second->isSmooth || !arc->second->canGiveWay || !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
+  if (!hasFollower || (side.change.GetChange() & kNewCurve) || way_.freedom == Freedom::All || IsDragged(vertex) ||
+      !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
     return;
   }
   GeometryBase* const tangent = GLine::Create(*system_, kernel_.VertexGetPosition(vertex), way);
   tangent->AddToQuaSen();
-  tangent->Fix(true);
+  Give(tangent, side.isChanged ? ToTransition(side.change) : Transition(), true);
   TypedBond::Add(DimSysDTypeCoincident, {corner.node, tangent});
+  if (IsLine(next->second->before)) TypedBond::Add(DimSysDTypeCoincident, {next->second->node, tangent});
   told_.push_back(double(curve));
 }
 

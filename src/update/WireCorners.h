@@ -107,6 +107,7 @@ class WireCorners : public UpdatePart {
   bool AddCorner(int vertex);
   void GetCornerEdges(int vertex, Corner& found);
   bool ReachSmoothArcs();
+  bool RunsIntoTurned(int edge) const;
   void GoAlong(int edge, Side& side);
   Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;

@@ -1049,6 +1049,32 @@ TEST(DraggedProfiles, StaySmoothWherePlacesAreRounded) {
   }
 }
 
+// Its foot slides on.
+TEST(DraggedProfiles, TurnALineWithTheFreeCurveThatItRunsInto) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      builder.Straight({0, 0, 0}, {30, 0, 0});
+      builder.Straight({30, 0, 0}, {30, 40, 0});
+      DrawFreeCurve(builder, {{{30, 40, 0}, {30, 60, 0}, {10, 70, 0}, {0, 70, 0}}});
+      builder.Straight({0, 70, 0}, {0, 0, 0});
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double joint[] = {30, 40, 0}, up[] = {0, 0, 1}, angle = 0.2, sine = std::sin(angle), cosine = std::cos(angle);
+    edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CreateReference, edit.At({18.75, 62.5, 0}), 0));
+    edit.part.Call(slot::OperationSetDragRotate, joint, up);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRotate, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+    ExpectEnds(edit.wire, {{0, 0, 0},
+                           {30 + 40 * std::tan(angle), 0, 0},
+                           {30, 40, 0},
+                           {30 - 30 * (cosine + sine), 40 + 30 * (cosine - sine), 0}});
+  }
+}
+
 // Its lines grow to where it ends then. It stays a free curve of its own: one that knows where it came from would take
 // longer each time.
 TEST(DraggedProfiles, OffsetFreeCurves) {
