@@ -82,8 +82,7 @@ bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
 }
 
 int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
-  if (GetResizedFaces(manager).empty()) return 0;
-  const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);
+  const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);  // most have none
   if (across.empty() || IsResized(manager, blend) || IsRadiusHeld(manager, blend)) return 0;
   const auto found = std::ranges::find_if(across, [&](int other) { return IsResized(manager, other); });
   return found == across.end() ? 0 : *found;
