@@ -166,7 +166,7 @@ bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
     return handle->GetProxyReference() && handle->GetOwnerEntityReference()->GetEntityTag() == blend;
   };
   if (std::ranges::any_of(interaction_->GetCoincidentPoints(), bendsIt)) return false;
-  if (FindResizedBlendAcross(*this, blend)) return false;
+  if (FindResizedBlendAcross(*this, blend) || GivesWayToWall(*this, blend)) return false;
   std::vector<int> chain;
   return std::ranges::none_of(operationsManager_->GetRelationsToChange(), [&](const Relation* relation) {
     const QOR::RelationType type = relation->GetRelationType();

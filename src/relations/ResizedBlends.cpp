@@ -65,6 +65,21 @@ std::vector<int> FindBlendsOnAxisOf(Interaction& interaction, int blend) {
   return blends;
 }
 
+// Whether a relation that the edit is about leads from what one rests on to what the other one does.
+bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
+  const ModelQuestion model = manager.GetInteraction()->Model();
+  std::vector<int> own, others;
+  model->EntityGetBlendUnders(blend, own);
+  model->EntityGetBlendUnders(across, others);
+  const auto relations = manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant();
+  return std::ranges::any_of(relations, [&](const Relation* relation) {
+    if (relation->GetNumReferences() != 2) return false;
+    const int first = relation->GetReference(0)->GetEntityTag(), second = relation->GetReference(1)->GetEntityTag();
+    return (std::ranges::count(own, first) && std::ranges::count(others, second)) ||
+           (std::ranges::count(own, second) && std::ranges::count(others, first));
+  });
+}
+
 }  // namespace
 
 bool IsResized(const ConfigureManagerBase& manager, int blend) {
@@ -86,6 +101,14 @@ int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
   if (across.empty() || IsResized(manager, blend) || IsRadiusHeld(manager, blend)) return 0;
   const auto found = std::ranges::find_if(across, [&](int other) { return IsResized(manager, other); });
   return found == across.end() ? 0 : *found;
+}
+
+bool GivesWayToWall(const ConfigureManagerBase& manager, int blend) {
+  const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);
+  return !across.empty() && !IsRadiusHeld(manager, blend) && std::ranges::any_of(across, [&](int other) {
+    return IsWallMeant(manager, blend, other) &&
+           (IsRadiusHeld(manager, other) || BXUtils().EntityGetRadius(blend) < BXUtils().EntityGetRadius(other));
+  });
 }
 
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across) {

@@ -17,6 +17,9 @@ bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
 
 // The one that the edit resizes, for the other; 0 for none.
 int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend);
+// Whether the wall between the two gets another thickness, and a blend a radius with which it keeps the axis: the one
+// inside, unless the host holds that.
+bool GivesWayToWall(const ConfigureManagerBase& manager, int blend);
 // What stays beside the two: all that is no blend.
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across);
 

@@ -28,9 +28,9 @@ Array<int> FilletOf(int body) {
 }
 
 // Open above, with one round corner outside and one inside of it.
-int MakeRoundBox(Hosted& host, double outer, double inner, double front = 5) {
-  Workpiece room = Block({5, front, 5}, {75, 45, 30});
-  room.Round({{5, front, 20}}, inner);
+int MakeRoundBox(Hosted& host, double outer, double inner, double front = 5, double left = 5) {
+  Workpiece room = Block({left, front, 5}, {75, 45, 30});
+  room.Round({{left, front, 20}}, inner);
   return Block({0, 0, 0}, {80, 50, 20}).Round({{0, 0, 10}}, outer).Cut(room).Make(host.part);
 }
 
@@ -189,6 +189,27 @@ TEST(BlendRadius, StaysBesideAWallThatGetsThicker) {
     host.part.Call(slot::OperationStart);
     host.part.Call(slot::OperationStepDragRelationValue, thickness, 7.0);
     EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_EQ(Dump(expected), Dump(box)) << algorithm;
+  }
+}
+
+// The host wants both on one axis, and the walls beside them thicker.
+TEST(BlendRadius, IsWhatTheWallsLeaveOfIt) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted host;
+    host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int box = MakeRoundBox(host, 10, 5), expected = MakeRoundBox(host, 10, 3, 7, 7);
+    const auto refer = [&](const Vec3& place) { return host.part.Call(slot::CreateReference, FaceAt(box, place), 0); };
+    constexpr double kOut = 10 * (1 - kDiagonal), kIn = 5 + 5 * (1 - kDiagonal);
+    host.part.Call(slot::CreateRelation, RelationTypeConcentric,
+                   Array<int>{refer({kOut, kOut, 10}), refer({kIn, kIn, 10})});
+    for (const auto& [outside, inside] : {std::pair(Vec3{40, 0, 10}, Vec3{40, 5, 10}), {{0, 25, 10}, {5, 25, 10}}}) {
+      const Array<int> ends{refer(outside), refer(inside)};
+      host.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
+      const int thickness = host.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      host.part.Call(slot::RelationSetValue, thickness, 7.0);
+    }
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::Update)) << algorithm;
     EXPECT_EQ(Dump(expected), Dump(box)) << algorithm;
   }
 }
