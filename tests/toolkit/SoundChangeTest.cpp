@@ -411,7 +411,7 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
        {{39, 31, 38}, {46, 24.2, 14}},
        Moved(11, 3, 0),
        false,
-       KYM::Error::Clash},
+       0},
       {"drill whose end comes to lie within a slanted hole",
        {thick, {subtract, tipped(4.5), lying.Then(at(40, -68, 24))}, through},
        {thick, {subtract, tipped(4.5), lying.Then(at(32, -68, 24))}, through},
@@ -456,6 +456,83 @@ TEST_F(SoundChange, LetsRoundFeaturesRunIntoOthers) {
     options.distantClashes = KYM::DistantClashes::Repair;
     EXPECT_EQ(c.code, Change(wishes, nullptr, &options)) << c.what;
     EXPECT_NEAR(c.code ? volume : Volume(build(c.after)), Volume(body), 1e-3) << c.what;
+  }
+}
+
+// Of drillings that run through each other one changes: all come out as if the part had been drilled so. Where one had
+// ended unseen within others nothing tells how deep it is.
+TEST_F(SoundChange, DrillsAnewWhatRunsThroughEachOther) {
+  struct Drilling {
+    Vec3 from, to;
+    double radius;
+  };
+  const auto drilled = [](const std::vector<Drilling>& drillings) {
+    const int body = MakeBlock(80, 60, 40);
+    for (const auto& [from, to, radius] : drillings) {
+      const Vec3 way = Unit(to - from);
+      const Transform turn = way.x ? Transform::Rotation({}, {0, 1, 0}, way.x * kPi / 2)
+                                   : Transform::Rotation({}, {1, 0, 0},
+                                                         way.y       ? -way.y * kPi / 2
+                                                         : way.z > 0 ? 0
+                                                                     : kPi);
+      KYM_BODY_paste_o_s options;
+      options.type = KYM::PasteType::Subtract;
+      EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(radius, Distance(from, to)),
+                                  MakeMotion(turn.Then(Transform::Translation(from))), &options, nullptr));
+    }
+    return body;
+  };
+  const Drilling upright{{40, 30.5, -5}, {40, 30.5, 45}, 4}, along{{-5, 30, 23.5}, {85, 30, 23.5}, 5},
+      blind{{42.5, 65, 25}, {42.5, 28, 25}, 4}, beside{{-5, 37, 23.5}, {37, 37, 23.5}, 5},
+      wide{{40, 30, 15}, {40, 30, 50}, 5}, toWide{{-5, 30, 20}, {42, 30, 20}, 4}, unseen{{40, -5, 20}, {40, 32, 20}, 4};
+  const auto moved = [](Drilling drilling, const Vec3& by) {
+    drilling.from += by, drilling.to += by;
+    return drilling;
+  };
+  const struct {
+    const char* what;
+    std::vector<Drilling> before, after;
+    Vec3 way;  // of the last one; none: it goes
+    int code;
+  } cases[] = {
+      {"drill beside the end of another one",
+       {along, blind, upright},
+       {along, blind, moved(upright, {1, 0, 0})},
+       {1, 0, 0},
+       0},
+      {"blind one away", {upright, along, blind}, {upright, along, moved(blind, {16, 0, 0})}, {16, 0, 0}, 0},
+      {"blind one that goes", {upright, along, blind}, {upright, along}, {}, 0},
+      {"one that goes beside another one", {upright, along, beside}, {upright, along}, {}, 0},
+      {"one aside from another one",
+       {upright, along, beside},
+       {upright, along, moved(beside, {0, 2, 0})},
+       {0, 2, 0},
+       0},
+      {"one that had ended unseen",
+       {wide, toWide, unseen},
+       {wide, toWide, unseen},
+       {15, 0, 0},
+       KYM::Error::CannotRebuild},
+  };
+  for (const auto& c : cases) {
+    const int body = drilled(c.before), wanted = drilled(c.after);
+    const Drilling& last = c.before.back();
+    std::vector<int> walls;
+    std::vector<Wish> wishes;
+    int count = 0, *faces = nullptr;
+    ASSERT_EQ(0, BX_BODY_ask_faces(body, &count, &faces));
+    for (const Net::Face& face : ReadNet(std::span(faces, count)).faces)
+      if (const auto* wall = As<kernel::Cylinder>(face.surface);
+          wall && Parallel(wall->frame.z, last.to - last.from) && wall->radius == last.radius &&
+          Length(Cross(wall->frame.origin - last.from, wall->frame.z)) < 1e-9)
+        walls.push_back(face.tag), wishes.push_back({face.tag, Moved(c.way.x, c.way.y, c.way.z)});
+    BX_MEMORY_free(faces);
+    const int told = Length(c.way) > 0
+                         ? Change(wishes)
+                         : KYM_FACE_delete(static_cast<int>(walls.size()), walls.data(), nullptr, nullptr);
+    EXPECT_EQ(c.code, told) << c.what;
+    EXPECT_NEAR(Volume(wanted), Volume(body), 1e-3) << c.what;
+    EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what;
   }
 }
 

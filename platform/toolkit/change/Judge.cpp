@@ -3,9 +3,11 @@
 #include <array>
 #include <functional>
 
+#include "kernel/model/Call.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Bystanders.h"
@@ -465,6 +467,32 @@ bool HasBentBottom(const Net& body) {
   });
 }
 
+// A bore that goes on beyond another one in which it had ended: a new piece of it would open what was solid, though
+// only what runs through it has changed.
+Culprit FindBoredOn(const Shape& shape, const Net& body) {
+  constexpr double kBeside = 100 * kLinear;
+  const auto isBore = [&](int face) {
+    return As<Cylinder>(shape.before.faces[face].surface) && !shape.before.faces[face].forward;
+  };
+  const auto hasNewEnd = [&](int face) {
+    return std::ranges::any_of(shape.FacesBeside(face, nullptr),
+                               [&](int end) { return shape.IsChanged(end) && !isBore(end); });
+  };
+  for (int face = 0; face < std::ssize(body.faces); ++face) {
+    const Net::Face& f = body.faces[face];
+    const int bore = f.tag || f.from.empty() ? -1 : shape.Find(f.from.front());
+    if (bore < 0 || !isBore(bore) || shape.IsChanged(bore) || hasNewEnd(bore)) continue;
+    const Patch patch = PatchOf(body, face);
+    if (std::ranges::none_of(SweepsOf(patch), &Sweep::Winds)) continue;  // a fillet
+    const std::optional<Vec3> inside = InteriorPoint(patch);
+    const auto wasSolid = [&](double height) {
+      return IsInMaterial(TheModel(), shape.before.body, *inside + height * OutwardAt(f, *inside));
+    };
+    if (inside && wasSolid(kBeside) && wasSolid(-kBeside)) return bore;
+  }
+  return std::nullopt;
+}
+
 // A face that others have passed, though something stands out over it: they have gone by above or below that, and those
 // that close a gap must not grow there.
 Culprit FindTakenFromBelow(const Task& task, const Shape& shape, const Proposal& proposal, const Made& made) {
@@ -569,6 +597,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"one part of a round face would turn its outside in, and another one not",
        [&] { return FindTurnedInPart(shape, now, turned); }},
       {"a bore would end in a piece of a round wall", [&] { return onlyIf(!made.isCut || !HasBentBottom(body)); }},
+      {"a bore would go on beyond another one in which it had ended", [&] { return FindBoredOn(shape, body); }},
       {"faces would run into others, and clashes are not to be repaired",
        [&] { return onlyIf(!made.hasClashed || task.options.repairsDistantClashes); }},
       {"a face would go above which something stands out",

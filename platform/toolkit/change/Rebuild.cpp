@@ -22,6 +22,7 @@ namespace {
 // What becomes of the faces that stood in the way, or had been in the way before. The first proposal that gives the
 // right body counts; what comes earlier lets fewer of them go.
 constexpr Way kWays[] = {
+    CrossAnew,  // knows what others would have to guess
     EndApart,
     CutHolesAnew,
     Reverse,
@@ -33,7 +34,6 @@ constexpr Way kWays[] = {
     MoveSteps,
     TakeOut,
     GoOnward,
-    CrossAnew,
     ReturnSharp,
     CutClashes,
     EndAtNothing,
@@ -41,7 +41,7 @@ constexpr Way kWays[] = {
     EndBeyond,
     ReturnWithoutAnyFillets,
 };
-constexpr Way kWaysToRemove[] = {CloseRemoved, CloseWithoutBlends, CloseBetweenRemoved};
+constexpr Way kWaysToRemove[] = {CrossAnew, CloseRemoved, CloseWithoutBlends, CloseBetweenRemoved};
 
 // What a reflection moves as a whole runs the other way round.
 void TurnMirrored(Shape& shape) {

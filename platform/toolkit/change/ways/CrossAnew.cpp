@@ -1,4 +1,6 @@
-// Where one of several bores that cross has changed, each goes through the others as if it had been alone.
+// Where one of several drillings that run through each other has changed, or goes, all are drilled anew, each as if it
+// had been alone.
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Crossings.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/ways/Ways.h"
@@ -9,14 +11,17 @@ using namespace kernel;
 
 bool CrossAnew(Case& change) {
   Shape& shape = change.shape;
-  if (!HasCrossings(shape) || !shape.ReadSolid()) return false;
+  if (!Crossings(shape, change.task.removed).AreAny() || !shape.ReadSolid()) return false;
   Net whole = shape.wished;
-  const auto ends = OpenCrossings(shape, whole);
-  if (!ends || !Placement(shape.before, whole, shape.motions, change.task.guide).Run()) return false;
-  JoinAcross(shape, *ends, whole);
-  const kernel::Box way = shape.WayTo(whole);
-  std::optional<Made> cut = CutHollowsOut(std::move(whole), way);
-  return cut && change.builder.Finish(std::move(*cut), {});
+  Crossings crossings(shape, change.task.removed);
+  if (!crossings.Open(whole) || !Placement(shape.before, whole, shape.motions, change.task.guide).Run()) return false;
+  crossings.Join(whole);
+  kernel::Box way = shape.WayTo(whole);
+  way.Add(crossings.Way());
+  std::optional<Made> cut = CutHollowsOut(Packed(std::move(whole)), way);
+  if (!cut) return false;
+  crossings.NameAgain(cut->body);
+  return change.builder.Finish(std::move(*cut), {});
 }
 
 }  // namespace toolkit
