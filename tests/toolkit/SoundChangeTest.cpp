@@ -157,12 +157,24 @@ TEST_F(SoundChange, LowersABossIntoItsFoot) {
 TEST_F(SoundChange, PushesNothingOutOfAPlate) {
   const auto boss = [] { return MakePlate({.roundBosses = {{50, 30, 8, 15}}}); };
   const auto disc = [] { return MakeTurned({{50, 0}, {50, 20}, {8, 20}, {8, 35}}); };
+  const auto with = [](double width, double depth) {  // at a corner of the plate
+    return [=] {
+      const int body = MakePlate({});
+      KYM_BODY_paste_o_s join;
+      join.type = KYM::PasteType::Add;
+      EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(width, depth, 15), MakeMotion(Transform::Translation({0, 0, 20})),
+                                  &join, nullptr));
+      return body;
+    };
+  };
   const auto button = [] { return MakeTurned({{50, 0}, {50, 20}, {4, 20}, {4, 25}, {8, 25}, {8, 35}}); };
   const Vec3 end{0, 0, 35}, top{20, 0, 20};
   const double plate = 120000 + Cylinder(8, 15), round = Cylinder(50, 20) + Cylinder(8, 15);
   Check({
       {"top of a plate at its bottom", boss, {20, 30, 20}, Moved(0, 0, -20), KYM::Error::Clash, plate, 8},
       {"top of a plate below its bottom", boss, {20, 30, 20}, Moved(0, 0, -25), KYM::Error::Clash, plate, 8},
+      {"top beside a boss at its rim", with(30, 20), {90, 30, 20}, Moved(0, 0, -20), KYM::Error::Clash, 129000, 9},
+      {"tread of a step", with(30, 60), {90, 30, 20}, Moved(0, 0, -20), 0, 63000, 6},
       {"top of a disc at its bottom", disc, top, Moved(0, 0, -20), KYM::Error::Clash, round, 5},
       {"top of a disc with a button at its bottom", button, top, Moved(0, 0, -20), KYM::Error::Clash,
        Cylinder(50, 20) + Cylinder(4, 5) + Cylinder(8, 10), 7},

@@ -195,6 +195,40 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
   });
 }
 
+// Whether a plane goes round what has its feet there: that stands in it, or at its rim. A step only ends it, and a
+// notch lies between the faces that rise from it.
+bool GoesRound(const Shape& shape, int face, const std::set<int>& feet) {
+  const auto rises = [&](const Net::Fin& fin) { return feet.contains(fin.edge); };
+  const Patch patch = PatchOf(shape.before, face);
+  const Vec3 up = patch.NormalAt({});
+  const auto turn = [&](const Vec3& from, const Vec3& to) {
+    return std::atan2(Dot(up, Cross(from, to)), Dot(from, to));
+  };
+  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+    const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[i].fins;
+    const std::size_t count = fins.size();
+    const auto start = std::ranges::find_if_not(fins, rises);
+    if (start == fins.end()) return count > 0;
+    double turned = 0;  // to the left, as round a floor
+    std::optional<Vec3> way;
+    for (std::size_t k = 0; k < count; ++k) {
+      const std::size_t at = (start - fins.begin() + k) % count;
+      if (!rises(fins[at])) {
+        turned = 0, way.reset();
+        continue;
+      }
+      const Arc& arc = patch.loops[i][at];
+      for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
+        const Vec3 next = arc.Tangent(arc.within.At(arc.forward ? share : 1 - share));
+        if (way) turned += turn(*way, next);
+        way = next;
+      }
+      if (turned < -kSmooth && !rises(fins[(at + 1) % count])) return true;
+    }
+  }
+  return false;
+}
+
 // A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what
 // had stood on it: a boss would take the place of its plate. A shaft goes on where its collar was, and so does one that
 // is as thick beyond the neck that a groove leaves of it.
@@ -227,32 +261,69 @@ Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
       }
     return false;
   };
-  const auto endsOnly = [&](int end, const std::set<int>& standing) {
-    const auto stands = [&](const Net::Fin& fin) {
-      const int other = now.sides[fin.edge].Other(now.FaceOf(end));
-      return std::ranges::any_of(standing, [&](int face) { return now.FaceOf(face) == other; });
-    };
-    return std::ranges::all_of(now.after.faces[now.FaceOf(end)].loops,
-                               [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, stands); });
-  };
+  const Around& around = shape.Neighbours();
   const auto goesOnIn = [&](int end, const std::set<int>& standing) {
     return std::ranges::any_of(shape.FacesBeside(end, nullptr), [&](int beside) {
-      return std::ranges::any_of(standing, [&](int face) { return shape.IsOneSurface(face, beside); });
+      return std::ranges::any_of(standing,
+                                 [&](int face) { return face != beside && shape.IsOneSurface(face, beside); });
     });
   };
   return FirstOf(shape.before.faces.size(), [&](int face) {
     const Net::Face& moved = shape.before.faces[face];
     if (!shape.IsChanged(face) || !now.IsGone(face) || !As<Plane>(moved.surface)) return false;
-    std::set<int> standing;
-    for (const int beside : shape.FacesBeside(face, nullptr))
-      if (!now.IsGone(beside) && shape.FillHole({beside}, face) && !isNeck(beside, face)) standing.insert(beside);
+    std::set<int> bounds, standing, feet;  // of what stands on it; those that rise from it; the edges there
+    const auto reachesAbove = [&](int other) {
+      return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
+        return std::ranges::any_of(
+            loop.fins, [&](const Net::Fin& fin) { return SideOf(moved, ArcOf(shape.before, fin).Start()) > 0; });
+      });
+    };
+    const auto rises = [&](const Net::Fin& fin) {
+      const int other = around.sides[fin.edge].Other(face);
+      if (other < 0 || !IsSmooth(shape.before, around, fin.edge))
+        return other >= 0 && !IsConvex(shape.before, around, fin.edge);
+      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, other));
+      return inside && HeightOver(moved, *inside) > 0;
+    };
+    for (const Net::Loop& loop : moved.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        std::set<int> met{around.sides[fin.edge].Other(face)};
+        if (IsSmooth(shape.before, around, fin.edge)) met.merge(shape.FacesRound(std::set(met)));  // behind a fillet
+        std::erase_if(met, [&](int other) { return other < 0 || other == face || !reachesAbove(other); });
+        bounds.insert(met.begin(), met.end());
+        if (!rises(fin)) continue;
+        for (const int other : met)
+          if (!now.IsGone(other) && !isNeck(other, face)) standing.insert(other), feet.insert(fin.edge);
+      }
+    const auto endsOnlyThese = [&](int end) {
+      bool isAny = false;
+      for (const Net::Loop& loop : now.after.faces[end].loops)
+        for (const Net::Fin& fin : loop.fins) {
+          const int other = now.sides[fin.edge].Other(end);
+          const auto isThat = [&](int old) { return !now.IsGone(old) && now.FaceOf(old) == other; };
+          if (std::ranges::none_of(bounds, isThat)) return false;
+          isAny = isAny || std::ranges::any_of(standing, isThat);
+        }
+      return isAny;
+    };
+    // Where the body was cut, pieces of it may end other things.
     const auto isItsEnd = [&](int end) {
       const Net::Face& across = shape.before.faces[end];
-      return !now.IsGone(end) && !shape.IsChanged(end) && As<Plane>(across.surface) &&
-             Dot(OutwardAt(across, {}), OutwardAt(moved, {})) < -kSmooth && endsOnly(end, standing) &&
-             !goesOnIn(end, standing);
+      if (now.IsGone(end) || shape.IsChanged(end) || !As<Plane>(across.surface) ||
+          Dot(OutwardAt(across, {}), OutwardAt(moved, {})) > -kSmooth)
+        return false;
+      const Vec3 p = ArcOf(shape.before, across.loops[0].fins[0]).Start();
+      const bool isPassed = SideOf(moved, p) < 0 && SideOf(shape.wished.faces[face], p) >= 0;
+      if (!isPassed || goesOnIn(end, standing)) return false;
+      return FirstOf(now.after.faces.size(),
+                     [&](int piece) {
+                       const Net::Face& f = now.after.faces[piece];
+                       return !IsGone(f) && FacingOf(f, across) == Facing::Same && endsOnlyThese(piece);
+                     })
+          .has_value();
     };
-    return !standing.empty() && FirstOf(shape.before.faces.size(), isItsEnd).has_value();
+    return !standing.empty() && GoesRound(shape, face, feet) &&
+           FirstOf(shape.before.faces.size(), isItsEnd).has_value();
   });
 }
 
