@@ -507,6 +507,12 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
     return body;
   };
+  const auto pocketed = [](double wall) {  // with a blind hole in its floor
+    const int body = MakePlate({});
+    Paste(body, MakeBlock(90 - wall, 40, 10), Transform::Translation({wall, 10, 14}));
+    Paste(body, MakeCylinder(8, 20), Transform::Translation({50, 30, 6}));
+    return body;
+  };
   const double inset = 2 - 2 * std::sqrt(0.5);
   const std::vector<Vec3> step{{62, 10, 19}, {62, 50, 19}};
   const std::vector<Vec3> shoulder{{-11, 0, 20}}, keyedShoulder{{-11, 0, 40}}, passedShoulder{{-11, 0, 60}};
@@ -525,9 +531,12 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"step over a hole to its side", bored, 70, 45, {{70, 30, 16}}},
                {"round step over a blind hole", footed, 30, 70, {{30, 30, 16}}, {{30 + inset, 30, 12 + inset}}},
                {"round step back onto a blind hole", footed, 70, 51, {{70, 30, 16}}, {{70 + inset, 30, 12 + inset}}},
+               {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},
+               {"wall of a pocket past a hole in its floor", pocketed, 30, 70, {{30, 30, 17}}},
                {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
                {"shoulder off a keyway", keyed, 40, 25, keyedShoulder},
                {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
+               {"shoulder to where the sides of a keyway end", keyed, 60, 50, passedShoulder},
                {"shoulder past a keyway", keyed, 20, 58, shoulder},
                {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
   const Transform mirrored = Transform::Reflection({1, 2, 3}, Unit(Vec3{1, 0.3, 0.2}));

@@ -63,6 +63,25 @@ bool Join(Net& net, int face, std::array<int, 2> edges, const Vec3& p) {
   return true;
 }
 
+// Whether the edges of a face that end in a place stay on one side of another one there.
+bool StayBeside(const Net& net, int face, const Arc& passing, const Vec3& p) {
+  constexpr double kLittle = 0.01;  // of an edge
+  const Vec3 up = OutwardAt(net.faces[face], p);
+  double side = 0;
+  for (const Net::Loop& loop : net.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins)
+      for (const bool isForward : {true, false}) {
+        const Arc arc = ArcOf(net, {fin.edge, isForward});
+        if (arc.edge == passing.edge || !SamePoint(arc.Start(), p)) continue;
+        const Vec3 next = arc.curve->Point(arc.within.At(arc.forward ? kLittle : 1 - kLittle));
+        const double at = passing.curve->Nearest(next);
+        const double own = Dot(Cross(up, passing.curve->Tangent(at)), next - passing.curve->Point(at));
+        if (side * own < 0) return false;
+        side = own;
+      }
+  return true;
+}
+
 struct Touch {
   int edge;
   Vec3 place;
@@ -73,8 +92,13 @@ bool FindTouch(const Net& net, int face, int edge, std::optional<Touch>& touch) 
   for (const Net::Loop& loop : net.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       if (fin.edge == edge) continue;
-      const auto places = TouchesOf(ArcOf(net, {edge, true}), ArcOf(net, fin));
-      if (!places) return false;
+      const Arc own = ArcOf(net, {edge, true}), other = ArcOf(net, {fin.edge, true});
+      const auto places = TouchesOf(own, other);
+      const auto isTouch = [&](const Vec3& p) {
+        return (!EndsAt(own, p) || StayBeside(net, face, other, p)) &&
+               (!EndsAt(other, p) || StayBeside(net, face, own, p));
+      };
+      if (!places || !std::ranges::all_of(*places, isTouch)) return false;
       if (!touch && !places->empty()) touch = {fin.edge, places->front()};
     }
   return true;

@@ -1,6 +1,7 @@
 // The wall of a step moves on between the two levels that it parts, also across what is cut into them: a slot or a
 // keyway stays whole. What lies on the way of the wall goes over from one level to the other, up to where that stands
 // now.
+#include <array>
 #include <utility>
 
 #include "kernel/topology/Measure.h"
@@ -196,16 +197,40 @@ class StepMove {
       after_.vertices.push_back({.point = after_.vertices[corner].point});
       after_.edges.push_back({.start = corner, .end = lifted});
       (rim.forward == isStart ? after_.edges[rim.edge].end : after_.edges[rim.edge].start) = lifted;
-      for (Net::Face& face : after_.faces)
-        for (Net::Loop& beside : face.loops) {
-          const auto mate = std::ranges::find_if(
-              beside.fins, [&](const Net::Fin& fin) { return fin.edge == rim.edge && fin.forward != rim.forward; });
-          if (mate == beside.fins.end()) continue;
-          beside.fins.insert(isStart ? mate : mate + 1, {edge, isStart});
-          return edge;
-        }
+      Place beside = PlaceOf({rim.edge, !rim.forward});
+      if (!beside.fins) return -1;
+      // An edge that had ended in that corner ends at the strip once this has sunk, and the new one goes on from there.
+      if (const Net::Fin upright = beside.Next(isStart); !step_.isOut && !IsOnLevel(upright.edge, strip)) {
+        Net::Edge& shortened = after_.edges[upright.edge];
+        (shortened.start == corner ? shortened.start : shortened.end) = lifted;
+        beside = PlaceOf({upright.edge, !upright.forward});
+        if (!beside.fins) return -1;
+      }
+      beside.fins->insert(beside.fins->begin() + static_cast<std::ptrdiff_t>(beside.at + !isStart), {edge, isStart});
+      return edge;
     }
     return -1;
+  }
+  struct Place {
+    std::vector<Net::Fin>* fins = nullptr;
+    std::size_t at = 0;
+    const Net::Fin& Next(bool isBefore) const {
+      return (*fins)[(at + (isBefore ? fins->size() - 1 : 1)) % fins->size()];
+    }
+  };
+  Place PlaceOf(const Net::Fin& wanted) {
+    for (Net::Face& face : after_.faces)
+      for (Net::Loop& loop : face.loops)
+        for (std::size_t i = 0; i < loop.fins.size(); ++i)
+          if (loop.fins[i].edge == wanted.edge && loop.fins[i].forward == wanted.forward) return {&loop.fins, i};
+    return {};
+  }
+  bool IsOnLevel(int edge, int strip) const {
+    if (edge >= std::ssize(before_.edges)) return false;
+    const auto [left, right] = SidesOf(before_)[edge];
+    return std::ranges::any_of(std::array{left, right}, [&](int face) {
+      return face >= 0 && FacingOf(before_.faces[face], before_.faces[strip]) == Facing::Same;
+    });
   }
 
   // Each old wall goes to the nearest of the new places, with its edges. Where there are more, it is parted.
@@ -283,8 +308,33 @@ class StepMove {
       std::erase(named.from, named.tag);
       TakeOut(after_, face);
     }
+    for (const int corner : *corners) FoldRim(corner);
     JoinEdges(after_, *corners);
     return true;
+  }
+
+  // Along the side of a pocket the rim of a strip has come to run back on that of the other level: only what goes on
+  // beyond the strip is left of them.
+  void FoldRim(int corner) {
+    const std::vector<Around::Sides> sides = SidesOf(after_), old = SidesOf(before_);
+    std::vector<int> feet, rims;
+    for (int edge = 0; edge < std::ssize(before_.edges); ++edge) {
+      const Net::Edge& e = after_.edges[edge];
+      if ((sides[edge].left < 0 && sides[edge].right < 0) || (e.start != corner && e.end != corner)) continue;
+      (strips_.contains(old[edge].left) || strips_.contains(old[edge].right) ? feet : rims).push_back(edge);
+    }
+    if (feet.size() != 1 || rims.size() != 1) return;
+    const auto wayOf = [&](int edge) {
+      const Arc arc = ArcOf(before_, {edge, after_.edges[edge].start == corner});
+      return arc.Tangent(arc.forward ? arc.within.low : arc.within.high);
+    };
+    if (Dot(wayOf(feet[0]), wayOf(rims[0])) < 0) return;
+    const Net::Edge& foot = after_.edges[feet[0]];
+    Net::Edge& rim = after_.edges[rims[0]];
+    (rim.start == corner ? rim.start : rim.end) = foot.start == corner ? foot.end : foot.start;
+    for (Net::Face& face : after_.faces)
+      for (Net::Loop& loop : face.loops)
+        std::erase_if(loop.fins, [&](const Net::Fin& fin) { return fin.edge == feet[0]; });
   }
 
   // Nothing is left of the edges that led from one level to the other beside the old walls. Answers the corners in
