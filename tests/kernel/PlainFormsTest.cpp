@@ -137,6 +137,7 @@ void Shake(int body, double off) {
 
 // Places tell directions less exactly than edits compare them, and edits need faces that meet.
 TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
+  checksBodies = false;  // what is written with few decimals is unsound until it is read
   const struct {
     const char* what;
     int body;
@@ -151,6 +152,9 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
       {"planes", MakeGroovedBlock(), 5e-9, 0, true},
       {"planes and fillets", MakeRoundBlock(3), 1e-9, 0, true},
       {"hexagonal", MakeProfile({{50, 0}, {100, 28}, {100, 72}, {50, 100}, {0, 72}, {0, 28}}), 5e-9, 0, true},
+      {"directions with nine decimals", MakeGroovedBlock(), 5e-8, 0, true},
+      {"directions with nine decimals, and a fillet", MakeFilletBlock(3), 5e-8, 0, true},
+      {"directions with nine decimals, turned", MakeTurned({{12, 0}, {12, 15}, {8, 15}, {8, 40}}), 5e-8, 0, true},
   };
   for (const auto& [what, body, off, lean, isPlain] : rows) {
     SCOPED_TRACE(what);

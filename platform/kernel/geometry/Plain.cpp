@@ -84,18 +84,12 @@ SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Jet& middle) {
   const Vec3 across = Unit(Cross(b - a, c - a)), normal = Cross(middle.u, middle.v);
   if (Length(across) == 0 || Length(normal) == 0) return nullptr;
   const Frame rough((a + b) / 2, Dot(across, normal) < 0 ? -across : across, Unit(middle.u));
-  // With the least squares of what it is off: z = a x + b y + c.
-  const double size = Distance(a, b);
-  Vec3 rows[3], sums, fit;
+  std::vector<Vec3> places;
   for (const Pole& pole : poles) {
-    const Vec3 p = rough.Local(pole.Place()) / size, factors{p.x, p.y, 1};
-    if (std::abs(p.z * size) > 4 * kOff) return nullptr;
-    for (int i = 0; i < 3; ++i) rows[i] += factors[i] * factors;
-    sums += p.z * factors;
+    places.push_back(pole.Place());
+    if (std::abs(rough.Local(places.back()).z) > 4 * kOff) return nullptr;
   }
-  const Frame frame = Solve(rows, sums, fit)
-                          ? Frame(rough.At(0, 0, size * fit.z), rough.z - fit.x * rough.x - fit.y * rough.y, rough.x)
-                          : rough;
+  const Frame frame = FlattestThrough(places, rough);
   const bool isFlat = std::ranges::all_of(
       poles, [&](const Pole& pole) { return std::abs(Dot(pole.Place() - frame.origin, frame.z)) < kOff; });
   return isFlat ? MakePlane(frame) : nullptr;
@@ -161,6 +155,20 @@ int FacingOn(const Surface& surface, const BSurface& spline) {
 }
 
 }  // namespace
+
+// With the least squares of what they are off: z = a x + b y + c.
+Frame FlattestThrough(const std::vector<Vec3>& places, const Frame& rough) {
+  double size = 0;
+  for (const Vec3& place : places) size = std::max(size, Distance(place, rough.origin));
+  Vec3 rows[3], sums, fit;
+  for (const Vec3& place : places) {
+    const Vec3 p = rough.Local(place) / size, factors{p.x, p.y, 1};
+    for (int i = 0; i < 3; ++i) rows[i] += factors[i] * factors;
+    sums += p.z * factors;
+  }
+  if (!(size > 0) || !Solve(rows, sums, fit)) return rough;
+  return Frame(rough.At(0, 0, size * fit.z), rough.z - fit.x * rough.x - fit.y * rough.y, rough.x);
+}
 
 std::optional<CurvePiece> PlainPieceOf(const BCurve& spline, const Interval& within) {
   std::vector<Vec3> points;

@@ -18,4 +18,7 @@ struct PlainSurface {
 };
 PlainSurface PlainSurfaceOf(const Surface&);
 
+// The plane that runs through places as well as any does, from one next to it; that itself where they tell nothing.
+Frame FlattestThrough(const std::vector<Vec3>& places, const Frame& rough);
+
 }  // namespace kernel

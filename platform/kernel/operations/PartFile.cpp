@@ -485,6 +485,19 @@ void MakePlain(int body) {
   }
 }
 
+// Where directions were written with too few decimals for the size of the body.
+bool FitToCorners(int body) {
+  const Model& model = TheModel();
+  const std::vector<int> faces = TagsOf(model, kFaces, model.Get<Body>(body)),
+                         edges = TagsOf(model, kEdges, model.Get<Body>(body));
+  if (!std::ranges::all_of(faces, [&](int face) { return model.Get<Face>(face).surface != 0; })) return false;
+  if (!std::ranges::all_of(edges, [&](int edge) { return model.Get<Edge>(edge).curve != 0; })) return false;
+  Net net = ReadNet(faces);
+  if (!FitToCorners(net) || !CommitNet(net)) return false;
+  MakePlain(body);
+  return true;
+}
+
 // Edges that are splines, along the surfaces on both sides.
 bool RunAlongFaces(int body) {
   const Model& model = TheModel();
@@ -509,7 +522,9 @@ void RequireSoundBody(int body, std::span<const int> content) {
   const bool hasFaces = model.Get<Body>(body).faces.first != 0, isKept = !hasFaces || HoldsLooseSheets(body);
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));
   if (hasFaces) MakePlain(body);
-  for (const BX_FAULT_s& fault : CheckBody(body, 0)) RequireSound(!hasFaces && IsForgiven(fault));
+  std::vector<BX_FAULT_s> faults = CheckBody(body, 0);
+  if (hasFaces && !faults.empty() && FitToCorners(body)) faults = CheckBody(body, 0);
+  for (const BX_FAULT_s& fault : faults) RequireSound(!hasFaces && IsForgiven(fault));
   RequireSound(RunAlongFaces(body));
   RequireSound(RenewShells(body));
   if (isKept && model.Get<Body>(body).type != type) model.Edit<Body>(body).type = type;

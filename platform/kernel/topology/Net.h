@@ -73,6 +73,9 @@ struct PlainForms {
  private:
   void SettlePlaces(const Net& net, const std::vector<PlainSurface>& forms, std::vector<CurvePiece> pieces);
 };
+// Corners tell where a body lies more exactly than directions with few decimals do, the more so the larger it is. Here
+// lines, planes and pipes follow their corners and rims; false when that turns one of them by more than decimals can.
+bool FitToCorners(Net& net);
 // Whether two are nearly parallel, or meet nearly square: they may have been written with fewer decimals.
 bool HasLeaningFaces(const Model& model, std::span<const int> faces, std::span<const int> edges);
 
