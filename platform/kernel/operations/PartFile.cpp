@@ -485,6 +485,11 @@ void MakePlain(int body) {
   }
 }
 
+// What directions with few decimals put off.
+bool IsOffPlace(const BX_FAULT_s& fault) {
+  return fault.state == BX::Fault::VertexOffCurve || fault.state == BX::Fault::EdgeOffSurface;
+}
+
 // Where directions were written with too few decimals for the size of the body.
 bool FitToCorners(int body) {
   const Model& model = TheModel();
@@ -523,7 +528,8 @@ void RequireSoundBody(int body, std::span<const int> content) {
   RequireSound(IsLabelType(type) || (hasFaces && (type == BX::BodyType::Solid || type == BX::BodyType::Sheet)));
   if (hasFaces) MakePlain(body);
   std::vector<BX_FAULT_s> faults = CheckBody(body, 0);
-  if (hasFaces && !faults.empty() && FitToCorners(body)) faults = CheckBody(body, 0);
+  if (hasFaces && !faults.empty() && std::ranges::all_of(faults, IsOffPlace) && FitToCorners(body))
+    faults = CheckBody(body, 0);
   for (const BX_FAULT_s& fault : faults) RequireSound(!hasFaces && IsForgiven(fault));
   RequireSound(RunAlongFaces(body));
   RequireSound(RenewShells(body));
