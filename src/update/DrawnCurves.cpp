@@ -12,6 +12,11 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
   return position;
 }
 
+bool IsMirror(const KernelMatrix& matrix) {
+  const Vec x(matrix[0], matrix[4], matrix[8]), y(matrix[1], matrix[5], matrix[9]), z(matrix[2], matrix[6], matrix[10]);
+  return DotProduct(CrossProduct(x, y), z) < 0;
+}
+
 Stretched::Stretched(const GeometryData& ellipse)
     : centre_(ellipse.GetPosition()),
       across_(CrossProduct(Vec(ellipse.GetDirection()), Vec(*ellipse.GetReferenceDirection()))),

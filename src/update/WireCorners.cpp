@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -769,7 +770,8 @@ bool WireCorners::IsLost(int edge) const {
   GetEnds(edge, from, to);
   const bool haveMet = ArePositionsCoincident(to[0], to[1]);
   if (!IsLine(side.before)) {
-    return haveMet && !ArePositionsCoincident(from[0], from[1]) && std::ranges::count(GetCorners(edge), 0) == 0;
+    if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
+    return haveMet || HasTurnedOver(side, from, to);
   }
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
   const double along = DotProduct(to[1] - to[0], way);
@@ -800,6 +802,18 @@ bool WireCorners::IsLost(int edge) const {
            kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
            (isRelationDriven || !IsDragged(vertex));
   });
+}
+
+// An arc of which the rest of its circle is left, as its ends have passed each other.
+bool WireCorners::HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
+  const auto turn = [](const GeometryData& circle, const Vec(&ends)[2]) {
+    const Vec centre = circle.GetPosition();
+    return GetAngleAboutAxis(Dir(ends[0] - centre), Dir(ends[1] - centre), circle.GetDirection());
+  };
+  if (!IsCircle(side.before)) return false;
+  const double now = turn(side.after, to);
+  const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
+  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
 }
 
 // Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.

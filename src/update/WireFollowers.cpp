@@ -22,11 +22,6 @@ namespace {
 // A corner that stays although it should go farther leaves its edges: they may be off by nearly the tolerance, too.
 constexpr double kRounding = LinearTolerance / 1000;
 
-bool IsMirror(const KernelMatrix& matrix) {
-  const Vec x(matrix[0], matrix[4], matrix[8]), y(matrix[1], matrix[5], matrix[9]), z(matrix[2], matrix[6], matrix[10]);
-  return DotProduct(CrossProduct(x, y), z) < 0;
-}
-
 GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
   GeometryChangeForUpdate change;
   Rot turn;

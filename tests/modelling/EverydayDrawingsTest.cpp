@@ -679,6 +679,13 @@ struct EaredRing {
 TEST(EverydayDrawings, EaredRing) {
   // Farther than its fillets are round.
   ExpectAsDrawnAnew(EaredRing{}, {{"a half aside", Drag({-7, 5, 0}, {{0, 25, 0}}), EaredRing{.upper = {-7, 5, 0}}}});
+  // So far that the ends of an arc would pass each other, and the rest of its circle be left.
+  Sketch kept = EaredRing{};
+  kept.isSmoothnessFound = kept.keepsRadii = true;
+  EditedDrawing edited(kept, {});
+  const Vec3 joint = kept.outlines[0].pieces[0].to;
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edited.Drag(edited.At(joint), {-12, 9, 0}));
+  ExpectSameDrawing(kept.Draw(), edited.wire, "refused");
 }
 
 // A bolt hole about the middle of each round corner.
