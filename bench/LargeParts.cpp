@@ -88,6 +88,16 @@ int MakeCover(int cells) {
   return MakePlate(shape);
 }
 
+// A grid of pockets, or of bosses, on a plate 10 high.
+int MakeGrid(int cells, std::vector<PlateShape::Step> PlateShape::*steps) {
+  PlateShape shape{.x = 10.0 * cells + 10, .y = 10.0 * cells + 10, .z = 10};
+  for (int i = 0; i < cells * cells; ++i)
+    (shape.*steps).push_back({10.0 * (i % cells) + 10, 10.0 * (i / cells) + 10, 4, 4, 3});
+  return MakePlate(shape);
+}
+int MakeTray(int cells) { return MakeGrid(cells, &PlateShape::pockets); }
+int MakeStuds(int cells) { return MakeGrid(cells, &PlateShape::bosses); }
+
 // Slots with round ends in one line.
 int MakeGrille(int slots) {
   NetBuilder builder(BX::BodyType::Solid);
@@ -272,6 +282,9 @@ void Measure() {
       {"the same without fillets at its foot", MakeCastingWithSharpFeet, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
       {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 3000},
       {"the same, not repaired and refused: 24 / 12", MakeHeatSink, 24, 12, {{1, 1, 10}}, {0, 0, 31}, 1000, false},
+      {"a top past its bosses: 32 x 32 / 10 x 10", MakeStuds, 32, 10, {{1, 1, 10}}, {0, 0, 6}},
+      {"a top below its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 10}}, {0, 0, -6}},
+      {"a bottom into the pockets above it, refused: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}},
   };
   for (const Clash& clash : clashes) {
     const double large = TimeClash(clash, clash.large);

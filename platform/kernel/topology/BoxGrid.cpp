@@ -112,15 +112,16 @@ void BoxGrid::Remove(int item) {
 
 std::vector<int> BoxGrid::Meeting(const Box& box) const {
   std::vector<int> items;
-  if (box.IsEmpty()) return items;
-  const Cells cells = CellsOf(box);
+  const Box within = box.Common(bounds_);  // ways out of a body reach far beyond it
+  if (within.IsEmpty()) return items;
+  const Cells cells = CellsOf(within);
   if (cells.Count() > static_cast<double>(boxes_.size())) {
     for (const auto& [item, own] : boxes_)
-      if (own.Meets(box)) items.push_back(item);
+      if (own.Meets(within)) items.push_back(item);
   } else {
-    large_.AddMeeting(box, items);
+    large_.AddMeeting(within, items);
     ForEachKey(cells, [&](std::uint64_t key) {
-      if (const int known = slots_[SlotOf(key)]) cells_[known - 1].AddMeeting(box, items);
+      if (const int known = slots_[SlotOf(key)]) cells_[known - 1].AddMeeting(within, items);
     });
   }
   std::sort(items.begin(), items.end());

@@ -129,16 +129,45 @@ Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const
   const Line line(p, way);
   const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
   Count cover;
-  for (const auto& [arc, box] : rims_[face]) {
-    if (!Passes(box, p, way)) continue;
+  const auto count = [&](const Rim& rim) {
+    const Arc& arc = rim.arc;
+    if (!Passes(rim.box, p, way)) return;
     for (const CurvesHit& hit : IntersectCurves(line, {0, reach}, *arc.curve, arc.within)) {
       const double sine = Dot(way, Cross(arc.Tangent(hit.tb), normal));
       cover.number += sine > 0 ? 1 : -1;
       const bool isAtEnd = Distance(hit.point, arc.Start()) < kLinear || Distance(hit.point, arc.End()) < kLinear;
       cover.isClear &= hit.ta > kLinear && !isAtEnd && std::abs(sine) > kAlongFace;
     }
+  };
+  constexpr std::size_t kMany = 64;
+  if (rims_[face].size() < kMany || !As<Plane>(patches_[face].surface)) {
+    for (const Rim& rim : rims_[face]) count(rim);
+  } else {
+    const Strips& strips = StripsOf(face, way);
+    const Vec3 at{Dot(p, strips.across)};
+    for (const int rim : strips.rims.Meeting({at, at})) count(rims_[face][rim]);
   }
   return cover;
+}
+
+const Depths::Strips& Depths::StripsOf(int face, const Vec3& way) const {
+  auto& known = strips_[face];
+  for (const auto& [along, strips] : known)
+    if (along == way) return strips;
+  const Vec3 across = Cross(As<Plane>(patches_[face].surface)->frame.z, way);
+  std::vector<Box> places;
+  std::vector<double> sizes;
+  for (const Rim& rim : rims_[face]) {
+    const Vec3 half = (rim.box.high - rim.box.low) / 2;
+    const double middle = Dot(rim.box.Centre(), across);
+    const double reach =
+        std::abs(across.x) * half.x + std::abs(across.y) * half.y + std::abs(across.z) * half.z + kLinear;
+    places.push_back({{middle - reach}, {middle + reach}});
+    sizes.push_back(2 * reach);
+  }
+  Strips strips{across, BoxGrid(BoxGrid::CellSizeFor(sizes))};
+  for (std::size_t i = 0; i < places.size(); ++i) strips.rims.Put(static_cast<int>(i), places[i]);
+  return known.emplace_back(way, std::move(strips)).second;
 }
 
 }  // namespace toolkit

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <array>
+#include <map>
+#include <utility>
 #include <vector>
 
 #include "kernel/net.h"
@@ -45,12 +47,19 @@ class Depths {
   Count Along(const kernel::Vec3& p, const kernel::Vec3& way) const;
   Count Cover(int face, const kernel::Vec3& p) const;
   Count CoverAlong(int face, const kernel::Vec3& p, const kernel::Vec3& way) const;
+  // Of a plane with very many edges, those that a way across it may come by, by where they lie across the way.
+  struct Strips {
+    kernel::Vec3 across;
+    kernel::BoxGrid rims;
+  };
+  const Strips& StripsOf(int face, const kernel::Vec3& way) const;
 
   std::vector<kernel::Patch> patches_;
   std::vector<std::vector<Rim>> rims_;  // by face
   std::vector<kernel::Box> boxes_;
   kernel::BoxGrid places_{1};  // of the same
   kernel::Box all_;
+  mutable std::map<int, std::vector<std::pair<kernel::Vec3, Strips>>> strips_;  // by face, for each way once asked for
 };
 
 }  // namespace toolkit

@@ -74,11 +74,28 @@ void Shape::ReadAround(std::span<const int> edges) {
 
 // Many faces ask, and most find the body as the last one did.
 Shape::Surroundings& Shape::LookAround() const {
-  if (!surroundings_ || surroundings_->readCount != before.read.size()) {
-    surroundings_ = {before.read.size(), Around(before), {}, ReadTags(before)};
-    surroundings_->bounds.resize(before.edges.size());
+  Surroundings& around = surroundings_;
+  if (around.readCount == before.read.size() && around.loopCounts.size() == before.faces.size()) return around;
+  around.around.reset();
+  around.sides.resize(before.edges.size()), around.bounds.resize(before.edges.size());
+  around.loopCounts.resize(before.faces.size());
+  for (std::size_t i = 0; i < before.faces.size(); ++i) {
+    const std::vector<Net::Loop>& loops = before.faces[i].loops;
+    for (std::size_t& known = around.loopCounts[i]; known < loops.size(); ++known)
+      for (const Net::Fin& fin : loops[known].fins) {
+        Around::Sides& sides = around.sides[fin.edge];
+        int& side = fin.forward ? sides.left : sides.right;
+        side = std::max(side, static_cast<int>(i));
+      }
   }
-  return *surroundings_;
+  if (around.read.use_count() > 1) around.read = std::make_shared<TagNumbers>(*around.read);  // someone holds it
+  for (; around.readCount < before.read.size(); ++around.readCount) around.read->Add(before.read[around.readCount]);
+  return around;
+}
+
+const Around& Shape::Neighbours() const {
+  std::optional<Around>& around = LookAround().around;
+  return around ? *around : around.emplace(before);
 }
 
 std::vector<int> Shape::FacesBeside(int face, const Box* within,
@@ -88,7 +105,7 @@ std::vector<int> Shape::FacesBeside(int face, const Box* within,
   for (const Net::Loop& loop : before.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
       const Net::Edge& edge = before.edges[fin.edge];
-      const int other = around.around.sides[fin.edge].Other(face);
+      const int other = around.sides[fin.edge].Other(face);
       if (other < 0 || other == face) continue;
       std::optional<Box>& bounds = around.bounds[fin.edge];
       if (within && !bounds) bounds = edge.curve->Bounds({edge.t0, edge.t1});

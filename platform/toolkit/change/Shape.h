@@ -3,12 +3,14 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <span>
 #include <unordered_map>
 #include <vector>
 
+#include "kernel/model/TagNumbers.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Motion.h"
@@ -38,9 +40,9 @@ class Shape {
   void ReadAround(std::span<const int> edges);
 
   // Of what was read: good until more is.
-  const Around& Neighbours() const { return LookAround().around; }
-  const std::vector<Around::Sides>& Sides() const { return Neighbours().sides; }  // by edge
-  const kernel::TagSet& KnownTags() const { return LookAround().read; }
+  const Around& Neighbours() const;
+  const std::vector<Around::Sides>& Sides() const { return LookAround().sides; }  // by edge
+  kernel::TagSet KnownTags() const { return LookAround().read; }
   // Across the edges of a face, those in a box. Of these a closer look may count fewer.
   std::vector<int> FacesBeside(int face, const kernel::Box* within,
                                const std::function<bool(const Net::Edge&)>& counts = {}) const;
@@ -71,16 +73,19 @@ class Shape {
   bool AreHalves(int face, int other) const;
 
  private:
+  // Grows with what is read: that may be thousands of faces, one after the other.
   struct Surroundings {
-    std::size_t readCount;
-    Around around;
+    std::size_t readCount = 0;
+    std::vector<std::size_t> loopCounts;  // by face
+    std::vector<Around::Sides> sides;
     std::vector<std::optional<kernel::Box>> bounds;  // by edge, once asked for
-    kernel::TagSet read;
+    std::shared_ptr<kernel::TagNumbers> read = std::make_shared<kernel::TagNumbers>();
+    std::optional<Around> around;  // once asked for
   };
   Surroundings& LookAround() const;
   int PlaceOf(int tag) const;  // of a face that was read with all its neighbours; else -1
 
-  mutable std::optional<Surroundings> surroundings_;
+  mutable Surroundings surroundings_;
   kernel::NetPlaces inBefore_;
   std::unordered_map<int, int> places_;  // by tag, of faces that were read with all their neighbours
 };

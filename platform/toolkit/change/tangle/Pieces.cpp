@@ -30,19 +30,19 @@ bool IsOfNext(const Tangle& tangle, const Piece& piece, Tangle::Side side, const
 }
 
 // How far beside a place on a piece its faces can be asked for: short of the next piece.
-double RoomBeside(const Pieces& pieces, const Piece& piece, const Vec3& p, double near) {
+double RoomBeside(const Pieces& pieces, const BoxGrid& places, const Piece& piece, const Vec3& p, double near) {
   double room = std::min(0.1 * near, piece.curve->ArcLength(piece.within) / 10);
-  for (const Piece& other : pieces)
-    if (&other != &piece && other.box.Meets(Box::Around(p, 3 * room)))
+  for (const int index : places.Meeting(Box::Around(p, 3 * room)))
+    if (const Piece& other = pieces[index]; &other != &piece)
       room = std::min(room, Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) / 3);
   return std::max(room, kSame);
 }
 
 // The faces that end at a piece.
-void FindUsesOf(Piece& piece, const Tangle& tangle, const Pieces& pieces) {
+void FindUsesOf(Piece& piece, const Tangle& tangle, const Pieces& pieces, const BoxGrid& places) {
   const double t = piece.within.At(kAmid);
   const Vec3 p = piece.curve->Point(t), along = piece.curve->Tangent(t);
-  const double aside = RoomBeside(pieces, piece, p, tangle.Near());
+  const double aside = RoomBeside(pieces, places, piece, p, tangle.Near());
   std::set<Tangle::Side> onBothSides;
   std::vector<std::pair<Use, Vec3>> found;  // each with a place on its face
   for (const int sheet : piece.sheets) {
@@ -118,7 +118,11 @@ double SpeedOf(const Curve& curve, double t) {
 }
 
 void FindUses(const Tangle& tangle, Pieces& pieces) {
-  for (Piece& piece : pieces) FindUsesOf(piece, tangle, pieces);
+  std::vector<double> sizes;
+  for (const Piece& piece : pieces) sizes.push_back(piece.box.Diagonal());
+  BoxGrid places(BoxGrid::CellSizeFor(sizes));
+  for (std::size_t i = 0; i < pieces.size(); ++i) places.Put(static_cast<int>(i), pieces[i].box);
+  for (Piece& piece : pieces) FindUsesOf(piece, tangle, pieces, places);
   std::erase_if(pieces, [](const Piece& piece) { return piece.uses.empty(); });
 }
 

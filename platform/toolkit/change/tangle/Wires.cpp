@@ -158,6 +158,11 @@ class Cutting {
   // An edge may end amid a meeting that meets no other sheet there, where its neighbours lie clear of all that moved; a
   // seam amid any wire.
   void CutAtEnds() {
+    onSheet_.resize(tangle_.Sheets().size() + 1);
+    for (std::size_t i = 0; i < wires_.size(); ++i) {
+      for (const int sheet : wires_[i].sheets) onSheet_[sheet].push_back(i);
+      onSheet_.back().push_back(i);
+    }
     for (const Wire& wire : wires_)
       if (wire.edge >= 0)
         for (const double cut : std::vector(wire.cuts)) CutAt(wire.curve->Point(cut), wire.sheets, wire.isSeam);
@@ -170,7 +175,12 @@ class Cutting {
     }
   }
   void CutAt(const Vec3& p, const std::vector<int>& sheets, bool isSeam) {
-    for (Wire& wire : wires_) {
+    // Thousands may lie on one of the sheets.
+    const std::vector<std::size_t>* fewest = &onSheet_.back();
+    for (const int sheet : sheets)
+      if (onSheet_[sheet].size() < fewest->size()) fewest = &onSheet_[sheet];
+    for (const std::size_t index : *fewest) {
+      Wire& wire = wires_[index];
       if ((wire.edge >= 0 && !isSeam) || !std::ranges::includes(wire.sheets, sheets)) continue;
       const double at = wire.curve->Nearest(p, wire.within);
       if (Distance(wire.curve->Point(at), p) < kSame) wire.cuts.push_back(at);
@@ -289,20 +299,24 @@ class Cutting {
     Piece piece{wire.curve, within, wire.edge, wire.isSeam, wire.sheets, start, end, wire.before};
     piece.box = piece.curve->Bounds(piece.within);
     if (piece.edge < 0 && (!piece.box.Meets(tangle_.Way()) || !IsBetweenFaces(piece, wire.met))) return;
-    const auto isSame = [&](const Piece& known) {
-      if (std::minmax(known.start, known.end) != std::minmax(piece.start, piece.end)) return false;
+    const auto isSame = [&](std::size_t index) {
+      const Piece& known = pieces_.all[index];
       return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
         const Vec3 p = piece.curve->Point(piece.within.At(share));
         return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
       });
     };
-    if (const auto known = std::ranges::find_if(pieces_.all, isSame); known != pieces_.all.end()) {
+    std::vector<std::size_t>& between = between_[std::minmax({piece.start, piece.end})];
+    if (const auto known = std::ranges::find_if(between, isSame); known != between.end()) {
       // What runs on into another sheet as good as lies on that for a while.
+      std::vector<int>& sheets = pieces_.all[*known].sheets;
       for (const int sheet : piece.sheets)
-        if (!std::ranges::count(known->sheets, sheet)) known->sheets.push_back(sheet);
+        if (!std::ranges::count(sheets, sheet)) sheets.push_back(sheet);
       return;
     }
-    if (piece.edge >= 0 || !IsCovered(piece)) pieces_.all.push_back(piece);
+    if (piece.edge < 0 && IsCovered(piece)) return;
+    between.push_back(pieces_.all.size());
+    pieces_.all.push_back(piece);
   }
 
   // Most of what two sheets have in common lies beyond their faces.
@@ -337,8 +351,10 @@ class Cutting {
   const Net& net_;
   Corners& corners_;
   std::vector<Wire> wires_;
+  std::vector<std::vector<std::size_t>> onSheet_;  // wires, by sheet; at last all
   std::vector<Touch> touches_;
   CutPieces pieces_;
+  std::map<std::pair<int, int>, std::vector<std::size_t>> between_;  // of all pieces, those between two vertices
 };
 
 }  // namespace

@@ -15,6 +15,8 @@ namespace {
 
 // Whether a face that moved, with what it has passed, fills a hole of another one: it cannot take the place of that.
 bool StandsIn(const Shape& shape, int by, const std::set<int>& passed, int face) {
+  const Net::Face& own = shape.before.faces[face];
+  if (As<Plane>(own.surface) && own.loops.size() == 1) return false;  // it has no hole
   const auto belongs = [&](int, int at) { return at != face && (at == by || passed.contains(at)); };
   return shape.FillHole(ConnectedFaces(shape.before, shape.Sides(), {by}, belongs), face);
 }
