@@ -14,6 +14,7 @@
 #include "kernel/bx.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Model.h"
+#include "kernel/model/TagNumbers.h"
 
 namespace QS3X160000 {
 namespace {
@@ -62,6 +63,26 @@ std::vector<Pointer> FacesOf(std::span<const Pointer> pointers) {
   }
   return faces;
 }
+
+// A configure asks thousands of times, and each time it has looked at one more. Most stand in no instance.
+class KnownPointers {
+ public:
+  void Add(const std::vector<Pointer>& pointers) {
+    for (const Pointer& pointer : pointers)
+      if (pointer.pointer) {
+        placed_.insert(pointer);
+      } else {
+        tags_.Add(pointer.entity);
+      }
+  }
+  bool Contains(const Pointer& pointer) const {
+    return pointer.pointer ? placed_.contains(pointer) : tags_.contains(pointer.entity);
+  }
+
+ private:
+  kernel::TagNumbers tags_;
+  PointerSet placed_;
+};
 
 // The faces that carry on smoothly beyond an edge of the face.
 std::set<int> SmoothNeighboursOf(int face, double angular) {
@@ -693,9 +714,9 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
     }
     return;
   }
-  PointerSet known;
-  for (const Pointer& pointer : FacesOf(search.from)) known.insert(pointer);
-  for (const Pointer& pointer : FacesOf(search.done)) known.insert(pointer);
+  KnownPointers known;
+  known.Add(FacesOf(search.from));
+  known.Add(FacesOf(search.done));
   const auto surroundings =
       comparison.AreOnlyNeighboursSought()
           ? std::make_shared<const Surroundings>(reader.Read(comparison.FindNeighbours(from, search.to)), search)
@@ -703,7 +724,7 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
   for (const Candidate& candidate : from) {
     for (const std::size_t other : surroundings->FindPartners(candidate, comparison)) {
       const Candidate& near = surroundings->candidates[other];
-      if (!known.contains(near.pointer)) comparison.Compare(candidate, near);
+      if (!known.Contains(near.pointer)) comparison.Compare(candidate, near);
     }
   }
 }
