@@ -107,9 +107,8 @@ void System::Give(QS3X_g_node& node, const Given& given) {
   Touch(&node);
 }
 
-bool System::Follow(bool plainly) {
+bool System::Follow() {
   if (isBusy_) return false;
-  followsPlainly_ = plainly;
   Regroup();
   EvaluateDue(nullptr);
   const auto isSolved = [](const auto& group) { return group->state == Component::State::Solved; };
@@ -231,8 +230,7 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 Component::State System::SolveGiven(Group& group) {
   Component& component = group.component;
   auto start = component.bodies;
-  // Either nothing serves that costs anything, or all does in which nothing is lost.
-  Terms terms{.most = followsPlainly_ ? Cost() : Cost{.isChance = true, .far = std::numeric_limits<int>::max()}};
+  Terms terms{.most = Cost{.isChance = true, .far = std::numeric_limits<int>::max()}};  // unless something is lost
   for (const auto* node : group.geometries) {
     if (!node->given) continue;
     Body& body = start[node->body];

@@ -626,9 +626,8 @@ class QS3X_VRM_dimension_system_manager {
   // Where `follow` finds a geometry, moved and resized as `transform` answers it: specific, it stays there; else it
   // only sets out from there.
   void give(QS3X_g_node* g, const double m[4][4], double a, double b, QS3X_QSN3_drag_option option);
-  // Has all others follow what was given. 1: they do. Plainly, they do so only where that costs nothing, as a joint
-  // that gets a kink or a corner that strays; in no case does an edge run back on the next one.
-  int follow(int plainly);
+  // Has all others follow what was given. 1: they do, and no edge runs back on the next one.
+  int follow();
   QS3X_QSN3_solve_type next_re_evaluate_type(int count, QS3X_g_node* const* g, QS3X_QSN3_evaluate_mode mode) const;
   void undo_evaluation(QS3X_QSN3_undo_mode mode);  // forgets the results of the last one
   void reset();                                    // ends what an abort left half done

@@ -154,7 +154,7 @@ class System {
   };
   bool Evaluate(const Drag& drag);
   void Give(QS3X_g_node& node, const Given& given);
-  bool Follow(bool plainly);
+  bool Follow();
   bool StillHolds() const;
   Busy BeBusy() { return Busy(isBusy_); }
   void Undo() { isEvaluated_ = false; }
@@ -343,7 +343,6 @@ class System {
   int reading_ = 0;    // counts the times at which the application's geometry is read
   int outdated_ = 0;   // the last one that says nothing of the present any more
   int changedAt_ = 0;  // the last one that found another shape
-  bool followsPlainly_ = false;
   bool isEvaluated_ = false;
   bool isConfigured_ = false;
   bool isConfiguring_ = false;

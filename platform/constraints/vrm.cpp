@@ -401,11 +401,11 @@ void Manager::give(QS3X_g_node* g, const double m[4][4], double a, double b, QS3
     impl_->Give(*g, {{column(0), column(1), column(2)}, column(3), {a, b}, option == QS3X_QSN3_drag_option::Specific});
 }
 
-int Manager::follow(int plainly) {
+int Manager::follow() {
   int follows = 0;
   {
-    auto request = impl_->Note("follow", plainly);
-    follows = request.Answer(impl_->Follow(plainly != 0) ? 1 : 0);
+    auto request = impl_->Note("follow");
+    follows = request.Answer(impl_->Follow() ? 1 : 0);
   }
   impl_->journal.Flush();
   return follows;

@@ -41,7 +41,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kFarther = 3;                  // what goes so many times as far as what was told strays
 constexpr double kKink = 10 * SmoothTolerance;  // less is left where the library has joined edges
 
 Transition Shift(const Vec& way) {
@@ -450,7 +449,7 @@ bool WireCorners::Solve() {
   for (auto& [edge, side] : sides_) side->role = ChooseRole(edge, *side);
   for (auto& [edge, side] : sides_) AddNode(edge, *side);
   for (auto& [vertex, corner] : corners_) AddNode(vertex, corner);
-  if (!isWhole_ || !known_.insert(told_).second || (!corners_.empty() && !system_->Follow(false))) return false;
+  if (!isWhole_ || !known_.insert(told_).second || (!corners_.empty() && !system_->Follow())) return false;
   TakeAnswer();
   // Free curves run on into the others.
   for (const bool isFreeForm : {false, true}) {
@@ -741,7 +740,7 @@ bool WireCorners::Strays() const {
     farthest = std::max(farthest, way);
     if (IsDragged(vertex)) told = std::max(told, way);
   }
-  return farthest > std::min(kFarther * std::max(told, there), told + longest);
+  return farthest > std::min(DimSys::kStrays * std::max(told, there), told + longest);
 }
 
 // Though nobody has asked for that. A round end is as wide as its sides are apart.

@@ -44,26 +44,23 @@ TEST(ConstraintFollow, ACircleStaysOnItsSideOfALine) {
         drawing.Add({.type = DType::Tangent, .ends = {&line, &circle}});
       }
       drawing.Give(line, {0, way, 0});
-      EXPECT_EQ(1, drawing.system.follow(1)) << way;
+      EXPECT_EQ(1, drawing.system.follow()) << way;
       EXPECT_NEAR(way, drawing.MoveOf(circle).Shift().y, 1e-7) << isCorner;
     }
   }
 }
 
-// It slides along the edge that stays. Where that takes it far it need not, if it is to cost nothing.
-TEST(ConstraintFollow, ACornerStraysOnlyWhereThatMayCost) {
+// However far that takes it.
+TEST(ConstraintFollow, ACornerSlidesAlongTheEdgeThatStays) {
   for (const double slope : {1., 0.1}) {
     Drawing drawing;
     Geometry &moved = drawing.DrawLine({}, {1, 0, 0}), &still = drawing.DrawLine({}, {1, slope, 0});
     const Geometry& corner = drawing.Join(moved, still, {});
     drawing.Join(still, drawing.DrawLine({90, 90 * slope, 0}, {0, 1, 0}), {90, 90 * slope, 0});  // so large is it
-    for (const int plainly : {1, 0}) {
-      drawing.Give(moved, {0, 2, 0});
-      drawing.Give(still, {});
-      const bool isNear = slope == 1;
-      EXPECT_EQ(isNear || !plainly, drawing.system.follow(plainly) == 1) << slope;
-      EXPECT_NEAR(isNear || !plainly ? 2 / slope : 0, drawing.MoveOf(corner).Shift().x, 1e-7) << slope;
-    }
+    drawing.Give(moved, {0, 2, 0});
+    drawing.Give(still, {});
+    EXPECT_EQ(1, drawing.system.follow()) << slope;
+    EXPECT_NEAR(2 / slope, drawing.MoveOf(corner).Shift().x, 1e-7) << slope;
   }
 }
 
@@ -77,7 +74,7 @@ TEST(ConstraintFollow, NoLineRunsBackOnItsArc) {
     drawing.Join(side, top, {55, 12, 0});
     for (const Geometry* const edge : {&arc, &side}) drawing.Give(*edge, {});
     drawing.Give(top, {0, way, 0});
-    EXPECT_EQ(way > -7, drawing.system.follow(0) == 1) << way;
+    EXPECT_EQ(way > -7, drawing.system.follow() == 1) << way;
   }
 }
 

@@ -106,8 +106,8 @@ class DimSys {
   virtual bool Evaluate(const DimSysTransformData* drag, bool full) = 0;
   // Where the next Follow finds a node: there it stays, or else only sets out from there.
   virtual void Give(const GNode* node, const Transition& change, bool stays) = 0;
-  // Evaluates with the motions given. False when the others cannot follow; plainly, when they would get kinks or stray.
-  virtual bool Follow(bool plainly) = 0;
+  virtual bool Follow() = 0;    // evaluates with the motions given; false when the others cannot follow
+  static const double kStrays;  // what goes so many times as far as it need strays
   virtual void UndoEvaluation() = 0;
   virtual void Reset() = 0;
   // To be told when nodes in the library have come to stand for other geometry, or bonds to mean it in another way:

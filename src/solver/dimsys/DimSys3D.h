@@ -63,7 +63,7 @@ class DimSys3D : public DimSys {
   std::vector<DimSysConfigureFailure> GetConfigureFailures() const override;
   bool Evaluate(const DimSysTransformData* drag, bool full) override;
   void Give(const GNode* node, const Transition& change, bool stays) override;
-  bool Follow(bool plainly) override;
+  bool Follow() override;
   void UndoEvaluation() override;
   void Reset() override;
   void ReadAnew() override;

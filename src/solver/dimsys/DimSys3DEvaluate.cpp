@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "constraints/limits.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys3DLibrary.h"
 #include "solver/dimsys/EqualDistanceNode.h"
@@ -63,9 +64,11 @@ void DimSys3D::Give(const GNode* node, const Transition& change, bool stays) {
                         stays ? QS3X_QSN3_drag_option::Specific : QS3X_QSN3_drag_option::Possible);
 }
 
-bool DimSys3D::Follow(bool plainly) {
+const double DimSys::kStrays = QS3X160000::kStrays;
+
+bool DimSys3D::Follow() {
   ++evaluations_;
-  return library_->Vrm()->follow(plainly) == 1;
+  return library_->Vrm()->follow() == 1;
 }
 
 void DimSys3D::UndoEvaluation() { library_->Vrm()->undo_evaluation(QS3X_QSN3_undo_mode::Evaluation); }
