@@ -148,6 +148,7 @@ class ConfigureManagerBase {
   // Of the sizes that the host locks, those that nothing else decides.
   bool CanSizeBeLocked(const RefDefPair& pair);
   std::vector<ConfigureRule> MakeSizeRules(const RefDefPair& pair);
+  std::vector<ConfigureRule> MakeCarriedSizeRules(const RefDefPair& pair);  // the others of what is carried
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;
@@ -160,6 +161,7 @@ class ConfigureManagerBase {
   const PairSet& GetSelection();  // of all staged operations
   bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(InPart(pair)); }
   std::set<int> GetSelectedEntityTags();
+  bool IsCarried(const RefDefPair& pair);  // it lies about the axis of something that the edit moves, and goes with it
   void AddInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
   // Offsets can be those that the configure has found, and those of the model.
@@ -382,7 +384,8 @@ class ConfigureManagerBase {
   PairSet effectivelyScaled_;
   PairSet rigidlySelected_;
   PairSet madeRigid_;
-  std::unique_ptr<PairSet> selection_;  // of the operations' seeds, made when first asked for
+  std::unique_ptr<PairSet> selection_;                         // of the operations' seeds, made when first asked for
+  std::optional<std::vector<std::pair<Vec, Dir>>> movedAxes_;  // likewise
 
   // Parts and coordinate systems.
   std::map<QORPart, PartInstances, QORPartLessThan> partInstances_;
@@ -458,6 +461,7 @@ class ConfigureManagerBase {
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);
   SupportingBehaviour ComputeSupportingBehaviour(int entity);
+  std::vector<ConfigureRule> CollectSizeRules(const RefDefPair& pair, bool areLocked);
   bool WasFoundByFind(const Object& relation) const;
   using Supports = std::vector<std::pair<ReferenceBase*, QOR::RelationEndBehaviourType>>;
   bool AreSupportsAllFaces(int entity, const Supports& supports);

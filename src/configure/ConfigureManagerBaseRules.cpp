@@ -125,8 +125,20 @@ const std::vector<SizeLock>& GetSizeLocks() {
 
 }  // namespace
 
-// An ellipse can owe its radii to others.
 std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair& pair) {
+  return CollectSizeRules(pair, true);
+}
+
+// Its neighbours lean rather than change them.
+std::vector<ConfigureRule> ConfigureManagerBase::MakeCarriedSizeRules(const RefDefPair& pair) {
+  if (!IsCarried(pair)) return {};
+  std::vector<ConfigureRule> rules = CollectSizeRules(pair, false);
+  for (ConfigureRule& rule : rules) rule.isExternallyVisible = false;
+  return rules;
+}
+
+// An ellipse can owe its radii to others.
+std::vector<ConfigureRule> ConfigureManagerBase::CollectSizeRules(const RefDefPair& pair, bool areLocked) {
   const ConfigureOptions& options = *BaseOf(interaction_)->GetConfigureOptions();
   const EntityClass kind = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(pair.entity);
   const auto isDecided = [&](const SizeLock& lock) {
@@ -139,7 +151,8 @@ std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair&
   };
   std::vector<ConfigureRule> rules;
   for (const SizeLock& lock : GetSizeLocks()) {
-    if (lock.kind == kind && (options.*lock.isLocked)() && !isDecided(lock)) rules.push_back({lock.rule, {pair}});
+    const bool isMeant = lock.kind == kind && (options.*lock.isLocked)() == areLocked;
+    if (isMeant && !isDecided(lock)) rules.push_back({lock.rule, {pair}});
   }
   return rules;
 }

@@ -6,10 +6,12 @@
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
 #include "features/ModelDataCache.h"
+#include "geometry/GeometryUtils.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
@@ -32,6 +34,25 @@ std::set<int> ConfigureManagerBase::GetSelectedEntityTags() {
   std::set<int> entities;
   for (const RefDefPair& pair : GetSelection()) entities.insert(pair.entity);
   return entities;
+}
+
+bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
+  using Axis = std::pair<Vec, Dir>;
+  const auto areOne = [](const Axis& a, const Axis& b) {
+    return AreLinesCoincident(a.first, a.second, b.first, b.second);
+  };
+  const auto findAxis = [](const RefDefPair& round) -> std::optional<Axis> {
+    const GeometryData geometry(round);
+    return geometry.HasAxis() ? std::optional(Axis(geometry.GetPosition(), geometry.GetDirection())) : std::nullopt;
+  };
+  if (!movedAxes_) {
+    movedAxes_.emplace();
+    for (const RefDefPair& selected : GetSelection()) {
+      if (const auto axis = findAxis(selected)) movedAxes_->push_back(*axis);
+    }
+  }
+  const auto own = movedAxes_->empty() ? std::nullopt : findAxis(pair);
+  return own && std::ranges::any_of(*movedAxes_, [&](const Axis& moved) { return areOne(moved, *own); });
 }
 
 void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {

@@ -242,6 +242,15 @@ int MakeBentBar() {
                {ring(starts[0], false), ring(starts[1], false)});
   return builder.Commit();
 }
+// Two eyes of 20 and 6, joined by straight sides, with a bore through the large one.
+int MakeLinkOfUnlikeEyes() {
+  return MakeRoundedProfile({{5.6, -19.2}, {51.68, -5.76, 1, 50, 0}, {51.68, 5.76}, {5.6, 19.2, 1, 0, 0}}, 20,
+                            {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
+}
+double AreaOfUnlikeEyes(double apart) {
+  const double lean = std::acos(14 / apart);
+  return 26 * std::sqrt(apart * apart - 14 * 14) + 400 * (kPi - lean) + 36 * lean - 64 * kPi;
+}
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -699,6 +708,14 @@ const Case kCases[] = {
      },
      120000 + 6 * SlotArea(std::hypot(20, 1.5), 5) - 2 * 26 * 4 * kPi,
      {{35, 31.5, 23}, {65, 30, 23}}},
+    {"an eye keeps its radius also when its bore goes straight along the link, and the sides lean",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drag({0, 10, 8}, {-5, 0, 0});
+     },
+     20 * AreaOfUnlikeEyes(55),
+     {{-25, 10, 0}, {56, 10, 0}}},
     {"a slot that is dragged narrower keeps its other side",
      MakeSlot,
      [](PlacedPart& p) {

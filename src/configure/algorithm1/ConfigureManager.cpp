@@ -132,6 +132,7 @@ bool ConfigureManager::FollowOperations() {
   }
   if (!AddFoundDataToSolver(false)) return false;
   AddOperationAnchors();
+  for (const ConfigureRule& rule : carriedSizes_) AddFoundRule(rule);
   const StageTimer timer(collector, InfoCollectorType::AddFoundRulesToSolver);
   return AddFoundRulesToSolver();
 }

@@ -456,6 +456,7 @@ class ConfigureManager : public ConfigureManagerBase {
   // Rules.
   ConfigureRuleArray rules_;
   std::map<ConfigureRule, Rule*, ConfigureRuleLessThan> existingRules_;  // the persistent ones
+  std::vector<ConfigureRule> carriedSizes_;                              // they come after all that has something stay
   TagSet ruledEntities_;                                                 // those whose sizes are seen to
 
   // Steps that are done.

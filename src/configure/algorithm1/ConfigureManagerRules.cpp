@@ -1,6 +1,7 @@
 // Rules that a configure proposes: what stays, what stays square to the lock directions, and which sizes hold.
 
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -70,11 +71,12 @@ void ConfigureManager::AddRPFCsysRules(int, std::vector<ConfigureRule> rules) {
 // Sizes.
 
 void ConfigureManager::GenerateInternalFreedomRules(const Pairs& pairs) {
-  if (!BaseOf(interaction_)->GetConfigureOptions()->IsAnySizeLocked()) return;
+  const bool isAnyLocked = BaseOf(interaction_)->GetConfigureOptions()->IsAnySizeLocked();
   for (const RefDefPair& pair : pairs) {
-    if (!ShouldGenerateInternalFreedomRule(pair)) continue;
+    if (!(isAnyLocked || IsCarried(pair)) || !ShouldGenerateInternalFreedomRule(pair)) continue;
     ruledEntities_.insert(pair.entity);
     for (const ConfigureRule& rule : MakeSizeRules(pair)) AddFoundRule(rule);
+    std::ranges::copy(MakeCarriedSizeRules(pair), std::back_inserter(carriedSizes_));
   }
 }
 

@@ -35,7 +35,10 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
-      if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
+      if (!conditions.empty()) {
+        KeepCarriedSizes(seed, conditions);
+        ProcessTippingConditions(seed, conditions);
+      }
     }
     AddProcessedClass(seed);
   }

@@ -85,6 +85,7 @@ class TippingRules : public ConfigureStep {
   bool HasKeptHeight(const Pairs& pairs) const;
 
   // Rules.
+  void KeepCarriedSizes(const RefDefPair& seed, const Conditions& conditions);
   void ProcessTippingConditions(const RefDefPair& seed, Conditions& conditions);
   void ProcessTippingCondition(TippingCondition& condition);
   void ProcessPivotTipping(const TippingCondition& condition);

@@ -37,6 +37,17 @@
 
 namespace VOVERAD019 {
 
+// What goes with something dragged takes its neighbours along or has them lean, before it would change its size for
+// them to stay.
+void TippingRules::KeepCarriedSizes(const RefDefPair& seed, const Conditions& conditions) {
+  if (!manager_.IsCarried(seed) || !manager_.CanSizeBeLocked(seed)) return;
+  Criteria criteria{.origins = {TippingRulePrioritiser::Origin::CarriedSize}};
+  for (const TippingCondition& condition : conditions) criteria.depthDependencies.insert(condition.GetPivot());
+  for (const ConfigureRule& rule : manager_.MakeCarriedSizeRules(seed)) {
+    if (manager_.AddNewRule(rule).isNew && DefineTippingRuleCluster(rule)) RegisterRule(rule, criteria);
+  }
+}
+
 // Two conditions compete: what could hold one end could as well hold the other. A single one is tried as it is.
 void TippingRules::ProcessTippingConditions(const RefDefPair& seed, Conditions& conditions) {
   std::vector<std::pair<std::size_t, std::size_t>> dual;

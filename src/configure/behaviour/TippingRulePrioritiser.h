@@ -19,7 +19,7 @@ class TippingRulePrioritiser {
   explicit TippingRulePrioritiser(BehaviourGraph& graph) : graph_(graph) {}
 
   // Why a rule was made. The lower comes first.
-  enum class Origin { ComplexFeature, DualCondition, Conic, SingleCondition, Pivot };
+  enum class Origin { CarriedSize, ComplexFeature, DualCondition, Conic, SingleCondition, Pivot };
 
   // What speaks for a rule. One that is made several times keeps the first answers, and the largest of the sizes.
   struct Criteria {
