@@ -15,14 +15,16 @@ namespace {
 
 bool IsLineOrPlane(DimSysGType kind) { return kind == DimSysGTypeLine || kind == DimSysGTypePlane; }
 
-// Most planes lie far off a cylinder. That is seen at a fraction of the cost of an exact answer, and with some room
-// where that one decides.
-bool IsFarOff(const GeometryData& a, const GeometryData& b) {
-  if (a.GetEffectiveKind() == DimSysGTypeCylinder && b.GetEffectiveKind() == DimSysGTypePlane) return IsFarOff(b, a);
-  if (a.GetEffectiveKind() != DimSysGTypePlane || b.GetEffectiveKind() != DimSysGTypeCylinder) return false;
+// Most planes lie far off a cylinder, and some touch it beyond doubt. That is seen at a fraction of the cost of an
+// exact answer; none is given where that one decides.
+RelationQuery::Answer TellAtOnce(const GeometryData& a, const GeometryData& b) {
+  if (a.GetEffectiveKind() == DimSysGTypeCylinder && b.GetEffectiveKind() == DimSysGTypePlane) return TellAtOnce(b, a);
+  if (a.GetEffectiveKind() != DimSysGTypePlane || b.GetEffectiveKind() != DimSysGTypeCylinder) return {};
   const Vec between = b.GetPosition() - a.GetPosition();
-  const double distance = std::abs(DotProduct(between, a.GetDirection()));
-  return std::abs(distance - b.GetRadius()) > 2 * LinearTolerance + 4 * AngularTolerance * between.Length();
+  const double off = std::abs(std::abs(DotProduct(between, a.GetDirection())) - b.GetRadius());
+  if (off > 2 * LinearTolerance + 4 * AngularTolerance * between.Length()) return false;
+  const double slope = std::abs(DotProduct(a.GetDirection(), b.GetDirection()));
+  return off < LinearTolerance / 10 && slope < AngularTolerance / 10 ? RelationQuery::Answer(true) : std::nullopt;
 }
 
 // Walks along two curves to where they touch.
@@ -101,7 +103,8 @@ RelationQuery::Answer RelationQuery::DoTangentIsSatisfiedQuery(const GeometryDat
   const DimSysGType a = first.GetEffectiveKind();
   const DimSysGType b = second.GetEffectiveKind();
   if (a == DimSysGTypePoint || b == DimSysGTypePoint || (IsLineOrPlane(a) && IsLineOrPlane(b))) return {};
-  if (IsFarOff(first, second)) return false;
+  // Help may name a place where they do not touch.
+  if (const Answer answer = TellAtOnce(first, second); answer && (!help || !*answer)) return answer;
   return DoSolverTangentTest(first, second, help, DimSysDimensionToGeometry);
 }
 
