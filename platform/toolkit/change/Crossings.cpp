@@ -86,16 +86,19 @@ void Crossings::FindBottoms() {
       if (bottomOf_[face] >= 0 && hasSides(face)) bottomOf_[face] = -1, isAny = true;
 }
 
+// Whether a piece of a wall has no end of its own: others have cut it off all round.
+bool Crossings::IsCutOff(int face) const {
+  if (!As<Cylinder>(shape_.before.faces[face].surface)) return false;
+  const Patch patch = PatchOf(shape_.before, face);
+  return std::ranges::none_of(patch.loops, [&](const auto& loop) { return SweepOf(patch, loop).Winds(); }) &&
+         std::ranges::all_of(shape_.FacesBeside(face, nullptr), [&](int beside) { return WallOf(beside) >= 0; });
+}
+
 void Crossings::AddToRemoved() {
-  const auto isCutOff = [&](int face) {
-    const Patch patch = PatchOf(shape_.before, face);
-    return std::ranges::none_of(patch.loops, [&](const auto& loop) { return SweepOf(patch, loop).Winds(); }) &&
-           std::ranges::all_of(shape_.FacesBeside(face, nullptr), [&](int beside) { return WallOf(beside) >= 0; });
-  };
   for (const int wall : std::set<int>(removed_))
     for (int face = 0; face < std::ssize(bottomOf_); ++face)
       if (WallOf(wall) >= 0 && WallOf(face) >= 0 && AreOneWall(WallOf(wall), WallOf(face)) &&
-          (bottomOf_[face] >= 0 || isCutOff(face)))
+          (bottomOf_[face] >= 0 || IsCutOff(face)))
         removed_.insert(face);
 }
 
@@ -147,6 +150,10 @@ void Crossings::FindEdges() {
 bool Crossings::FindOthersThere() {
   const Net& before = shape_.before;
   std::vector<char> isWhole(before.faces.size());  // by face: its wall becomes whole, with all its pieces
+  const auto becomesWhole = [&](int face) {
+    for (int other = 0; other < std::ssize(before.faces); ++other)
+      if (face >= 0 && As<Cylinder>(before.faces[face].surface) && AreOneWall(face, other)) isWhole[other] = true;
+  };
   for (bool isAny = true; std::exchange(isAny, false);)
     for (int face = 0; face < std::ssize(before.faces); ++face)
       for (const Net::Loop& loop : before.faces[face].loops) {
@@ -163,11 +170,9 @@ bool Crossings::FindOthersThere() {
           }
           if (edge.start < 0 || !edge.curve->Parameters().periodic) return false;
           kind = Kind::OfRim;
-          for (const int side : {shape_.Sides()[fin.edge].left, shape_.Sides()[fin.edge].right})
-            for (int other = 0; other < std::ssize(before.faces); ++other)
-              if (side >= 0 && As<Cylinder>(before.faces[side].surface) && AreOneWall(side, other))
-                isWhole[other] = true;
+          for (const int side : {shape_.Sides()[fin.edge].left, shape_.Sides()[fin.edge].right}) becomesWhole(side);
         }
+        if (!isWhole[face] && IsCutOff(face)) becomesWhole(face);
       }
   return true;
 }

@@ -44,6 +44,7 @@ class Crossings {
   void NamePieces(Net& body) const;
   void NameEdges(Net& body) const;
   void FindBottoms();
+  bool IsCutOff(int face) const;
   void AddToRemoved();
   int WallOf(int face) const;
   bool DoCross(int face, int other) const;

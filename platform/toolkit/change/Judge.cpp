@@ -424,10 +424,17 @@ Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const 
         });
       });
     };
+    // The bottom of a drilling that it runs through does not end it.
+    const auto isBottom = [&](int end) {
+      return As<Cylinder>(shape.before.faces[i].surface) &&
+             std::ranges::all_of(shape.FacesBeside(end, nullptr), [&](int wall) {
+               return As<Cylinder>(shape.before.faces[wall].surface) && !shape.before.faces[wall].forward;
+             });
+    };
     for (const Net::Loop& loop : shape.before.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
         const int end = around.sides[fin.edge].Other(face), edge = now.EdgeOf(fin.edge);
-        const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) &&
+        const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) && !isBottom(end) &&
                            As<Plane>(shape.before.faces[end].surface) &&
                            now.sides[edge].Other(there) == now.FaceOf(end) && !now.IsGone(end) &&
                            !IsSmooth(shape.before, around, fin.edge);
