@@ -475,6 +475,21 @@ TEST_F(Passing, TakesTheEndOffAGroovedBar) {
 }
 
 // A wall that ends at a round one moves on to what lies beside that, or leaves it, as if the part had been made so.
+// Wherever the curves of the two begin; and from there it goes on.
+TEST_F(Passing, LetsABoreTouchTheSideOfItsBoss) {
+  for (const double angle : {0.0, 0.3, kPi}) {
+    const int body = MakeBlock(40, 40, 10);
+    Paste(body, MakeCylinder(10, 10), Transform::Translation({20, 20, 10}), KYM::PasteType::Add);
+    Paste(body, MakeCylinder(5, 30), Transform::Translation({20, 20, -5}));
+    const double volume = Volume(body);
+    const Vec3 way{5 * std::cos(angle), 5 * std::sin(angle), 0}, beside{way.y, -way.x, 0};
+    EXPECT_EQ(0, Change({{FaceAt(body, Vec3{20, 20, 5} + beside), Moved(way.x, way.y, 0)}})) << angle;
+    EXPECT_NEAR(volume, Volume(body), 1e-6) << angle;
+    EXPECT_EQ(0, Change({{FaceAt(body, Vec3{20, 20, 5} + way + beside), Moved(-way.x, -way.y, 0)}})) << angle;
+    EXPECT_NEAR(volume, Volume(body), 1e-6) << angle;
+  }
+}
+
 TEST_F(Passing, EndsAtWhatComesNext) {
   const auto slot = [](double step) {  // its ends are centred at 40 and 60
     const int body = MakeSlotted(-5);

@@ -16,16 +16,22 @@ using namespace kernel;
 
 namespace {
 
-bool EndsAt(const Arc& arc, const Vec3& p) { return SamePoint(arc.Start(), p) || SamePoint(arc.End(), p); }
+bool IsRing(const Net& net, const Arc& arc) { return net.edges[arc.edge - 1].start < 0; }
+
+// A ring has no end, though its curve begins somewhere.
+bool EndsAt(const Net& net, const Arc& arc, const Vec3& p) {
+  return !IsRing(net, arc) && (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p));
+}
 
 // Where two edges touch that have no end there in common. None when they cross, or run along each other.
-std::optional<std::vector<Vec3>> TouchesOf(const Arc& a, const Arc& b) {
+std::optional<std::vector<Vec3>> TouchesOf(const Net& net, const Arc& a, const Arc& b) {
+  if (IsRing(net, a) && IsRing(net, b) && Coincident(*a.curve, *b.curve)) return std::nullopt;
   constexpr double kTouching = 1e-3;  // sine: off by less than places are told apart, round edges cross at so little
   const std::vector<CurvesHit> hits = IntersectCurves(*a.curve, a.within, *b.curve, b.within);
   std::vector<Vec3> touches;
   for (std::size_t i = 0; i < hits.size(); ++i) {
     const CurvesHit& hit = hits[i];
-    const bool isEnd = EndsAt(a, hit.point), isOtherEnd = EndsAt(b, hit.point);
+    const bool isEnd = EndsAt(net, a, hit.point), isOtherEnd = EndsAt(net, b, hit.point);
     if (isEnd && isOtherEnd) continue;
     if (hit.overlaps) return std::nullopt;
     if (!isEnd && !isOtherEnd && Length(Cross(a.curve->Tangent(hit.ta), b.curve->Tangent(hit.tb))) > kTouching)
@@ -93,10 +99,10 @@ bool FindTouch(const Net& net, int face, int edge, std::optional<Touch>& touch) 
     for (const Net::Fin& fin : loop.fins) {
       if (fin.edge == edge) continue;
       const Arc own = ArcOf(net, {edge, true}), other = ArcOf(net, {fin.edge, true});
-      const auto places = TouchesOf(own, other);
+      const auto places = TouchesOf(net, own, other);
       const auto isTouch = [&](const Vec3& p) {
-        return (!EndsAt(own, p) || StayBeside(net, face, other, p)) &&
-               (!EndsAt(other, p) || StayBeside(net, face, own, p));
+        return (!EndsAt(net, own, p) || StayBeside(net, face, other, p)) &&
+               (!EndsAt(net, other, p) || StayBeside(net, face, own, p));
       };
       if (!places || !std::ranges::all_of(*places, isTouch)) return false;
       if (!touch && !places->empty()) touch = {fin.edge, places->front()};
