@@ -98,17 +98,17 @@ bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
 
 int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
   const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);  // most have none
-  if (across.empty() || IsResized(manager, blend) || IsRadiusHeld(manager, blend)) return 0;
   const auto found = std::ranges::find_if(across, [&](int other) { return IsResized(manager, other); });
-  return found == across.end() ? 0 : *found;
+  return found == across.end() || IsResized(manager, blend) || IsRadiusHeld(manager, blend) ? 0 : *found;
 }
 
 bool GivesWayToWall(const ConfigureManagerBase& manager, int blend) {
   const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);
-  return !across.empty() && !IsRadiusHeld(manager, blend) && std::ranges::any_of(across, [&](int other) {
+  const auto givesWayTo = [&](int other) {
     return IsWallMeant(manager, blend, other) &&
-           (IsRadiusHeld(manager, other) || BXUtils().EntityGetRadius(blend) < BXUtils().EntityGetRadius(other));
-  });
+           (BXUtils().EntityGetRadius(blend) < BXUtils().EntityGetRadius(other) || IsRadiusHeld(manager, other));
+  };
+  return std::ranges::any_of(across, givesWayTo) && !IsRadiusHeld(manager, blend);
 }
 
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across) {
