@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <ranges>
 #include <set>
 #include <vector>
 
@@ -43,6 +44,11 @@ inline kernel::Facing FacingOf(const Net::Face& a, const Net::Face& b) {
   const kernel::Facing facing = Coincident(*a.surface, *b.surface);
   if (facing == kernel::Facing::No || a.forward == b.forward) return facing;
   return facing == kernel::Facing::Same ? kernel::Facing::Opposed : kernel::Facing::Same;
+}
+
+// All that bounds a face, loop by loop.
+inline auto FinsRound(const Net::Face& face) {
+  return face.loops | std::views::transform(&Net::Loop::fins) | std::views::join;
 }
 
 // As the kernel's ReadNet and ExtendNet. They refuse faces and edges without geometry: nothing can follow those.

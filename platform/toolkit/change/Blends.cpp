@@ -159,12 +159,10 @@ std::vector<BlendRecipe> Blends::Recipes() const {
 bool Blends::StandAlone() const {
   if (wishes_.empty() || Recipes().size() != wishes_.size()) return false;
   return std::ranges::all_of(wishes_, [this](const auto& wish) {
-    return std::ranges::all_of(before_.faces[wish.first].loops, [&](const Net::Loop& loop) {
-      return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
-        const int other = around_.sides[fin.edge].Other(wish.first);
-        return Has(other) || IsSmooth(before_, around_, fin.edge) ||
-               (other >= 0 && (As<Plane>(before_.faces[other].surface) || As<Cylinder>(before_.faces[other].surface)));
-      });
+    return std::ranges::all_of(FinsRound(before_.faces[wish.first]), [&](const Net::Fin& fin) {
+      const int other = around_.sides[fin.edge].Other(wish.first);
+      return Has(other) || IsSmooth(before_, around_, fin.edge) ||
+             (other >= 0 && (As<Plane>(before_.faces[other].surface) || As<Cylinder>(before_.faces[other].surface)));
     });
   });
 }

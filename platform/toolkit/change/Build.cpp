@@ -272,8 +272,7 @@ bool Builder::MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal
   Gaps::Taken taken = proposal.taken;
   std::erase_if(taken.faces, [&](int face) {
     const auto isThere = [&](const Net::Fin& fin) { return lost.contains(fin.edge); };
-    return std::ranges::none_of(net.faces[face].loops,
-                                [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, isThere); });
+    return std::ranges::none_of(FinsRound(net.faces[face]), isThere);
   });
   std::erase_if(taken.edges, [&](int edge) { return !lost.contains(edge); });
   std::erase_if(taken.vertices, [&](int vertex) { return !ends.contains(vertex); });

@@ -45,8 +45,7 @@ std::vector<Box> FindFillets(const Shape& shape) {
       return IsSmooth(shape.before, around, fin.edge) &&
              Coincident(*face.surface, *shape.before.faces[other].surface) == Facing::No;  // else they are halves
     };
-    const bool isFillet =
-        std::ranges::any_of(face.loops, [&](const Net::Loop& loop) { return std::ranges::any_of(loop.fins, goesOn); });
+    const bool isFillet = std::ranges::any_of(FinsRound(face), goesOn);
     if (!isFillet) continue;
     fillets.push_back(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
     Box all;

@@ -74,11 +74,9 @@ void Crossings::FindBottoms() {
           bottomOf_[face] = wall;
       }
   const auto hasSides = [&](int face) {
-    return std::ranges::any_of(faces[face].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-        const int beside = shape_.Sides()[fin.edge].Other(face);
-        return beside >= 0 && !As<Cylinder>(faces[beside].surface) && bottomOf_[beside] < 0;
-      });
+    return std::ranges::any_of(FinsRound(faces[face]), [&](const Net::Fin& fin) {
+      const int beside = shape_.Sides()[fin.edge].Other(face);
+      return beside >= 0 && !As<Cylinder>(faces[beside].surface) && bottomOf_[beside] < 0;
     });
   };
   for (bool isAny = true; std::exchange(isAny, false);)

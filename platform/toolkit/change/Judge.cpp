@@ -11,8 +11,8 @@
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Bystanders.h"
-#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/LeftStanding.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Swept.h"
@@ -138,12 +138,11 @@ Culprit FindStillInTheWay(const Shape& shape, const Net& closed, const std::set<
   };
   std::map<int, std::set<int>> neighbours;
   for (const int face : spent)
-    for (const Net::Loop& loop : shape.before.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
-        const int vertex = shape.before.edges[fin.edge].start;
-        if (vertex >= 0 && !areEndsClear(face, vertex)) return face;
-      }
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
+      neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
+      const int vertex = shape.before.edges[fin.edge].start;
+      if (vertex >= 0 && !areEndsClear(face, vertex)) return face;
+    }
   for (std::size_t i = shape.before.edges.size(); i < closed.edges.size(); ++i) {
     const Net::Edge& edge = closed.edges[i];
     const auto [left, right] = around.sides[i];
@@ -163,15 +162,13 @@ Culprit FindStillInTheWay(const Shape& shape, const Net& closed, const std::set<
 // drill that has only half left a hole across.
 Culprit FindReachingBack(const Shape& shape, const Survivors& now, const std::set<int>& turned) {
   const auto staysOnSide = [&](int face, int base) {
-    return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-        const int edge = now.EdgeOf(fin.edge), there = now.FaceOf(face);
-        if (edge < 0 || there < 0 || (now.sides[edge].left != there && now.sides[edge].right != there)) return false;
-        const Net::Edge &was = shape.before.edges[fin.edge], &is = now.after.edges[edge];
-        const double before = HeightOver(shape.before.faces[base], was.curve->Point(IntervalOf(was).Middle())),
-                     after = HeightOver(shape.wished.faces[base], is.curve->Point(IntervalOf(is).Middle()));
-        return std::min(std::abs(before), std::abs(after)) > kLinear && (before > 0) == (after > 0);
-      });
+    return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+      const int edge = now.EdgeOf(fin.edge), there = now.FaceOf(face);
+      if (edge < 0 || there < 0 || (now.sides[edge].left != there && now.sides[edge].right != there)) return false;
+      const Net::Edge &was = shape.before.edges[fin.edge], &is = now.after.edges[edge];
+      const double before = HeightOver(shape.before.faces[base], was.curve->Point(IntervalOf(was).Middle())),
+                   after = HeightOver(shape.wished.faces[base], is.curve->Point(IntervalOf(is).Middle()));
+      return std::min(std::abs(before), std::abs(after)) > kLinear && (before > 0) == (after > 0);
     });
   };
   for (const std::set<int>& part : shape.PartsOf(turned)) {
@@ -195,144 +192,11 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
   });
 }
 
-// Whether a plane goes round what has its feet there: that stands in it, or at its rim. A step only ends it, and a
-// notch lies between the faces that rise from it.
-bool GoesRound(const Shape& shape, int face, const std::set<int>& feet) {
-  const auto rises = [&](const Net::Fin& fin) { return feet.contains(fin.edge); };
-  const Patch patch = PatchOf(shape.before, face);
-  const Vec3 up = patch.NormalAt({});
-  const auto turn = [&](const Vec3& from, const Vec3& to) {
-    return std::atan2(Dot(up, Cross(from, to)), Dot(from, to));
-  };
-  for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-    const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[i].fins;
-    const std::size_t count = fins.size();
-    const auto start = std::ranges::find_if_not(fins, rises);
-    if (start == fins.end()) return count > 0;
-    double turned = 0;  // to the left, as round a floor
-    std::optional<Vec3> way;
-    for (std::size_t k = 0; k < count; ++k) {
-      const std::size_t at = (start - fins.begin() + k) % count;
-      if (!rises(fins[at])) {
-        turned = 0, way.reset();
-        continue;
-      }
-      const Arc& arc = patch.loops[i][at];
-      for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
-        const Vec3 next = arc.Tangent(arc.within.At(arc.forward ? share : 1 - share));
-        if (way) turned += turn(*way, next);
-        way = next;
-      }
-      if (turned < -kSmooth && !rises(fins[(at + 1) % count])) return true;
-    }
-  }
-  return false;
-}
-
-// A face that has moved past the one across from it until all that it bounded was gone, where that one now ends what
-// had stood on it: a boss would take the place of its plate. A shaft goes on where its collar was, and so does one that
-// is as thick beyond the neck that a groove leaves of it.
-Culprit FindLeftStanding(const Shape& shape, const Survivors& now) {
-  const Model& model = TheModel();  // not all may be read
-  const auto isAcross = [&](int tag, int face) {
-    const Patch room = PatchOf(model, tag), patch = PatchOf(shape.before, face);
-    if (!As<Plane>(*room.surface) || Dot(room.NormalAt({}), patch.NormalAt({})) > -kSmooth) return false;
-    const auto isWithin = [&](const Arc& arc) {
-      return std::ranges::all_of(std::array{0.1, 0.4, 0.7}, [&](double share) {
-        const Vec3 p = arc.curve->Point(arc.within.At(share));
-        return bool(HoldingOf(room, room.surface->Point(room.surface->Nearest(p))));
-      });
-    };
-    return std::ranges::all_of(patch.loops, [&](const auto& loop) {
-      return SweepOf(patch, loop).IsHole() || std::ranges::all_of(loop, isWithin);
-    });
-  };
-  const auto isSmooth = [&](int face, const FaceAcross& across) {
-    const Arc arc = ArcOf(model, across.edge);
-    const Vec3 p = arc.curve->Point(arc.within.Middle());
-    return AreSmoothAt(p, AsItIs(face), AsItIs(across.face));
-  };
-  const auto isNeck = [&](int standing, int face) {
-    std::vector<int> neck{shape.before.faces[standing].tag};  // with the fillets at its ends
-    for (std::size_t i = 0; i < neck.size(); ++i)
-      for (const FaceAcross& across : FacesAcross(neck[i])) {
-        if (isAcross(across.face, face)) return true;
-        if (std::ranges::count(neck, across.face) == 0 && isSmooth(neck[i], across)) neck.push_back(across.face);
-      }
-    return false;
-  };
-  const Around& around = shape.Neighbours();
-  const auto goesOnIn = [&](int end, const std::set<int>& standing) {
-    return std::ranges::any_of(shape.FacesBeside(end, nullptr), [&](int beside) {
-      return std::ranges::any_of(standing,
-                                 [&](int face) { return face != beside && shape.IsOneSurface(face, beside); });
-    });
-  };
-  return FirstOf(shape.before.faces.size(), [&](int face) {
-    const Net::Face& moved = shape.before.faces[face];
-    if (!shape.IsChanged(face) || !now.IsGone(face) || !As<Plane>(moved.surface)) return false;
-    std::set<int> bounds, standing, feet;  // of what stands on it; those that rise from it; the edges there
-    const auto reachesAbove = [&](int other) {
-      return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
-        return std::ranges::any_of(
-            loop.fins, [&](const Net::Fin& fin) { return SideOf(moved, ArcOf(shape.before, fin).Start()) > 0; });
-      });
-    };
-    const auto rises = [&](const Net::Fin& fin) {
-      const int other = around.sides[fin.edge].Other(face);
-      if (other < 0 || !IsSmooth(shape.before, around, fin.edge))
-        return other >= 0 && !IsConvex(shape.before, around, fin.edge);
-      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, other));
-      return inside && HeightOver(moved, *inside) > 0;
-    };
-    for (const Net::Loop& loop : moved.loops)
-      for (const Net::Fin& fin : loop.fins) {
-        std::set<int> met{around.sides[fin.edge].Other(face)};
-        if (IsSmooth(shape.before, around, fin.edge)) met.merge(shape.FacesRound(std::set(met)));  // behind a fillet
-        std::erase_if(met, [&](int other) { return other < 0 || other == face || !reachesAbove(other); });
-        bounds.insert(met.begin(), met.end());
-        if (!rises(fin)) continue;
-        for (const int other : met)
-          if (!now.IsGone(other) && !isNeck(other, face)) standing.insert(other), feet.insert(fin.edge);
-      }
-    const auto endsOnlyThese = [&](int end) {
-      bool isAny = false;
-      for (const Net::Loop& loop : now.after.faces[end].loops)
-        for (const Net::Fin& fin : loop.fins) {
-          const int other = now.sides[fin.edge].Other(end);
-          const auto isThat = [&](int old) { return !now.IsGone(old) && now.FaceOf(old) == other; };
-          if (std::ranges::none_of(bounds, isThat)) return false;
-          isAny = isAny || std::ranges::any_of(standing, isThat);
-        }
-      return isAny;
-    };
-    // Where the body was cut, pieces of it may end other things.
-    const auto isItsEnd = [&](int end) {
-      const Net::Face& across = shape.before.faces[end];
-      if (now.IsGone(end) || shape.IsChanged(end) || !As<Plane>(across.surface) ||
-          Dot(OutwardAt(across, {}), OutwardAt(moved, {})) > -kSmooth)
-        return false;
-      const Vec3 p = ArcOf(shape.before, across.loops[0].fins[0]).Start();
-      const bool isPassed = SideOf(moved, p) < 0 && SideOf(shape.wished.faces[face], p) >= 0;
-      if (!isPassed || goesOnIn(end, standing)) return false;
-      return FirstOf(now.after.faces.size(),
-                     [&](int piece) {
-                       const Net::Face& f = now.after.faces[piece];
-                       return !IsGone(f) && FacingOf(f, across) == Facing::Same && endsOnlyThese(piece);
-                     })
-          .has_value();
-    };
-    return !standing.empty() && GoesRound(shape, face, feet) &&
-           FirstOf(shape.before.faces.size(), isItsEnd).has_value();
-  });
-}
-
 // A section of a shaft that has outgrown the next one, where it would take the place of that: it ends where that had.
 Culprit FindOutgrown(const Shape& shape, const Survivors& now) {
   const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& sides, int face) {
     std::set<int> beside;
-    for (const Net::Loop& loop : net.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) beside.insert(sides[fin.edge].Other(face));
+    for (const Net::Fin& fin : FinsRound(net.faces[face])) beside.insert(sides[fin.edge].Other(face));
     return beside;
   };
   const auto takesPlace = [&](int face, int next) {
@@ -374,22 +238,19 @@ Culprit FindLostHalf(const Shape& shape, const Survivors& now) {
 Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
   const Around& around = shape.Neighbours();
   const auto hasCorner = [](const Net& net, int face, const auto& test) {
-    return std::ranges::any_of(net.faces[face].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
-    });
+    return std::ranges::any_of(FinsRound(net.faces[face]),
+                               [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
   };
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
     const int face = static_cast<int>(i), there = now.FaceOf(face);
     if (!shape.IsChanged(i) || there < 0) continue;
     const auto isAtOwnBend = [&](const Vec3& p) {
-      return std::ranges::any_of(now.after.faces[there].loops, [&](const Net::Loop& loop) {
-        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-          const Arc arc = ArcOf(now.after, fin);
-          const int edge = now.OldEdge(fin.edge);
-          if (edge < 0 || (!SamePoint(arc.Start(), p) && !SamePoint(arc.End(), p))) return false;
-          const int other = around.sides[edge].Other(face);
-          return other >= 0 && shape.IsChanged(other) && IsSmooth(shape.before, around, edge);
-        });
+      return std::ranges::any_of(FinsRound(now.after.faces[there]), [&](const Net::Fin& fin) {
+        const Arc arc = ArcOf(now.after, fin);
+        const int edge = now.OldEdge(fin.edge);
+        if (edge < 0 || (!SamePoint(arc.Start(), p) && !SamePoint(arc.End(), p))) return false;
+        const int other = around.sides[edge].Other(face);
+        return other >= 0 && shape.IsChanged(other) && IsSmooth(shape.before, around, edge);
       });
     };
     // Where an end leans, the face comes to places beyond it without running on. What it has become one with keeps its
@@ -405,23 +266,19 @@ Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const 
     };
     // The end of a fillet that it cuts off, too.
     const auto isAtFillet = [&](const Vec3& p) {
-      return std::ranges::any_of(now.after.faces[there].loops, [&](const Net::Loop& loop) {
-        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-          const Arc arc = ArcOf(now.after, fin);
-          const int other = now.sides[fin.edge].Other(there);
-          return (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p)) && other >= 0 &&
-                 blends.Has(shape.Find(now.after.faces[other].tag));
-        });
+      return std::ranges::any_of(FinsRound(now.after.faces[there]), [&](const Net::Fin& fin) {
+        const Arc arc = ArcOf(now.after, fin);
+        const int other = now.sides[fin.edge].Other(there);
+        return (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p)) && other >= 0 &&
+               blends.Has(shape.Find(now.after.faces[other].tag));
       });
     };
     // Where its end goes on round a bend, it may end there, too.
     const auto isOnBendOf = [&](int end, const Vec3& p) {
-      return std::ranges::any_of(shape.before.faces[end].loops, [&](const Net::Loop& loop) {
-        return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-          const int bend = around.sides[fin.edge].Other(end);
-          return bend >= 0 && std::abs(shape.wished.faces[bend].surface->Height(p)) < kLinear &&
-                 IsSmooth(shape.before, around, fin.edge);
-        });
+      return std::ranges::any_of(FinsRound(shape.before.faces[end]), [&](const Net::Fin& fin) {
+        const int bend = around.sides[fin.edge].Other(end);
+        return bend >= 0 && std::abs(shape.wished.faces[bend].surface->Height(p)) < kLinear &&
+               IsSmooth(shape.before, around, fin.edge);
       });
     };
     // The bottom of a drilling that it runs through does not end it.
@@ -431,23 +288,21 @@ Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const 
                return As<Cylinder>(shape.before.faces[wall].surface) && !shape.before.faces[wall].forward;
              });
     };
-    for (const Net::Loop& loop : shape.before.faces[i].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const int end = around.sides[fin.edge].Other(face), edge = now.EdgeOf(fin.edge);
-        const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) && !isBottom(end) &&
-                           As<Plane>(shape.before.faces[end].surface) &&
-                           now.sides[edge].Other(there) == now.FaceOf(end) && !now.IsGone(end) &&
-                           !IsSmooth(shape.before, around, fin.edge);
-        if (!isEnd) continue;
-        const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
-        const auto isCut = [&](const Vec3& p) {
-          const double height = HeightOver(shape.before.faces[i], p);
-          return isBeyond(p) &&
-                 (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
-                 !isAtOwnBend(p) && !isAtFillet(p) && !isOnBendOf(end, p) && !isOwn(p);
-        };
-        if (!hasCorner(shape.before, face, isBeyond) && hasCorner(now.after, there, isCut)) return face;
-      }
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[i])) {
+      const int end = around.sides[fin.edge].Other(face), edge = now.EdgeOf(fin.edge);
+      const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) && !isBottom(end) &&
+                         As<Plane>(shape.before.faces[end].surface) &&
+                         now.sides[edge].Other(there) == now.FaceOf(end) && !now.IsGone(end) &&
+                         !IsSmooth(shape.before, around, fin.edge);
+      if (!isEnd) continue;
+      const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
+      const auto isCut = [&](const Vec3& p) {
+        const double height = HeightOver(shape.before.faces[i], p);
+        return isBeyond(p) && (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
+               !isAtOwnBend(p) && !isAtFillet(p) && !isOnBendOf(end, p) && !isOwn(p);
+      };
+      if (!hasCorner(shape.before, face, isBeyond) && hasCorner(now.after, there, isCut)) return face;
+    }
   }
   return std::nullopt;
 }
@@ -501,8 +356,9 @@ Culprit FindTurnedAlone(const Shape& shape, const Blends& blends, const std::set
   };
   for (const int face : turned) {
     if (face < 0) return face;
-    for (const Net::Loop& loop : shape.before.faces[face].loops)
-      if (std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return isFolded(face, fin); })) return face;
+    if (std::ranges::any_of(FinsRound(shape.before.faces[face]),
+                            [&](const Net::Fin& fin) { return isFolded(face, fin); }))
+      return face;
     if (shape.motions[face] ? movesAlone(face) : FirstOf(shape.before.faces.size(), [&](int base) {
                                                    return stoodOn(face, base);
                                                  }).has_value())
@@ -536,11 +392,10 @@ bool HasBentBottom(const Net& body) {
   };
   return std::ranges::any_of(bottoms, [&](int face) {
     bool isEnd = false;
-    for (const Net::Loop& loop : body.faces[face].loops)
-      for (const Net::Fin& fin : loop.fins) {
-        if (IsSmooth(body, around, fin.edge)) return false;
-        isEnd = isEnd || isEndOf(fin.edge, face);
-      }
+    for (const Net::Fin& fin : FinsRound(body.faces[face])) {
+      if (IsSmooth(body, around, fin.edge)) return false;
+      isEnd = isEnd || isEndOf(fin.edge, face);
+    }
     return isEnd;
   });
 }

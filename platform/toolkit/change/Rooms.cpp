@@ -210,11 +210,9 @@ std::optional<Made> CutOnward(const Shape& shape, int face) {
   // What a bend beside it goes on into, as the base under the end of a bend, is no step on its way.
   const std::vector<int> beside = shape.FacesBeside(face, nullptr);
   const auto isBehindBend = [&](int other) {
-    return std::ranges::any_of(shape.before.faces[other].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-        return IsSmooth(shape.before, shape.Neighbours(), fin.edge) &&
-               std::ranges::count(beside, shape.Sides()[fin.edge].Other(other)) > 0;
-      });
+    return std::ranges::any_of(FinsRound(shape.before.faces[other]), [&](const Net::Fin& fin) {
+      return IsSmooth(shape.before, shape.Neighbours(), fin.edge) &&
+             std::ranges::count(beside, shape.Sides()[fin.edge].Other(other)) > 0;
     });
   };
   for (const int other : TouchedOf(shape, cut->body)) {

@@ -267,9 +267,7 @@ bool Swept::FindMovedAway(int face) const {
     const int other = shape_.Sides()[fin.edge].Other(face);
     return other >= 0 && now_.IsGone(other) && !was_.isLed[fin.edge] && !shape_.CommonLoopsOf({other}, face).haveHole;
   };
-  if (!was.whole ||
-      std::ranges::any_of(was.loops, [&](const auto& loop) { return std::ranges::any_of(loop.fins, hasDied); }))
-    return false;
+  if (!was.whole || std::ranges::any_of(FinsRound(was), hasDied)) return false;
   const auto reaches = [](const Net& net, const Net::Face& f, const Net& other, int there) {
     const Boundary boundary = BoundaryOf(other, there, ReadTags(other));
     for (const Net::Loop& loop : f.loops)

@@ -40,10 +40,8 @@ void TakeInner(std::vector<int>& blends, std::vector<int>& faces) {
   };
   std::vector<int> inner;
   for (int i = 0; i < static_cast<int>(all.size()); ++i) {
-    const bool isBetween = std::ranges::any_of(net.faces[i].loops, [&](const Net::Loop& loop) {
-      return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-        return stays(around.sides[fin.edge].Other(i)) && IsSmooth(net, around, fin.edge);
-      });
+    const bool isBetween = std::ranges::any_of(FinsRound(net.faces[i]), [&](const Net::Fin& fin) {
+      return stays(around.sides[fin.edge].Other(i)) && IsSmooth(net, around, fin.edge);
     });
     if (!isBetween) inner.push_back(all[i]);
   }

@@ -15,10 +15,8 @@ namespace {
 // One that goes on smoothly into others would be folded back on them if they turned alone.
 bool IsSmoothBeside(const Shape& shape, const std::set<int>& faces, int face) {
   const Around& around = shape.Neighbours();
-  return std::ranges::any_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) {
-      return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(shape.before, around, fin.edge);
-    });
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    return faces.contains(around.sides[fin.edge].Other(face)) && IsSmooth(shape.before, around, fin.edge);
   });
 }
 

@@ -32,13 +32,11 @@ bool HasRoomFor(const Shape& shape, int by, const std::set<int>& passed, int fac
       return (isBefore ? -1 : 1) * HeightOver(shape.wished.faces[bound], p) < kLinear;
     });
   };
-  return std::ranges::all_of(shape.before.faces[face].loops, [&](const Net::Loop& loop) {
-    return std::ranges::all_of(loop.fins, [&](const Net::Fin& fin) {
-      const int beyond = shape.Sides()[fin.edge].Other(face);
-      const Arc arc = ArcOf(shape.before, fin);
-      return beyond == by || passed.contains(beyond) ||
-             (isWithin(arc.Start()) && isWithin(arc.curve->Point(arc.within.Middle())));
-    });
+  return std::ranges::all_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const int beyond = shape.Sides()[fin.edge].Other(face);
+    const Arc arc = ArcOf(shape.before, fin);
+    return beyond == by || passed.contains(beyond) ||
+           (isWithin(arc.Start()) && isWithin(arc.curve->Point(arc.within.Middle())));
   });
 }
 
