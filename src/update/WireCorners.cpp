@@ -1,16 +1,12 @@
 #include "update/WireCorners.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ReblendChainArray.h"
-#include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -41,8 +37,6 @@
 namespace VOVERAD019 {
 namespace {
 
-constexpr double kKink = 10 * SmoothTolerance;  // less is left where the library has joined edges
-
 Transition Shift(const Vec& way) {
   Transition shift;
   shift.kind = Transition::Moved;
@@ -65,20 +59,6 @@ GeometryChangeForUpdate ToChange(const Transition& transition) {
   change.SetRadius(transition.radiusChange);
   change.SetRadiusMinor(transition.minorRadiusChange);
   return change;
-}
-
-// Whether a relation only wants another direction of an edge, or of those beside it. That takes no length.
-bool TurnsBeside(Relation& relation, int edge) {
-  const QOR::RelationType type = relation.GetRelationType();
-  const bool isOfDirections =
-      type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
-  const std::vector<int> beside = BXUtils().EdgeGetAdjacentEdges(edge);
-  const auto isThere = [&](const ReferenceBase* end) {
-    return end->GetEntityTag() == edge || std::ranges::count(beside, end->GetEntityTag()) > 0;
-  };
-  bool isSatisfied = true;
-  return isOfDirections && std::ranges::any_of(relation.GetReferences(), isThere) &&
-         relation.IsSatisfied(isSatisfied) && !isSatisfied;
 }
 
 GeometryData Apply(const GeometryChangeForUpdate& change, const GeometryData& curve) {
@@ -440,16 +420,15 @@ bool WireCorners::IsPlacedByRelations(int corner, const Edges& edges) const {
 
 // False where there is no answer this way, or it is known.
 bool WireCorners::Solve() {
-  system_ = DimSys::CreateDimSys3D(
-      GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion()), nullptr);
-  system_->SetUserExtension(extension_.get());
-  planes_.clear();
-  told_.clear();
-  isWhole_ = true;
+  question_ = {
+      .system = DimSys::CreateDimSys3D(
+          GetQS3XVersion(interaction_->GetInterfaceVersion(), QOR::InterfaceManager::GetCurrentVersion()), nullptr)};
+  question_.system->SetUserExtension(extension_.get());
   for (auto& [edge, side] : sides_) side->role = ChooseRole(edge, *side);
   for (auto& [edge, side] : sides_) AddNode(edge, *side);
   for (auto& [vertex, corner] : corners_) AddNode(vertex, corner);
-  if (!isWhole_ || !known_.insert(told_).second || (!corners_.empty() && !system_->Follow())) return false;
+  if (!question_.isWhole || !asked_.insert(question_.told).second || (!corners_.empty() && !question_.system->Follow()))
+    return false;
   TakeAnswer();
   // Free curves run on into the others.
   for (const bool isFreeForm : {false, true}) {
@@ -489,16 +468,16 @@ WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
 GeometryBase* WireCorners::MakeNode(int entity) {
   Profile* profile = nullptr;
   GeometryBase* const node = interaction_->IsProfileEntity(entity, &profile)
-                                 ? Geometry::Create(*system_, {entity, nullptr}, nullptr, false)
+                                 ? Geometry::Create(*question_.system, {entity, nullptr}, nullptr, false)
                                  : nullptr;
-  isWhole_ = isWhole_ && node;
+  question_.isWhole = question_.isWhole && node;
   if (!node) return nullptr;
-  GeometryBase*& plane = planes_[profile];
+  GeometryBase*& plane = question_.planes[profile];
   if (!plane) {
     Vec origin;
     Dir normal, right;
     profile->GetPlaneDefinition(origin, normal, right);
-    plane = GPlane::Create(*system_, origin, normal);
+    plane = GPlane::Create(*question_.system, origin, normal);
     plane->AddToQuaSen();
     plane->Fix(true);
   }
@@ -508,13 +487,13 @@ GeometryBase* WireCorners::MakeNode(int entity) {
 }
 
 void WireCorners::Give(GeometryBase* node, const Transition& change, bool stays) {
-  system_->Give(node, change, stays);
-  told_.push_back(stays);
-  if (change.kind) told_.insert(told_.end(), std::begin(change.matrix), std::end(change.matrix));
+  question_.system->Give(node, change, stays);
+  question_.told.push_back(stays);
+  if (change.kind) question_.told.insert(question_.told.end(), std::begin(change.matrix), std::end(change.matrix));
 }
 
 void WireCorners::AddNode(int edge, Side& side) {
-  told_.push_back(double(side.role));
+  question_.told.push_back(double(side.role));
   side.node = nullptr;
   if (side.role == Role::Follower || side.isFreeForm) return;
   side.node = MakeNode(edge);
@@ -541,8 +520,9 @@ void WireCorners::AddNode(int vertex, Corner& corner) {
     // All other smooth joints the library finds itself.
     const int next = end && IsEllipse(side.before) && corner.edges.size() == 2 ? FindSmoothNeighbour(edge, vertex) : 0;
     if (!next || !sides_[next]->node || !IsCircle(sides_[next]->before)) continue;
-    auto* const joint = TypedBond::Create(*system_, DimSysDTypeTangent, {side.node, sides_[next]->node}, 0, &old);
-    if (joint->AddToQuaSen()) EqualParameterConstraint::Create(*system_, side.node, end, joint)->AddToQuaSen();
+    auto* const joint =
+        TypedBond::Create(*question_.system, DimSysDTypeTangent, {side.node, sides_[next]->node}, 0, &old);
+    if (joint->AddToQuaSen()) EqualParameterConstraint::Create(*question_.system, side.node, end, joint)->AddToQuaSen();
   }
   if (corner.isStill) return Give(corner.node, Transition(), true);
   const std::optional<Vec> held = FindHeldPlace(vertex, corner);
@@ -576,12 +556,12 @@ void WireCorners::AddTangent(int curve, int vertex, const Corner& corner) {
       !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
     return;
   }
-  GeometryBase* const tangent = GLine::Create(*system_, kernel_.VertexGetPosition(vertex), way);
+  GeometryBase* const tangent = GLine::Create(*question_.system, kernel_.VertexGetPosition(vertex), way);
   tangent->AddToQuaSen();
   Give(tangent, side.isChanged ? ToTransition(side.change) : Transition(), true);
   TypedBond::Add(DimSysDTypeCoincident, {corner.node, tangent});
   if (IsLine(next->second->before)) TypedBond::Add(DimSysDTypeCoincident, {next->second->node, tangent});
-  told_.push_back(double(curve));
+  question_.told.push_back(double(curve));
 }
 
 std::optional<Vec> WireCorners::AskSolver(int vertex) const {
@@ -687,158 +667,16 @@ std::optional<Vec> WireCorners::FindWayBeside(int arc) const {
 void WireCorners::TakeAnswer() {
   for (auto& [edge, side] : sides_) {
     if (side->role != Role::Free) continue;
-    side->change = ToChange(system_->GetTransition(side->node));
+    side->change = ToChange(question_.system->GetTransition(side->node));
     side->after = Apply(side->change, side->before);
   }
   for (const auto& [vertex, corner] : corners_) {
-    const Transition change = system_->GetTransition(corner.node);
+    const Transition change = question_.system->GetTransition(corner.node);
     for (const int each : corner.joined) {
       places_[each] = kernel_.VertexGetPosition(vertex);
       if (change.kind) TransformPositionByKernelMatrix(change.matrix, places_[each]);
     }
   }
-}
-
-// The judge.
-
-void WireCorners::Judge(Answer& answer) const {
-  Cost& cost = answer.cost;
-  const auto refuse = [&answer](const char* why, int edge) {
-    if (!answer.cost.lost++) answer.fault = {"drawing", why, {edge}};
-  };
-  for (const auto& [edge, side] : sides_) {
-    if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
-    cost.bent += side->canGiveWay && IsBent(*side);
-    for (const int vertex : GetCorners(edge)) {
-      if (!vertex || !HasKink(edge, vertex)) continue;
-      if (HasToStaySmooth(edge, vertex) || HasToStaySmooth(FindSmoothNeighbour(edge, vertex), vertex)) {
-        refuse("a smooth joint would open", edge);
-      } else {
-        ++cost.opened;
-      }
-    }
-  }
-  cost.isFar = Strays();
-}
-
-// Whether a corner goes much farther than what was told does at its old or its new place, or leaves the drawing.
-bool WireCorners::Strays() const {
-  double told = LinearTolerance, there = 0, longest = 0, farthest = 0;
-  for (const auto& [edge, side] : sides_) {
-    double length = 0;
-    if (kernel_.EdgeGetLength(edge, length)) longest = std::max(longest, length);
-    if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
-    for (const int vertex : side->isChanged ? GetCorners(edge) : std::array<int, 2>()) {
-      if (!places_.contains(vertex)) continue;
-      const Vec old = kernel_.VertexGetPosition(vertex), now = places_.at(vertex);
-      told = std::max(told, (Move(side->change, old) - old).Length());
-      there = std::max(there, (now - Xform(side->change.GetTransform()).Inverse() * now).Length());
-    }
-  }
-  for (const auto& [vertex, place] : places_) {
-    const double way = (place - kernel_.VertexGetPosition(vertex)).Length();
-    farthest = std::max(farthest, way);
-    if (IsDragged(vertex)) told = std::max(told, way);
-  }
-  return farthest > std::min(DimSys::kStrays * std::max(told, there), told + longest);
-}
-
-// Though nobody has asked for that. A round end is as wide as its sides are apart.
-bool WireCorners::IsBent(const Side& side) const {
-  if (side.isFreeForm) return side.change.GetChange() & kNewCurve;
-  if (IsLine(side.before)) {
-    const Dir way = side.after.GetDirection();
-    return !AreDirsParallel(way, side.before.GetDirection()) && !AreDirsParallel(way, side.solved.GetDirection());
-  }
-  const auto hasRadiusOf = [&](const GeometryData& other) {
-    return IsZeroLinear(other.GetRadius() - side.after.GetRadius());
-  };
-  if (hasRadiusOf(side.before) || (side.isSmooth && !side.roundsCorner)) return false;
-  return !hasRadiusOf(side.solved) || (side.roundsCorner && !side.keepsRadius);
-}
-
-// Whether an edge has left a corner, or nothing is left of an arc. A line whose ends have passed each other runs back
-// on the arc that it ran smoothly into, and one that is dragged has to point where it was turned. Nor may a relation
-// take an open end past the other one; who drags it there by hand, or lays it on something, means it.
-bool WireCorners::IsLost(int edge) const {
-  const Side& side = *sides_.at(edge);
-  if (side.isFreeForm) return false;
-  const auto isLeft = [&](int vertex) { return places_.contains(vertex) && !LiesOn(side.after, places_.at(vertex)); };
-  if (std::ranges::any_of(GetCorners(edge), isLeft)) return true;
-  Vec from[2], to[2];
-  GetEnds(edge, from, to);
-  const bool haveMet = ArePositionsCoincident(to[0], to[1]);
-  if (!IsLine(side.before)) {
-    if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
-    return haveMet || HasTurnedOver(side, from, to);
-  }
-  const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
-  const double along = DotProduct(to[1] - to[0], way);
-  if (IsDragged(edge) && DotProduct(way, from[1] - from[0]) < 0) return along < LinearTolerance * way.Length();
-  const auto turnsBeside = [edge](Relation* relation) { return TurnsBeside(*relation, edge); };
-  const auto liesOnNext = [&](int vertex) {
-    const auto others = vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
-    return std::ranges::any_of(others, [&](int other) {
-      const auto next = sides_.find(other);
-      if (next == sides_.end() || next->second->isFreeForm || !IsLine(next->second->before)) return false;
-      Vec old[2], now[2];
-      GetEnds(other, old, now);
-      const bool isFirst = GetCorners(edge)[0] == vertex, isNextFirst = GetCorners(other)[0] == vertex;
-      const Vec own = isFirst ? to[1] - to[0] : to[0] - to[1], beside = isNextFirst ? now[1] - now[0] : now[0] - now[1];
-      return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
-    });
-  };
-  if ((haveMet || std::ranges::any_of(GetCorners(edge), liesOnNext)) &&
-      std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) {
-    return true;
-  }
-  // Only what is not dragged itself may lose its length between round corners.
-  if (haveMet ? !IsDragged(edge) : along >= 0) return false;
-  const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
-  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
-    if (vertex && FindSmoothNeighbour(edge, vertex)) return true;
-    return places_.contains(vertex) && !ArePositionsCoincident(places_.at(vertex), kernel_.VertexGetPosition(vertex)) &&
-           kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
-           (isRelationDriven || !IsDragged(vertex));
-  });
-}
-
-// An arc of which the rest of its circle is left, as its ends have passed each other.
-bool WireCorners::HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
-  const auto turn = [](const GeometryData& circle, const Vec(&ends)[2]) {
-    const Vec centre = circle.GetPosition();
-    return GetAngleAboutAxis(Dir(ends[0] - centre), Dir(ends[1] - centre), circle.GetDirection());
-  };
-  if (!IsCircle(side.before)) return false;
-  const double now = turn(side.after, to);
-  const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
-  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
-}
-
-// Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.
-bool WireCorners::HasToStaySmooth(int edge, int vertex) const {
-  const auto known = sides_.find(edge);
-  const bool isLine = kernel_.EntityGetGeometryClass(edge) == EntityClass::Line;
-  if (isLine || !FindRelations(vertex).empty()) return false;
-  if (known == sides_.end() || known->second->isSmooth) return true;
-  const auto isDragged = [this](int end) { return IsDragged(end); };
-  return known->second->canGiveWay && std::ranges::none_of(GetCorners(edge), isDragged);
-}
-
-// Whether an edge does not run on any more into the one that it ran smoothly into, or now runs back on it.
-bool WireCorners::HasKink(int edge, int vertex) const {
-  const int next = FindSmoothNeighbour(edge, vertex);
-  const Vec own = GetWay(edge, vertex), other = next ? GetWay(next, vertex) : Vec();
-  if (own.IsZero() || other.IsZero()) return false;
-  const bool ranAlong = DotProduct(GetWayBefore(edge, vertex), GetWayBefore(next, vertex)) > 0;
-  if ((DotProduct(own, other) > 0) != ranAlong) return true;
-  const double sine = CrossProduct(Vec(Dir(own)), Vec(Dir(other))).Length();
-  const auto isExact = [&](int each) {  // a small arc is less so
-    const auto known = sides_.find(each);
-    const bool isArc = known != sides_.end() && !known->second->isFreeForm && !IsLine(known->second->after);
-    return isArc && IsZeroLinear(sine * known->second->after.GetRadius());
-  };
-  return sine > kKink && !isExact(edge) && !isExact(next);
 }
 
 }  // namespace VOVERAD019

@@ -101,6 +101,14 @@ class WireCorners : public UpdatePart {
     Refusal fault = {};  // where something is lost
   };
 
+  // What the constraint library is asked for one way.
+  struct Question {
+    std::unique_ptr<DimSys> system;
+    ByObject<Profile, GeometryBase*> planes = {};
+    std::vector<double> told = {};  // all in which it differs from others about this drawing
+    bool isWhole = true;            // all has found its drawing
+  };
+
   // What lies beside the change.
   bool Collect();
   bool IsDraggedAsOne() const;
@@ -135,7 +143,7 @@ class WireCorners : public UpdatePart {
   std::optional<Vec> FindWayBeside(int arc) const;
   void TakeAnswer();
 
-  // The judge.
+  // The judge. [WireJudge.cpp]
   void Judge(Answer& answer) const;
   bool Strays() const;
   bool IsBent(const Side& side) const;
@@ -167,11 +175,8 @@ class WireCorners : public UpdatePart {
   Way way_ = kWays[0];
   class Extension;
   std::unique_ptr<Extension> extension_;
-  std::unique_ptr<DimSys> system_;
-  bool isWhole_ = true;                  // the system: all has found its drawing
-  std::vector<double> told_;             // all in which it differs from others of this drawing
-  std::set<std::vector<double>> known_;  // what has been asked
-  ByObject<Profile, GeometryBase*> planes_;
+  Question question_;
+  std::set<std::vector<double>> asked_;  // by all that is told
 };
 
 }  // namespace VOVERAD019

@@ -1,0 +1,180 @@
+// What an answer for the edges of a drawing costs, and whether it is one.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+#include "host/Enums.h"
+#include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
+#include "solver/dimsys/DimSys.h"
+#include "update/DrawnCurves.h"
+#include "update/WireCorners.h"
+
+namespace VOVERAD019 {
+namespace {
+
+constexpr double kKink = 10 * SmoothTolerance;  // less is left where the library has joined edges
+
+// Whether a relation only wants another direction of an edge, or of those beside it. That takes no length.
+bool TurnsBeside(Relation& relation, int edge) {
+  const QOR::RelationType type = relation.GetRelationType();
+  const bool isOfDirections =
+      type == QOR::RelationTypeParallel || type == QOR::RelationTypePerpendicular || type == QOR::RelationTypeAngle;
+  const std::vector<int> beside = BXUtils().EdgeGetAdjacentEdges(edge);
+  const auto isThere = [&](const ReferenceBase* end) {
+    return end->GetEntityTag() == edge || std::ranges::count(beside, end->GetEntityTag()) > 0;
+  };
+  bool isSatisfied = true;
+  return isOfDirections && std::ranges::any_of(relation.GetReferences(), isThere) &&
+         relation.IsSatisfied(isSatisfied) && !isSatisfied;
+}
+
+}  // namespace
+
+void WireCorners::Judge(Answer& answer) const {
+  Cost& cost = answer.cost;
+  const auto refuse = [&answer](const char* why, int edge) {
+    if (!answer.cost.lost++) answer.fault = {"drawing", why, {edge}};
+  };
+  for (const auto& [edge, side] : sides_) {
+    if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
+    cost.bent += side->canGiveWay && IsBent(*side);
+    for (const int vertex : GetCorners(edge)) {
+      if (!vertex || !HasKink(edge, vertex)) continue;
+      if (HasToStaySmooth(edge, vertex) || HasToStaySmooth(FindSmoothNeighbour(edge, vertex), vertex)) {
+        refuse("a smooth joint would open", edge);
+      } else {
+        ++cost.opened;
+      }
+    }
+  }
+  cost.isFar = Strays();
+}
+
+// Whether a corner goes much farther than what was told does at its old or its new place, or leaves the drawing.
+bool WireCorners::Strays() const {
+  double told = LinearTolerance, there = 0, longest = 0, farthest = 0;
+  for (const auto& [edge, side] : sides_) {
+    double length = 0;
+    if (kernel_.EdgeGetLength(edge, length)) longest = std::max(longest, length);
+    if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
+    for (const int vertex : side->isChanged ? GetCorners(edge) : std::array<int, 2>()) {
+      if (!places_.contains(vertex)) continue;
+      const Vec old = kernel_.VertexGetPosition(vertex), now = places_.at(vertex);
+      told = std::max(told, (Move(side->change, old) - old).Length());
+      there = std::max(there, (now - Xform(side->change.GetTransform()).Inverse() * now).Length());
+    }
+  }
+  for (const auto& [vertex, place] : places_) {
+    const double way = (place - kernel_.VertexGetPosition(vertex)).Length();
+    farthest = std::max(farthest, way);
+    if (IsDragged(vertex)) told = std::max(told, way);
+  }
+  return farthest > std::min(DimSys::kStrays * std::max(told, there), told + longest);
+}
+
+// Though nobody has asked for that. A round end is as wide as its sides are apart.
+bool WireCorners::IsBent(const Side& side) const {
+  if (side.isFreeForm) return side.change.GetChange() & kNewCurve;
+  if (IsLine(side.before)) {
+    const Dir way = side.after.GetDirection();
+    return !AreDirsParallel(way, side.before.GetDirection()) && !AreDirsParallel(way, side.solved.GetDirection());
+  }
+  const auto hasRadiusOf = [&](const GeometryData& other) {
+    return IsZeroLinear(other.GetRadius() - side.after.GetRadius());
+  };
+  if (hasRadiusOf(side.before) || (side.isSmooth && !side.roundsCorner)) return false;
+  return !hasRadiusOf(side.solved) || (side.roundsCorner && !side.keepsRadius);
+}
+
+// Whether an edge has left a corner, or nothing is left of an arc. A line whose ends have passed each other runs back
+// on the arc that it ran smoothly into, and one that is dragged has to point where it was turned. Nor may a relation
+// take an open end past the other one; who drags it there by hand, or lays it on something, means it.
+bool WireCorners::IsLost(int edge) const {
+  const Side& side = *sides_.at(edge);
+  if (side.isFreeForm) return false;
+  const auto isLeft = [&](int vertex) { return places_.contains(vertex) && !LiesOn(side.after, places_.at(vertex)); };
+  if (std::ranges::any_of(GetCorners(edge), isLeft)) return true;
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  const bool haveMet = ArePositionsCoincident(to[0], to[1]);
+  if (!IsLine(side.before)) {
+    if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
+    return haveMet || HasTurnedOver(side, from, to);
+  }
+  const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
+  const double along = DotProduct(to[1] - to[0], way);
+  if (IsDragged(edge) && DotProduct(way, from[1] - from[0]) < 0) return along < LinearTolerance * way.Length();
+  const auto turnsBeside = [edge](Relation* relation) { return TurnsBeside(*relation, edge); };
+  const auto liesOnNext = [&](int vertex) {
+    const auto others = vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
+    return std::ranges::any_of(others, [&](int other) {
+      const auto next = sides_.find(other);
+      if (next == sides_.end() || next->second->isFreeForm || !IsLine(next->second->before)) return false;
+      Vec old[2], now[2];
+      GetEnds(other, old, now);
+      const bool isFirst = GetCorners(edge)[0] == vertex, isNextFirst = GetCorners(other)[0] == vertex;
+      const Vec own = isFirst ? to[1] - to[0] : to[0] - to[1], beside = isNextFirst ? now[1] - now[0] : now[0] - now[1];
+      return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
+    });
+  };
+  if ((haveMet || std::ranges::any_of(GetCorners(edge), liesOnNext)) &&
+      std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) {
+    return true;
+  }
+  // Only what is not dragged itself may lose its length between round corners.
+  if (haveMet ? !IsDragged(edge) : along >= 0) return false;
+  const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
+  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
+    if (vertex && FindSmoothNeighbour(edge, vertex)) return true;
+    return places_.contains(vertex) && !ArePositionsCoincident(places_.at(vertex), kernel_.VertexGetPosition(vertex)) &&
+           kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
+           (isRelationDriven || !IsDragged(vertex));
+  });
+}
+
+// An arc of which the rest of its circle is left, as its ends have passed each other.
+bool WireCorners::HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
+  const auto turn = [](const GeometryData& circle, const Vec(&ends)[2]) {
+    const Vec centre = circle.GetPosition();
+    return GetAngleAboutAxis(Dir(ends[0] - centre), Dir(ends[1] - centre), circle.GetDirection());
+  };
+  if (!IsCircle(side.before)) return false;
+  const double now = turn(side.after, to);
+  const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
+  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
+}
+
+// Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.
+bool WireCorners::HasToStaySmooth(int edge, int vertex) const {
+  const auto known = sides_.find(edge);
+  const bool isLine = kernel_.EntityGetGeometryClass(edge) == EntityClass::Line;
+  if (isLine || !FindRelations(vertex).empty()) return false;
+  if (known == sides_.end() || known->second->isSmooth) return true;
+  const auto isDragged = [this](int end) { return IsDragged(end); };
+  return known->second->canGiveWay && std::ranges::none_of(GetCorners(edge), isDragged);
+}
+
+// Whether an edge does not run on any more into the one that it ran smoothly into, or now runs back on it.
+bool WireCorners::HasKink(int edge, int vertex) const {
+  const int next = FindSmoothNeighbour(edge, vertex);
+  const Vec own = GetWay(edge, vertex), other = next ? GetWay(next, vertex) : Vec();
+  if (own.IsZero() || other.IsZero()) return false;
+  const bool ranAlong = DotProduct(GetWayBefore(edge, vertex), GetWayBefore(next, vertex)) > 0;
+  if ((DotProduct(own, other) > 0) != ranAlong) return true;
+  const double sine = CrossProduct(Vec(Dir(own)), Vec(Dir(other))).Length();
+  const auto isExact = [&](int each) {  // a small arc is less so
+    const auto known = sides_.find(each);
+    const bool isArc = known != sides_.end() && !known->second->isFreeForm && !IsLine(known->second->after);
+    return isArc && IsZeroLinear(sine * known->second->after.GetRadius());
+  };
+  return sine > kKink && !isExact(edge) && !isExact(next);
+}
+
+}  // namespace VOVERAD019
