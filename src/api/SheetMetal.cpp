@@ -164,8 +164,7 @@ void CornerSetOverlapRatio(EntryHandle& handle, int corner, double ratio, Result
 }
 
 void CornerSetType(EntryHandle& handle, int corner, CornerType type, ResultType& result) {
-  SetOnCorner(handle, corner, result, &Corner::SetCornerType, type,
-              type >= CornerTypeFixedGapSize && type <= CornerTypeFlared);
+  SetOnCorner(handle, corner, result, &Corner::SetCornerType, type, IsCornerType(type));
 }
 
 // Wrap cuts.

@@ -130,7 +130,7 @@ std::vector<int> ContourFlangeCornerUpdateHelper::PlaceCorners(int column, int r
       continue;
     }
     Corner& corner = *label->second.first;
-    if (corner.GetCornerType() == QOR::CornerTypeFlared) {
+    if (corner.GetTraits().gap == CornerTraits::Gap::None) {
       const bool isFirst = label->second.second > 0;
       PlaceFlaredCorner(corner, isFirst ? CornerFaces{own, opposite} : CornerFaces{opposite, own}, seen, changes);
       continue;
@@ -175,7 +175,8 @@ void ContourFlangeCornerUpdateHelper::PlaceCorner(Corner& corner, int column, in
   };
   auto ends = findEnds(move.value_or(Xform()), changes);
   if (!ends) return;
-  const bool keepsAside = !editedCorners_.contains(&corner) && corner.GetCornerType() != QOR::CornerTypeDynamicGapSize;
+  const bool isMeasured = corner.GetTraits().gap == CornerTraits::Gap::Measured;
+  const bool keepsAside = !isMeasured && !editedCorners_.contains(&corner);
   const auto belonged = keepsAside ? findEnds(Xform(), Changes()) : std::nullopt;
   if (belonged) KeepEndsAside(faces, belonged->planes, ends->planes);
   ApplyCornerThicknessFacePlanes(faces, ends->planes, body_, false, seen, changes);

@@ -11,6 +11,7 @@
 #include "geometry/Dir.h"
 #include "host/Enums.h"
 #include "interaction/base/SerializableObject.h"
+#include "sheetmetal/CornerTraits.h"
 
 namespace VOVERAD019 {
 
@@ -47,6 +48,7 @@ class Corner : public SerializableObject {
   bool DoIO(SnapshotXMLIO& io) override;
 
   QOR::CornerType GetCornerType() const { return state_.type; }
+  const CornerTraits& GetTraits() const { return TraitsOf(state_.type); }
   void SetCornerType(QOR::CornerType type);
   double GetGapSize() const { return state_.gapSize; }
   void SetGapSize(double size);

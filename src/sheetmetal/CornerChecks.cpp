@@ -85,7 +85,8 @@ bool EndsWithBasePlate(QOR::Version version, int face, int basePlate, int bend) 
 
 QOR::ResultType CheckCorner(Interaction& interaction, const Sides<Levels>& faces, const Sides<Reference*>& bases,
                             QOR::CornerType type) {
-  const bool isFlared = type == QOR::CornerTypeFlared;
+  const CornerTraits::Gap gap = TraitsOf(type).gap;
+  const bool isFlared = gap == CornerTraits::Gap::None;
   Sides<SideChecker> sides = {SideChecker(interaction, isFlared), SideChecker(interaction, isFlared)};
   if (faces[0].size() != faces[1].size()) return QOR::ResultTypeNotFound;
   for (int side = 0; side < 2; ++side) {
@@ -107,14 +108,13 @@ QOR::ResultType CheckCorner(Interaction& interaction, const Sides<Levels>& faces
   }
   const QOR::Version version = interaction.GetInterfaceVersion();
   int inner = 0, outer = 0;
-  if ((isFlared || type == QOR::CornerTypeDynamicGapSize) &&
+  if (gap != CornerTraits::Gap::Given &&
       !KYMUtils::GetComplexFeatureJoiningPlates(
           version, plates[0], plates[1], *interaction.GetFeatureMultipleBodyParameters(plates[0]), &inner, &outer)) {
     return QOR::ResultTypeNotFound;
   }
   // What else names the faces only a corner between two bends of one plate can take along.
-  const bool isPlain = (type == QOR::CornerTypeFixedGapSize || type == QOR::CornerTypeFixedGapSizeWithOverlap) &&
-                       plates[0] == plates[1] && faces[0].size() == 1;
+  const bool isPlain = gap == CornerTraits::Gap::Given && plates[0] == plates[1] && faces[0].size() == 1;
   if (!isPlain &&
       std::ranges::any_of(all, [&](int face) { return FaceCarriesInteractionReferences(interaction, face); })) {
     return QOR::ResultTypeNotFound;
@@ -222,9 +222,9 @@ bool Corner::IsSatisfied(QOR::ResultType& result, int* count, std::vector<int>* 
                          std::vector<QOR::InvalidityType>* types) {
   Interaction& interaction = *GetInteraction();
   const std::map<int, std::vector<int>> labels = GetFacesByLabel();
-  const bool isPlain =
-      (state_.type == QOR::CornerTypeFixedGapSize || state_.type == QOR::CornerTypeFixedGapSizeWithOverlap) &&
-      labels.size() == 2 && labels.contains(1) && labels.contains(-1) && BasePlatesAreSame();
+  const CornerTraits& traits = GetTraits();
+  const bool isPlain = traits.gap == CornerTraits::Gap::Given && labels.size() == 2 && labels.contains(1) &&
+                       labels.contains(-1) && BasePlatesAreSame();
   result = QOR::ResultTypeNotAllowed;
   if (!isPlain) return false;
   const Sides<std::vector<int>> faces = {labels.at(1), labels.at(-1)};
@@ -265,7 +265,7 @@ bool Corner::IsSatisfied(QOR::ResultType& result, int* count, std::vector<int>* 
   const auto isAt = [&](int side, const Vec& point, double distance) {
     return IsEqualLinear(distance, DistancePointToPlane(point, ends[side].position, ends[side].normal));
   };
-  if (state_.type == QOR::CornerTypeFixedGapSize) {
+  if (!traits.overlaps) {
     return (isAt(0, line, state_.gapSize) && isAt(1, line, state_.gapSize)) || refuse(kWrongGap);
   }
   // One side reaches over the line. At a blunt corner the gap begins where it ends.

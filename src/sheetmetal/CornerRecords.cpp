@@ -28,14 +28,13 @@ class LevelRecorder {
       : interaction_(interaction),
         version_(BaseOf(interaction).GetInterfaceVersion()),
         corner_(corner),
+        traits_(corner.GetTraits()),
         records_(records) {}
 
   bool Record() {
     if (!FacesOf(0, 0) || !FacesOf(0, 1)) return true;  // it has lost a side, and holds nothing any more
     below_ = corner_.GetBasePlates();
-    const bool needsTwoPlates =
-        corner_.GetCornerType() == QOR::CornerTypeDynamicGapSize || corner_.GetCornerType() == QOR::CornerTypeFlared;
-    if (below_[0] == below_[1] && needsTwoPlates) return false;
+    if (below_[0] == below_[1] && traits_.gap != CornerTraits::Gap::Given) return false;
     int level = 0;
     // Where a side is gone, the corner ends.
     for (; FacesOf(level, 0) && FacesOf(level, 1); ++level) {
@@ -80,9 +79,8 @@ class LevelRecorder {
     Sides<ContourFlange*> flanges{};
     if (common.size() == 1) {
       flanges = {common.front(), common.front()};
-      const QOR::CornerType type = corner_.GetCornerType();
-      const bool isUnfit = type == QOR::CornerTypeFixedGapSizeWithOverlap ||
-                           (type == QOR::CornerTypeDynamicGapSize && common.front()->IsSingleBasePlateContourFlange());
+      const bool isUnfit = traits_.overlaps || (traits_.gap == CornerTraits::Gap::Measured &&
+                                                common.front()->IsSingleBasePlateContourFlange());
       if (level == 0 && isUnfit) return false;
       for (int side = 0; side < 2; ++side) {
         const auto isNamed = [this](int face) { return FaceCarriesInteractionReferences(interaction_, face); };
@@ -102,7 +100,7 @@ class LevelRecorder {
 
   bool RecordGeneralLevel(int level, const Sides<int>& plates) {
     const auto bends = corner_.FindMatchingBendFaces(below_, plates);
-    if (!bends || corner_.GetCornerType() == QOR::CornerTypeFlared) return false;
+    if (!bends || traits_.gap == CornerTraits::Gap::None) return false;
     const auto faces = level == 0 ? FindFirstLayers(plates, *bends) : FindNextLayers(level, plates, *bends);
     if (!faces || normals_.empty()) return false;
     Sides<Dir> axes;
@@ -241,6 +239,7 @@ class LevelRecorder {
   Interaction& interaction_;
   const QOR::Version version_;
   Corner& corner_;
+  const CornerTraits& traits_;
   SheetMetalRecords& records_;
   Sides<int> below_{};  // the plates under the present level
   Sides<ContourFlange*> flanges_{};
@@ -258,7 +257,7 @@ QOR::ResultType Corner::BuildCachedData(SheetMetalRecords& records) {
     for (const int face : faces) records.faceCornerLabels[face] = {this, label};
     records.cornerLabelFaces[{this, label}] = faces;
   }
-  if (state_.type == QOR::CornerTypeDynamicGapSize || state_.type == QOR::CornerTypeFlared) {
+  if (GetTraits().gap != CornerTraits::Gap::Given) {
     const auto [first, second] = GetBasePlates();
     const int bend = KYMUtils::GetComplexFeatureJoiningPlates(
         GetVersion(), first, second, *BaseOf(interaction).GetFeatureMultipleBodyParameters(first));

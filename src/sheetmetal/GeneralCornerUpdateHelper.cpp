@@ -242,8 +242,7 @@ std::optional<Corner::Sides<OutwardPlane>> GeneralCornerUpdateHelper::FindEnds(c
 }
 
 bool GeneralCornerUpdateHelper::IsOverlapping(const Corner::LevelLayers& layers) const {
-  return corner_.GetCornerType() == QOR::CornerTypeFixedGapSizeWithOverlap && !layers.isParallel[0] &&
-         !layers.isParallel[1];
+  return corner_.GetTraits().overlaps && !layers.isParallel[0] && !layers.isParallel[1];
 }
 
 // Refuses where a face that something else has moved must be elsewhere, since the corner has become blunt, or is so no
@@ -263,7 +262,8 @@ QOR::ResultType GeneralCornerUpdateHelper::PlaceFaces(std::size_t number, const 
   if (!ends) return QOR::ResultTypeCornerInvalid;
 
   // Whoever has dragged an end, or has set another gap, gets the corner's own measures by editing the corner.
-  const bool keepsAside = !isEdited_ && !isMixed && corner_.GetCornerType() != QOR::CornerTypeDynamicGapSize;
+  const bool isMeasured = corner_.GetTraits().gap == CornerTraits::Gap::Measured;
+  const bool keepsAside = !isEdited_ && !isMixed && !isMeasured;
   if (keepsAside) {
     const EntityChangesForUpdate none;
     const Layers nearBefore = {ReadOutwardPlane(layers.faces[0].first), ReadOutwardPlane(layers.faces[1].first)};

@@ -101,7 +101,7 @@ double MeasureGapBetweenPlates(QOR::Version version, int plate, int otherPlate, 
 // Half of a gap that follows the plates.
 double UpdateManager::DetermineGapSizeForCorner(Corner& corner, const EntityChangesForUpdate& changes) const {
   double gap = corner.GetGapSize();
-  if (corner.GetCornerType() != QOR::CornerTypeDynamicGapSize) return gap;
+  if (corner.GetTraits().gap != CornerTraits::Gap::Measured) return gap;
   const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   const auto ends = GetHealFaces().ofCorners.find(&corner);
   if (ends != GetHealFaces().ofCorners.end()) {

@@ -240,7 +240,8 @@ bool ConnectedFeatures::IsBetweenTwoKeptCorners(int bend) const {
     const auto label = manager_.GetFaceCornerLabels().find(under);
     if (label == manager_.GetFaceCornerLabels().end()) return false;
     Corner* const corner = label->second.first;
-    if (corner->GetCornerType() == QOR::CornerTypeFlared || edited.contains(corner)) return false;
+    const bool isFlared = corner->GetTraits().gap == CornerTraits::Gap::None;
+    if (isFlared || edited.contains(corner)) return false;
     corners.insert(corner);
   }
   return corners.size() == 2;

@@ -195,8 +195,7 @@ void PureExpansion::FollowCorner(int face, Corner& corner, Entities& next) {
     return faces == records.cornerLabelFaces.end() ? std::vector<int>() : faces->second;
   };
   // Where the plates overlap at a sharp angle, the second side follows the first one.
-  const bool isSingleSided = corner.GetCornerType() == QOR::CornerTypeFixedGapSizeWithOverlap &&
-                             FaceNormalsWithinRightAngle(layers[0], layers[1]);
+  const bool isSingleSided = corner.GetTraits().overlaps && FaceNormalsWithinRightAngle(layers[0], layers[1]);
   ConfigureConnectionArray& connections = purity_.GetConnections();
   const auto connect = [&](int label, const std::vector<int>& first, const std::vector<int>& third) {
     auto connection =

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/TypeTable.h"
 #include "host/Enums.h"
 #include "modelling/operations/BlendRadiusOperation.h"
 #include "modelling/operations/ChangeAndEvaluateOperation.h"
@@ -61,6 +62,8 @@ QOR_OPERATION_TYPES(RadiateFacesOperation, QOR::OperationTypeDragRadiateValues)
 QOR_OPERATION_TYPES(RelationOperation, QOR::OperationTypeRelation)
 QOR_OPERATION_TYPES(EquivalenceClassOperation, QOR::OperationTypeEquivalenceClass)
 #undef QOR_OPERATION_TYPES
+static_assert(kOperationTypes<Operation>.last + 1 == CountOfTypes<QOR::OperationType>(),
+              "a new type of operation stands for no class yet");
 
 // The operation as one of the class; null for none and for any other.
 template <class Kind>

@@ -1,10 +1,10 @@
 #include "relations/records/RelationTraits.h"
 
-#include <algorithm>
 #include <array>
 #include <iterator>
 #include <limits>
-#include <string_view>
+
+#include "common/TypeTable.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -126,13 +126,7 @@ constexpr auto kRelationTraits = [] {
   });
 }();
 
-constexpr bool HasRowForEachType() {
-  constexpr std::string_view types = QOR::NamesOf<QOR::RelationType>::enumerators;
-  int next = 0;
-  return std::ssize(kRelationTraits) == std::ranges::count(types, ',') + 1 &&
-         std::ranges::all_of(kRelationTraits, [&next](const RelationTraits& row) { return row.type == next++; });
-}
-static_assert(HasRowForEachType(), "a relation type has no row, or not in its place");
+static_assert(HasRowForEachType(kRelationTraits), "a relation type has no row, or not in its place");
 
 }  // namespace
 

@@ -64,9 +64,8 @@ void SolverSheetmetal::AddCorner(Corner* corner, const CornerFaces& faces) {
   const auto row = representatives.find({corner, 0});
   if (row == representatives.end()) return;
   const auto& [first, second] = row->second;
-  const QOR::CornerType type = corner->GetCornerType();
-  const bool isOverlapping = type == QOR::CornerTypeFixedGapSizeWithOverlap;
-  const bool isAcute = isOverlapping && FaceNormalsWithinRightAngle(first, second);
+  const CornerTraits& traits = corner->GetTraits();
+  const bool isAcute = traits.overlaps && FaceNormalsWithinRightAngle(first, second);
 
   CornerDistances fromFaces, fromRow;
   int rowFace = 0;  // the first of the side that reaches over
@@ -76,9 +75,9 @@ void SolverSheetmetal::AddCorner(Corner* corner, const CornerFaces& faces) {
     if (!geometry) continue;
     if (plate) plate->AddLayerBond(geometry, DimSysDTypePerpendicular);
     if (level > 0) rowFace = rowFace ? std::min(rowFace, face) : face;
-    if (isOverlapping && level > 0) {
+    if (traits.overlaps && level > 0) {
       fromFaces.emplace_back(geometry, -corner->GetOverlapRatio() * GetCornerThickness(*corner, true));
-    } else if (isOverlapping || type == QOR::CornerTypeFixedGapSize) {
+    } else if (traits.gap == CornerTraits::Gap::Given) {
       (isAcute ? fromRow : fromFaces).emplace_back(geometry, corner->GetGapSize());
     }
   }
