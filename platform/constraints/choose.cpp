@@ -152,7 +152,7 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
 // Of all ways to begin the best answer counts.
 State Search::MoveSimply(const std::vector<Body>& start) {
   Best<Proposal> best;
-  account_ = {.off = account_.off, .needed = account_.off, .follows = terms_.most.has_value(), .joints = terms_.joints};
+  account_ = {.off = account_.off, .needed = account_.off, .follows = terms_.follows, .joints = terms_.joints};
   const State proposed = Propose(start, best);
   if (proposed == State::Aborted) return proposed;
   const bool serves = proposed == State::Solved && best && (!terms_.whole || best->cost.IsNothingButJoints());
@@ -201,13 +201,12 @@ State Search::Run() {
 }  // namespace
 
 Answer Solve(Component problem, const Terms& terms, const GoOn& goOn) {
-  Answer answer{.component = std::move(problem),
-                .account = {.follows = terms.most.has_value(), .joints = terms.joints}};
+  Answer answer{.component = std::move(problem), .account = {.follows = terms.follows, .joints = terms.joints}};
   Component& component = answer.component;
   if (component.Evaluate().hold) {
     answer.state = State::Solved;
     answer.account.off = answer.account.needed = terms.told;
-    answer.account.isOnlyOne = !terms.most;
+    answer.account.isOnlyOne = !terms.follows;
     answer.cost = CostOf(component, answer.account);
     return answer;
   }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "constraints/answer.h"
@@ -13,8 +12,8 @@ namespace QS3X160000 {
 
 // What else is asked of an answer than that all conditions hold.
 struct Terms {
-  double told = 0;           // how far those go whose motion is given: others may go as far
-  std::optional<Cost> most;  // that it may cost
+  double told = 0;       // how far those go whose motion is given: others may go as far
+  bool follows = false;  // what is given takes the others along, at any cost but that something is lost
   // The problem is only the part of this one that can move. When its answer costs anything, all has to be solved.
   const Component* whole = nullptr;
   bool onlyShifts = false;  // nor does the part hold what is not about places

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 #include <numbers>
 
 #include "constraints/answer.h"
@@ -230,7 +229,7 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 Component::State System::SolveGiven(Group& group) {
   Component& component = group.component;
   auto start = component.bodies;
-  Terms terms{.most = Cost{.isChance = true, .far = std::numeric_limits<int>::max()}};  // unless something is lost
+  Terms terms{.follows = true};
   for (const auto* node : group.geometries) {
     if (!node->given) continue;
     Body& body = start[node->body];

@@ -44,6 +44,8 @@ std::vector<double> Outwards(const Component& component) {
 
 }  // namespace
 
+// With e what the conditions are off by, and J how that changes with the unknowns (`Linearise`), each step is the
+// shortest x with J x = -e. Of that as much is gone as makes |e| smaller: all, half, a quarter ...
 Newton::State Newton::Go(Freedom freedom) {
   Component::Errors errors = component_.Evaluate(freedom);
   const auto start = component_.bodies;
@@ -121,6 +123,8 @@ Newton::State Newton::Go(Freedom freedom) {
   return errors.hold ? State::Solved : State::Failed;
 }
 
+// With e what no such step takes away, and H the sum of the second derivatives of all rows, each times its part of e, a
+// way t along a unit side s takes t^2/2 s.Hs of |e|^2 away. `bend` is H times a motion.
 bool Newton::LeaveDeadCentre(Freedom freedom) {
   const double probe = kProbe * component_.radius;
   const auto from = component_.bodies;

@@ -136,10 +136,9 @@ Answer SolveWith(Component problem, const std::vector<Condition>& further,
 // Joints of a drawing stay smooth, unless that costs more than kinks do. The one that is dragged opens first.
 Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& goOn) {
   const auto all = terms.whole ? std::vector<Condition>() : FindSmoothJoints(problem);
-  const bool follows = terms.most.has_value();  // what is given, where no other joint opens
-  const auto isDragged = [&problem, follows](const Condition& joint) {
+  const auto isDragged = [&](const Condition& joint) {
     const Body& point = problem.bodies[joint.ends.back().body];
-    return point.rank != Rank::Corner || (follows && point.isGiven);
+    return point.rank != Rank::Corner || (terms.follows && point.isGiven);
   };
   auto joints = all;
   Terms own = terms;
@@ -148,10 +147,10 @@ Answer SolveSoundly(const Component& problem, const Terms& terms, const GoOn& go
     Answer answer = SolveWith(problem, joints, [&](Component with) { return SolveSizes(std::move(with), own, goOn); });
     if (answer.state == State::Aborted) return answer;
     if (HavePassedEnd(answer.component, all)) answer.state = State::Failed;
-    if (terms.most && IsBetter(*terms.most, answer.cost)) answer.state = State::Failed;
-    const bool serves = answer.state == State::Solved && (follows || answer.cost.IsNothingButJoints());
-    const bool areFirm = follows && std::ranges::none_of(joints, isDragged);
-    const bool isLast = joints.empty() || terms.most == Cost() || serves || areFirm;
+    if (terms.follows && answer.cost.isLossy) answer.state = State::Failed;
+    const bool serves = answer.state == State::Solved && (terms.follows || answer.cost.IsNothingButJoints());
+    const bool areFirm = terms.follows && std::ranges::none_of(joints, isDragged);
+    const bool isLast = joints.empty() || serves || areFirm;
     if (answer.state == State::Solved) best.Offer(std::move(answer));
     if (isLast) return best ? std::move(*best) : std::move(answer);
     if (std::erase_if(joints, isDragged) == 0) joints.clear();

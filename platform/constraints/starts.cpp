@@ -91,8 +91,6 @@ bool TouchOnOneSide(Component& component) {
   return changes;
 }
 
-// No small step turns an arc over: its centre would have to pass infinity. So the points on it go first, and it is put
-// through its ends and the one that went farthest. Its middle goes along.
 Component::State PutThroughPoints(Component& component, Newton& newton, const std::vector<Body>& start,
                                   const std::function<Component::State()>& move) {
   struct Touch {
