@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/EntryScope.h"

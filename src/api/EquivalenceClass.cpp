@@ -10,7 +10,6 @@
 #include "api/HostGeometry.h"
 #include "api/InputChecks.h"
 #include "api/WholeStep.h"
-#include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"

@@ -4,8 +4,6 @@
 
 #include "features/patterns/Mirror.h"
 #include "host/Array.h"
-#include "host/Enums.h"
-#include "interaction/Instance.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
 

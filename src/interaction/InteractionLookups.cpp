@@ -7,7 +7,6 @@
 #include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
 #include "features/patterns/UserDefinedPattern.h"

@@ -8,7 +8,6 @@
 #include "configure/ConfigureOptions.h"
 #include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
-#include "features/QOROffsetData.h"
 #include "features/blends/BlendDataUnit.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"

@@ -1,5 +1,4 @@
 #include "configure/ConfigureOptions.h"
-#include "host/Interface.h"
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"

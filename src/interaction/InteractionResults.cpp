@@ -2,7 +2,6 @@
 
 #include "features/patterns/Pattern.h"
 #include "features/patterns/StaticStructureAnalyser.h"
-#include "host/Enums.h"
 #include "interaction/InteractionState.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "update/TrackingManager.h"

@@ -6,7 +6,6 @@
 #include "features/ModelDataCache.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
-#include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "relations/GeometricFindOptions.h"
 #include "sheetmetal/Slotdog.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"

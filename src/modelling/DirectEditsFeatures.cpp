@@ -2,7 +2,6 @@
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
-#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"

@@ -1,6 +1,5 @@
 #include "relations/ECWalker.h"
 
-#include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
 #include "relations/EquivalenceClass.h"

@@ -2,7 +2,6 @@
 
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/base/ReferenceBase.h"
 #include "relations/Dimension.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"

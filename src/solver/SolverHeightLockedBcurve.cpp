@@ -5,7 +5,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"

@@ -4,7 +4,6 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/AlignedBox.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/RadiateFacesOperation.h"
 #include "solver/EntityGroup.h"

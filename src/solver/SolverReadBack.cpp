@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
-#include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "sheetmetal/ProfileModelUtils.h"

@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/BlendRadiusOperation.h"

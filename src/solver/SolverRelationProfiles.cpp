@@ -6,8 +6,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
-#include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"

@@ -5,7 +5,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"

@@ -4,7 +4,6 @@
 
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"

@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "configure/ConfigureFoundData.h"
-#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"

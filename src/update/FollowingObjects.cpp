@@ -9,7 +9,6 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
-#include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"

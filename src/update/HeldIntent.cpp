@@ -8,7 +8,6 @@
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Interface.h"
 #include "host/StaticData.h"

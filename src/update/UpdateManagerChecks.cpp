@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/Tolerances.h"
-#include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"

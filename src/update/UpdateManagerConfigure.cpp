@@ -26,7 +26,6 @@
 #include "interaction/LostAnchors.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/OverdefinedRegion.h"
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Profile.h"

@@ -7,7 +7,6 @@
 #include "diagnostics/InfoCollector.h"
 #include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
-#include "host/EnumNames.h"
 #include "host/Operations.h"
 #include "host/Result.h"
 #include "host/StaticData.h"

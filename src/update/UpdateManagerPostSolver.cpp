@@ -3,7 +3,6 @@
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
 #include "host/Enums.h"
-#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"

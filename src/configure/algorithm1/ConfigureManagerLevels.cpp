@@ -2,7 +2,6 @@
 // the solver learns what was found.
 
 #include <algorithm>
-#include <functional>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"

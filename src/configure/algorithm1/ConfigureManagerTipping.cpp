@@ -3,7 +3,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"

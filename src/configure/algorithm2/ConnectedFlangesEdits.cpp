@@ -10,7 +10,6 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"

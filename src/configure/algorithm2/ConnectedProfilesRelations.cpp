@@ -11,7 +11,6 @@
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ProfileTangency.h"
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"

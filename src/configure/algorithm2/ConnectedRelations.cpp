@@ -11,7 +11,6 @@
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/ExpansionTimer.h"
-#include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"

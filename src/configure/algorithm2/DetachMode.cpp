@@ -12,7 +12,6 @@
 #include "configure/algorithm2/Expansion.h"
 #include "configure/algorithm2/ProfileHeights.h"
 #include "configure/behaviour/BehaviourGraph.h"
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/purity/PurityManager.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"

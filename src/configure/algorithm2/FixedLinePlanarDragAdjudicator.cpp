@@ -5,7 +5,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/algorithm2/ConfigureManager2.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/DragPlanarOperation.h"

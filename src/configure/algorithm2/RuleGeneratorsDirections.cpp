@@ -13,7 +13,6 @@
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

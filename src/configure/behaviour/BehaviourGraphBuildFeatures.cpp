@@ -15,7 +15,6 @@
 #include "configure/behaviour/BehaviourGraphRPFCsys.h"
 #include "configure/behaviour/BehaviourGraphSlotdog.h"
 #include "host/Enums.h"
-#include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"

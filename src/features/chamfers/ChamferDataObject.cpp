@@ -2,7 +2,6 @@
 
 #include "features/DataCacheObject.h"
 #include "features/ModelDataCache.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/chamfers/IdentifiedChamfers.h"
 
 namespace VOVERAD019 {

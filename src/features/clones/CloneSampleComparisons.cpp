@@ -9,7 +9,6 @@
 #include "features/clones/FaceEdgeGraphChain.h"
 #include "features/clones/FaceElement.h"
 #include "features/clones/TopologyAnalyser.h"
-#include "geometry/TolerancePredicates.h"
 
 namespace VOVERAD019 {
 

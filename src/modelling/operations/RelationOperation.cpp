@@ -12,7 +12,6 @@
 #include "features/patterns/RepeatedFaces.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
@@ -26,7 +25,6 @@
 #include "sheetmetal/Loop.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/EqualDistanceNode.h"
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 

@@ -8,7 +8,6 @@
 #include "interaction/InteractionBase.h"
 #include "relations/finder/MirrorImages.h"
 #include "relations/finder/RelationQuery.h"
-#include "solver/TemporarySolver.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {

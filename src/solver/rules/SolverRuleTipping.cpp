@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "host/Enums.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "solver/EntityGroup.h"
