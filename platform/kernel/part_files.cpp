@@ -7,6 +7,7 @@
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
 #include "kernel/operations/PartFile.h"
+#include "os/System.h"
 
 using namespace kernel;
 
@@ -22,26 +23,19 @@ void Read(const std::string& bytes, int* count, int** parts) {
   HandOut(ReadParts(bytes, TheModel().CurrentPartition()), count, parts);
 }
 
-// Beside the target first, so that a file that stands there already is lost only to a whole one.
-void Replace(const std::filesystem::path& target, const std::string& bytes) {
-  std::filesystem::path draft = target;
-  draft += ".part";
-  std::ofstream file(draft, std::ios::binary | std::ios::trunc);
-  file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  file.close();
-  std::error_code error;
-  if (file) std::filesystem::rename(draft, target, error);
-  if (file && !error) return;
-  std::filesystem::remove(draft, error);
-  throw Refusal{BX::Error::BadFile};
-}
-
 }  // namespace
 
 int BX_PART_transmit(int count, const int* parts, const char* path, const BX_PART_transmit_o_s* options) {
   return Ask(__func__, [&] {
     Require(path && *path);
-    Replace(path, Write(count, parts, options));
+    const std::string bytes = Write(count, parts, options);
+    const bool isWritten = VOVERAD019::ReplaceFile(path, [&bytes](const std::string& place) {
+      std::ofstream file(place, std::ios::binary | std::ios::trunc);
+      file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+      file.close();
+      return bool(file);
+    });
+    Require(isWritten, BX::Error::BadFile);
   });
 }
 

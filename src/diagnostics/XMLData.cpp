@@ -65,7 +65,8 @@ bool XMLData::SaveToFile(Interaction* interaction, const std::string& path) {
   if (!interaction) return false;
   const std::string fullPath = GetFullPath(path.c_str());
   SnapshotXMLIO io;
-  return SaveToXML(interaction, io) && io.SaveToFile(fullPath);
+  return SaveToXML(interaction, io) &&
+         ReplaceFile(fullPath, [&io](const std::string& place) { return io.SaveToFile(place); });
 }
 
 // One interaction. Where the id check is skipped, the document's root is the interaction itself.

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -70,6 +72,29 @@ TEST(Snapshots, RefuseWhatIsNoWholeFile) {
     EXPECT_EQ(0, part.Call(slot::DebugCreateFromFile, kNewestVersion, path.c_str())) << path;
     EXPECT_EQ(ResultTypeFailed, part.Result()) << path;
   }
+}
+
+// As on a full disk.
+TEST(Snapshots, LeaveTheOldFileWhereTheNewOneFindsNoRoom) {
+  const Temporary file;
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::CreateInstance, MakeBlock(), Double4x4());
+  part.Call(slot::DebugSaveToFile, file.path.c_str());
+
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit small{1000, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &small);
+  part.Call(slot::DebugSaveToFile, file.path.c_str());
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, handler);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+
+  const InteractionHandle copy =
+      hosted.host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, file.path.c_str()));
+  EXPECT_NE(0, copy.Tag());
 }
 
 TEST(Snapshots, PassThroughTheHost) {
