@@ -220,12 +220,8 @@ inline constexpr Version kNewestVersion{1902};  // Version_19_02
 // Enumerations that no file holds.
 
 // What one update did.
-enum UpdateStatus : int {
-  UpdateStatusFailed,
-  UpdateStatusNotSolved,
-  UpdateStatusSolvedWithoutChange,
-  UpdateStatusModelChanged
-};
+QOR_ENUM(UpdateStatus, UpdateStatusFailed, UpdateStatusNotSolved, UpdateStatusSolvedWithoutChange,
+         UpdateStatusModelChanged);
 
 // The names mislead: 0 says that the object holds, 1 that it does not, 2 that it only holds since its ends cannot move.
 enum SolveStatus : int { SolveStatusUnset, SolveStatusNotSolved, SolveStatusSolved };

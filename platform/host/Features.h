@@ -85,11 +85,11 @@ struct FeatureData {
   QOR_FIELD(HoleFeatureUpdateType, updateType, UpdateType)
   QOR_FIELD(int, identifier, Identifier)
 
-  // Of clones
+  // Of clones. One that looks the same after a turn fits the sample in several ways, each with its own X direction.
   QOR_FIELD(CloneSignature, cloneSignature, CloneSignature)
   QOR_FIELD(Array<Direction>, xDirections, XDirections)
-  QOR_FIELD(TagGroups, faceMaps, FaceMaps)
-  QOR_FIELD(Array<Double4x4>, transforms, Transforms)
+  QOR_FIELD(TagGroups, faceMaps, FaceMaps)  // for each face of the sample, the index of the one that falls onto it
+  QOR_FIELD(Array<Double4x4>, transforms, Transforms)  // onto the sample
 
   // Of clones in assemblies
   QOR_FIELD(Array<Direction>, zDirections, ZDirections)

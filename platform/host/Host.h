@@ -22,7 +22,8 @@ class InteractionHandle {
   // Without an interaction, for entries that need none.
   explicit InteractionHandle(RegistrationRecord& record) : record_(&record) {}
   ~InteractionHandle();
-  InteractionHandle(InteractionHandle&& other) noexcept { *this = std::move(other); }
+  // Leaves the other one without an interaction.
+  InteractionHandle(InteractionHandle&& other) noexcept : record_(other.record_) { *this = std::move(other); }
   InteractionHandle& operator=(InteractionHandle&& other) noexcept;
 
   // The arguments are those of the slot without the first, which names the interaction, and without the result.

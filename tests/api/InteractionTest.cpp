@@ -71,6 +71,14 @@ TEST(Entries, RefuseAnInteractionThatIsGone) {
   EXPECT_NE(0, hosted.host.CreateInteraction().Tag()) << "the next good call works";
 }
 
+TEST(Entries, RefuseAHandleWhoseInteractionHasMoved) {
+  Hosted hosted;
+  InteractionHandle now = std::move(hosted.part);
+  EXPECT_NE(0, now.Call(slot::CreateMark));
+  EXPECT_EQ(0, hosted.part.Call(slot::CreateMark));
+  EXPECT_EQ(ResultTypeFailed, hosted.part.Result());
+}
+
 TEST(Entries, MakeTheBodiesOfTheirArgumentsKnown) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;

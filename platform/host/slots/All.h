@@ -7,7 +7,8 @@
 // angles in radians. Directions have any length but none. Placements shift, turn and mirror; one that scales or shears
 // is refused. Places, directions and placements that come by pointer are needed, except by rules: NotFound.
 //
-// The records that calls take and answer come along: host/Geometry.h, Features.h and Operations.h define them.
+// The records that calls take and answer come along: host/Geometry.h, Features.h, Operations.h, Journal.h and
+// ApiDebugInformation.h define them.
 //
 // A list that a call fills is replaced, unless it says "Appends", and may be null where it is a pointer and only the
 // count is wanted. Arguments called `unread` are kept for other versions: give 0.
@@ -18,6 +19,8 @@
 // Codes are named without their `ResultType` (Result.h). A call that refuses changes nothing; its answer is 0 or false
 // for most, and means nothing.
 
+#include "host/ApiDebugInformation.h"
+#include "host/Journal.h"
 #include "host/Operations.h"
 #include "host/slots/Bend.h"
 #include "host/slots/Blend.h"

@@ -59,6 +59,8 @@ inline constexpr MainSlot<int(EntryHandle&, Array<Array<int>>& references, Resul
 // Answers the length with its terminating zero: ask without a buffer first. Kind 1 is the unit's name.
 inline constexpr SlotB<int(int unread, int kind, char* buffer)> DebugGetInformationString{1};
 
+// Of the last edit. Its text has an element `Refusal` when something was refused: by whom, the reason in words, and the
+// entities in the way. Read the code of the edit first: this call, too, leaves its own.
 inline constexpr SlotB<void(EntryHandle&, ApiDebugInformation& information)> DebugFillApiDebugInformation{7};
 
 }  // namespace QOR::slot

@@ -25,14 +25,14 @@ inline constexpr MainSlot<UpdateStatus(EntryHandle&, ResultType&)> Update{93};
 // Files. Both kinds hold the bodies that a call has named, the objects, the options and the selection, but no marks to
 // go back to and no staged edit.
 
-// NotFound when the file cannot be written.
+// NotFound when the file cannot be written: one that was there stays.
 inline constexpr MainSlot<void(EntryHandle&, const char* file, ResultType&)> DebugSaveToFile{106};
 
 // Makes new bodies and a new interaction: give its tag to `Host::Adopt`. All tags are new. Identifiers stay, so
 // `ObjectFindFromId` finds what `ObjectGetId` named before. Failed, and nothing is left, when the file is not whole.
 inline constexpr MainSlot<int(Version version, const char* file, ResultType&)> DebugCreateFromFile{5};
 
-// For journals, which may hold several interactions. Appends.
+// For journals of several interactions: an element `QORJournal` with the text of a snapshot for each. Appends.
 inline constexpr MainSlot<void(Version version, const char* file, Array<int>& tags, ResultType&)>
     DebugCreateMultipleFromFile{640};
 

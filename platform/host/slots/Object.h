@@ -46,6 +46,7 @@ inline constexpr MainSlot<void(EntryHandle&, int object, long long data, ResultT
 inline constexpr MainSlot<long long(EntryHandle&, int object, ResultType&)> ObjectGetApplicationData{64};
 inline constexpr MainSlot<void(EntryHandle&, int object, const char* text, ResultType&)> ObjectSetApplicationString{
     809};
+// Null without a text.
 inline constexpr MainSlot<const char*(EntryHandle&, int object, ResultType&)> ObjectGetApplicationString{810};
 
 // Marks relations by what they are to the user: `SetRelaxableObjectMode` goes by it.

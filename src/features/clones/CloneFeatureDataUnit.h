@@ -35,7 +35,7 @@ class CloneFeatureDataUnit : public FeatureDataUnit {
   CloneSignatureUnit signature;
   std::vector<Dir> zDirections;
   std::vector<Dir> xDirections;
-  std::vector<std::vector<int>> faceMappings;  // the place of the face onto which each one falls
+  std::vector<std::vector<int>> faceMappings;  // by face of the sample: the place of what falls onto it
   std::vector<Xform> transforms;               // onto the sample
   std::vector<int> neighbourFaces;             // around its own; the search for patterns fills it in
 
