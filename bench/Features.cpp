@@ -10,6 +10,7 @@
 #include "host/slots/Blend.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
+#include "kernel/geometries.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -74,12 +75,56 @@ double TimeIdentifyingFillet(int holes) {
   });
 }
 
+// Its ends are bounded by arcs of two circles and by the flanks between them.
+int MakeGear(int teeth) {
+  constexpr Vec3 up{0, 0, 10};
+  const double step = kernel::kTurn / (4 * teeth), root = 2.0 * teeth, tip = root + 4;
+  const auto radiusAt = [&](int corner) { return corner % 4 < 2 ? root : tip; };
+  const auto placeOf = [&](int corner) {
+    const double angle = corner % (4 * teeth) * step;
+    return radiusAt(corner) * Vec3{std::cos(angle), std::sin(angle), 0};
+  };
+  NetBuilder builder(BX::BodyType::Solid);
+  const auto side = [&](int i, const Vec3& height, bool forward) {
+    const Vec3 from = placeOf(i), to = placeOf(i + 1);
+    if (i % 2)
+      return forward ? builder.Straight(from + height, to + height) : builder.Straight(to + height, from + height);
+    return builder.Along(kernel::MakeCircle({height, up, from}, radiusAt(i)), {0, step}, forward);
+  };
+  NetBuilder::Fins above, below;
+  for (int i = 0; i < 4 * teeth; ++i) {
+    above.push_back(side(i, up, true));
+    below.push_back(side(4 * teeth - 1 - i, {}, false));
+    const Vec3 from = placeOf(i), to = placeOf(i + 1);
+    builder.Face(
+        i % 2 ? kernel::MakePlane({from, Cross(to - from, up)}) : kernel::MakeCylinder({{}, up}, radiusAt(i)), true,
+        {{side(i, {}, true), builder.Straight(to, to + up), side(i, up, false), builder.Straight(from + up, from)}});
+  }
+  builder.Face(kernel::MakePlane({up, up}), true, {above});
+  builder.Face(kernel::MakePlane({{}, -up}), true, {below});
+  return builder.Commit();
+}
+
+double TimeFindingChamfers(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const QOR::Array<int> gear = {MakeGear(teeth)};
+  const int options = part.Call(QOR::slot::CreateFindGeometricChamfersOptions);
+  return bench::Seconds([&] {
+    QOR::Array<QOR::Array<QOR::ChamferData>> found;
+    part.Call(QOR::slot::FindGeometricChamfers, options, gear, found);
+  });
+}
+
 const bench::Subject features("features", [] {
   bench::Report("find holes: 10,000 / 1,000", TimeFindingHoles(10'000) / TimeFindingHoles(1'000));
   const double grid = TimeFindingGrid(2'500);
   bench::Report("find a grid: 2,500 holes / 250", grid / TimeFindingGrid(250));
   bench::Report("find 200 rings of 12 / a grid of 2,500", TimeFindingRings(200) / grid);
   bench::Report("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet(10'000) / TimeIdentifyingFillet(10));
+  bench::ReportGrowth("find the chamfers of a gear: 200 teeth / 50", TimeFindingChamfers(200), TimeFindingChamfers(50),
+                      100);
 });
 
 }  // namespace

@@ -84,6 +84,7 @@ class ChamferFinder {
   TagSet FindOutermostLines(int face, const TagSet& lines);  // of parallel ones: any farthest pair is among them
   int FindUnderFace(int face, int edge);
   std::optional<TagPair> FindUnderFaces(int face, TagPair edges);
+  bool AreParallelPlanes(TagPair unders);  // which make no pair
   std::optional<TagPair> FindUndersForCornerConeChamfer(int face);
   bool IsValidConstructFacePairForConeChamfer(int first, int second);
   bool UndersSuitChamferFaceType(int face, TagPair unders);
@@ -91,11 +92,14 @@ class ChamferFinder {
   int FindFaceConvexity(int face, TagPair unders);  // the kernel's token; unknown when the sides disagree
   int GetConvexityBetweenChamferFaceAndUnder(int face, int under);
   bool GetVertexOfLinearEdges(int face, Vec& position);
+  const Dir& GetNormalBeside(int face, int under);  // of the under, where it is nearest to the middle of the face
 
   Interaction& interaction_;
   BXUtils& kernel_;
   std::map<int, double> faceAreas_;
   std::map<int, Tags> pieces_;
+  std::map<int, Vec> middles_;
+  std::map<TagPair, Dir> normalsBeside_;
   std::map<std::pair<int, QOR::ChamferType>, std::optional<ChamferDataUnit>> twoUnderChamfers_;
 };
 

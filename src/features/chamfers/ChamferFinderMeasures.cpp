@@ -109,19 +109,21 @@ bool ChamferFinder::ChamferGetOffsets(ChamferDataUnit& chamfer) {
 }
 
 double ChamferFinder::ChamferGetAngleBetweenFaces(int face, TagPair unders, bool* arePerpendicular) {
-  Vec middle;
-  Dir ownNormal;
-  kernel_.FaceGetMidPointAndNormal(face, middle, ownNormal);
-  const auto normalOf = [&](int under) {
-    Vec nearest;
-    Dir normal;
-    kernel_.FaceGetClosestPosition(under, middle, &nearest);
-    kernel_.FaceEvaluateAtPosition(under, nearest, &normal);
-    return normal;
-  };
-  const Dir first = normalOf(unders.first), second = normalOf(unders.second);
+  const Dir &first = GetNormalBeside(face, unders.first), &second = GetNormalBeside(face, unders.second);
   if (arePerpendicular) *arePerpendicular = AreDirsPerpendicular(first, second);
   return std::numbers::pi - AngleBetweenUnitDirs(first, second);
+}
+
+const Dir& ChamferFinder::GetNormalBeside(int face, int under) {
+  const auto [known, isNew] = normalsBeside_.try_emplace({face, under});
+  if (!isNew) return known->second;
+  const auto [middle, isNewMiddle] = middles_.try_emplace(face);
+  Dir ownNormal;
+  if (isNewMiddle) kernel_.FaceGetMidPointAndNormal(face, middle->second, ownNormal);
+  Vec nearest;
+  kernel_.FaceGetClosestPosition(under, middle->second, &nearest);
+  kernel_.FaceEvaluateAtPosition(under, nearest, &known->second);
+  return known->second;
 }
 
 std::optional<ChamferFinder::Corner> ChamferFinder::ChamferGetCornerDirections(int face, TagPair unders) {

@@ -291,27 +291,44 @@ ChamferFinder::TagSet ChamferFinder::FindOutermostLines(int face, const TagSet& 
   return outermost;
 }
 
-// Of pairs equally far apart the one whose unders enclose the larger angle.
+// Of pairs equally far apart the one whose unders enclose the larger angle. A gear has tens of thousands of pairs round
+// its end, on three circles.
 std::optional<TagPair> ChamferFinder::FindFarestCircularEdgePair(int face, const TagSet& all) {
   const bool areLines = std::ranges::all_of(all, [this](int edge) { return kernel_.EntityIsLinear(edge); });
-  const TagSet edges = areLines ? FindOutermostLines(face, all) : all;
+  struct Side {
+    int edge, under;
+    int curve;  // the first one that lies where its own does
+  };
+  std::vector<Side> sides;
+  std::set<int> curves;
+  for (const int edge : areLines ? FindOutermostLines(face, all) : all) {
+    const int under = FindUnderFace(face, edge), own = kernel_.EdgeGetCurve(edge);
+    if (!under) continue;
+    const auto same = std::ranges::find_if(curves, [&](int curve) { return kernel_.GeometryIsCoincident(curve, own); });
+    sides.push_back({edge, under, same == curves.end() ? *curves.insert(own).first : *same});
+  }
+  std::map<TagPair, double> distances;
+  const auto distanceBetween = [&](int first, int second) {
+    const auto [known, isNew] = distances.try_emplace({first, second});
+    if (isNew) known->second = kernel_.GeometriesGetDistance(first, second, true);
+    return known->second;
+  };
   std::optional<TagPair> best;
   TagPair bestUnders;
   double bestDistance = 0;
-  for (auto first = edges.begin(); first != edges.end(); ++first) {
-    for (auto second = std::next(first); second != edges.end(); ++second) {
-      const std::optional<TagPair> unders = FindUnderFaces(face, {*first, *second});
-      if (!unders) continue;
-      const double distance =
-          kernel_.GeometriesGetDistance(kernel_.EdgeGetCurve(*first), kernel_.EdgeGetCurve(*second), true);
+  for (auto first = sides.begin(); first != sides.end(); ++first) {
+    for (auto second = std::next(first); second != sides.end(); ++second) {
+      const double distance = distanceBetween(first->curve, second->curve);
       if (IsZeroLinear(distance) || IsLessLinear(distance, bestDistance)) continue;
+      const TagPair unders(first->under, second->under);
+      if (AreParallelPlanes(unders)) continue;
       // Angles cost more than all else here, and rarely decide.
       if (best && IsEqualLinear(distance, bestDistance) &&
-          ChamferGetAngleBetweenFaces(face, *unders) <= ChamferGetAngleBetweenFaces(face, bestUnders)) {
+          ChamferGetAngleBetweenFaces(face, unders) <= ChamferGetAngleBetweenFaces(face, bestUnders)) {
         continue;
       }
-      best = {*first, *second};
-      bestUnders = *unders;
+      best = {first->edge, second->edge};
+      bestUnders = unders;
       bestDistance = distance;
     }
   }
@@ -331,9 +348,13 @@ int ChamferFinder::FindUnderFace(int face, int edge) {
 
 std::optional<TagPair> ChamferFinder::FindUnderFaces(int face, TagPair edges) {
   const TagPair unders(FindUnderFace(face, edges.first), FindUnderFace(face, edges.second));
-  if (!unders.first || !unders.second) return {};
-  const bool arePlanes = kernel_.FaceIsPlanar(unders.first) && kernel_.FaceIsPlanar(unders.second);
-  return arePlanes && AreParallel(kernel_, unders.first, unders.second) ? std::nullopt : std::optional(unders);
+  if (!unders.first || !unders.second || AreParallelPlanes(unders)) return {};
+  return unders;
+}
+
+bool ChamferFinder::AreParallelPlanes(TagPair unders) {
+  return kernel_.FaceIsPlanar(unders.first) && kernel_.FaceIsPlanar(unders.second) &&
+         AreParallel(kernel_, unders.first, unders.second);
 }
 
 std::optional<TagPair> ChamferFinder::FindUndersForCornerConeChamfer(int face) {
