@@ -5,11 +5,14 @@
 #include "Bench.h"
 #include "host/Array.h"
 #include "host/Enums.h"
+#include "host/Geometry.h"
 #include "host/Host.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -129,6 +132,25 @@ double TimeDeleting(int holes) {
   });
 }
 
+// One more in the corner, which goes again.
+double TimeDrilling(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  QOR::Double4x4 place;
+  const int plate = part.Call(QOR::slot::CreateInstance, MakePerforatedPlate(holes), place);
+  place.m[0][3] = place.m[1][3] = 1.5, place.m[2][3] = -5;
+  const int drill = part.Call(QOR::slot::CreateInstance, MakeCylinder(1, 20), place);
+  const int options = part.Call(QOR::slot::CreatePasteOptions);
+  part.Call(QOR::slot::PasteOptionsSetPasteType, options, QOR::PasteTypeSubtract);
+  const int mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::PasteBody, drill, plate, options);
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 void Run() {
   bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
   bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
@@ -137,6 +159,7 @@ void Run() {
   bench::ReportGrowth("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles(2000), TimeOffsettingAllHoles(500));
   bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
   bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
+  bench::ReportGrowth("drilling a hole: 4,000 holes / 400", TimeDrilling(4'000), TimeDrilling(400), 100);
 }
 
 const bench::Subject subject("edits", Run);

@@ -15,6 +15,7 @@
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
@@ -236,6 +237,27 @@ double TimeShell(int holes) {
   });
 }
 
+// One more between the others, cut out with a rod.
+double TimeDrilling(int holes) {
+  using namespace QOR;
+  const KernelSession session;
+  Host host;
+  const int plate = MakePerforatedPlate(holes);
+  const double place = 1.5 * 500 / std::ceil(std::sqrt(holes));
+  const BX_BASIS_s foot = {{{place, place, -1}}, {{0, 0, 1}}, {{1, 0, 0}}};
+  int rod = 0;
+  BX_BODY_create_solid_cyl(1, 100, &foot, &rod);
+  InteractionHandle part = host.CreateInteraction();
+  const int tool = part.Call(slot::CreateInstance, rod, Double4x4());
+  const int target = part.Call(slot::CreateInstance, plate, Double4x4());
+  const int options = part.Call(slot::CreatePasteOptions);
+  part.Call(slot::PasteOptionsSetPasteType, options, PasteTypeSubtract);
+  return Once([&] {
+    part.Call(slot::PasteBody, tool, target, options);
+    Check(part);
+  });
+}
+
 const bench::Subject growth("real parts: growth", [] {
   const struct {
     const char* what;
@@ -255,6 +277,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
       {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
+      {"cut one more hole into a plate: 6,400 holes / 1,600", TimeDrilling, 6'400, 1'600, 1000},
   };
   for (const auto& row : rows) {
     const double large = row.time(row.large);

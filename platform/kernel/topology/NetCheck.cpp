@@ -174,7 +174,10 @@ class Checker {
       };
       if (!isAt(edge.start, arc.Start()) || !isAt(edge.end, arc.End())) return void(Fail(NetFault::OffGeometry, i));
       if (edge.start < 0 && Distance(arc.Start(), arc.End()) > kLinear) return void(Fail(NetFault::OffGeometry, i));
-      if (edge.curve->ArcLength(within) < kLinear) return void(Fail(NetFault::Degenerate, i));
+      // No curve is shorter than the way to its end or its middle, which cost less.
+      const bool isLong = Distance(arc.Start(), arc.End()) > kLinear ||
+                          Distance(arc.Start(), arc.curve->Point(arc.within.Middle())) > kLinear;
+      if (!isLong && edge.curve->ArcLength(within) < kLinear) return void(Fail(NetFault::Degenerate, i));
     }
     for (const int face : faces_) {
       const Surface* surface = net_.faces[face].surface.get();
@@ -393,16 +396,26 @@ class Checker {
       std::erase_if(arcs, [&](const Arc& arc) { return changed.contains(arc.edge); });
       return arcs;
     };
+    std::unordered_map<int, Uv> middles;  // by edge, as far as they were asked for
     const bool haveAllChanged = holes.size() == changedHoles.size() && (f.whole || (isPlane && !HasUnreadHole(f.tag)));
     for (const std::vector<Arc>* hole : changedHoles) {
       if (!(haveAllChanged && areBoundsAsked) && !isIn(haveAllChanged ? bounds : unchanged, hole->front()))
         return void(Fail(NetFault::InsideOut, face));
-      // What lies in the hole meets its box; on a surface that bulges it may be anywhere.
+      // What lies in the hole meets its box; on a surface that bulges it may be anywhere, but not beside its
+      // parameters.
       Box room = boundary.reach;
       if (IsRuled(*f.surface)) {
         room = {};
         for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
       }
+      const bool bulges = !IsRuled(*f.surface) && !domain.u.periodic && !domain.v.periodic;
+      const UvBox parameters = bulges ? ParametersAround(*f.surface, *hole) : UvBox();
+      const auto mayHold = [&](const Arc& arc) {
+        const auto [known, isNew] = middles.try_emplace(arc.edge);
+        if (isNew) known->second = f.surface->Nearest(arc.curve->Point(arc.within.Middle()));
+        return parameters.u.Contains(known->second.u) && parameters.v.Contains(known->second.v);
+      };
+      const Boundary rim = Boundary::Of(*hole);
       for (const Arc& arc : boundary.near(room)) {
         const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
         // One that was not read: the hole has grown to the rim, and left nothing between.
@@ -411,9 +424,23 @@ class Checker {
           return void(Fail(NetFault::InsideOut, face));
         if (std::any_of(hole->begin(), hole->end(), isSame) || (!room.IsEmpty() && !BoxOfArc(arc).Meets(room)))
           continue;
-        if (!isIn(Boundary::Of(*hole), arc)) return void(Fail(NetFault::InsideOut, face));
+        if ((!bulges || mayHold(arc)) && !isIn(rim, arc)) return void(Fail(NetFault::InsideOut, face));
       }
     }
+  }
+
+  // With room for what lies between the places that are looked at.
+  static UvBox ParametersAround(const Surface& surface, const std::vector<Arc>& loop) {
+    constexpr int kPlaces = 8;
+    UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+    for (const Arc& arc : loop)
+      for (int i = 0; i < kPlaces; ++i) {
+        const Uv at = surface.Nearest(arc.curve->Point(arc.within.At(double(i) / kPlaces)));
+        box.u = {std::min(box.u.low, at.u), std::max(box.u.high, at.u)};
+        box.v = {std::min(box.v.low, at.v), std::max(box.v.high, at.v)};
+      }
+    const auto widened = [](const Interval& range) { return Interval{range.At(-0.5), range.At(1.5)}; };
+    return {widened(box.u), widened(box.v)};
   }
 
   // A loop that comes to a corner again is made of pieces that touch there. One that runs like a hole lies in the rest.

@@ -57,6 +57,40 @@ double VolumeOf(const Net& net) {
   return volume;
 }
 
+double VolumeGained(const Net& before, const Net& now) {
+  const auto isSameEdge = [&](const Net::Fin& a, const Net::Fin& b) {
+    const Net::Edge &old = before.edges[a.edge], &edge = now.edges[b.edge];
+    return a.forward == b.forward && old.forward == edge.forward && old.curve == edge.curve && old.t0 == edge.t0 &&
+           old.t1 == edge.t1;
+  };
+  const auto isSameLoop = [&](const Net::Loop& a, const Net::Loop& b) {
+    return std::ranges::equal(a.fins, b.fins, isSameEdge);
+  };
+  const auto isSame = [&](const Net::Face& a, const Net::Face& b) {
+    return a.surface == b.surface && a.forward == b.forward && std::ranges::equal(a.loops, b.loops, isSameLoop);
+  };
+  std::map<int, int> places;  // of the faces before, by their tags
+  for (std::size_t i = 0; i < before.faces.size(); ++i)
+    if (before.faces[i].tag) places.emplace(before.faces[i].tag, static_cast<int>(i));
+
+  const Vec3 origin = before.vertices.empty() ? Vec3{} : before.vertices[0].point;
+  const auto volumeUnder = [&](const Net& net, std::size_t face) {
+    return VolumeUnder(PatchOf(net, static_cast<int>(face)), origin).amount;
+  };
+  double volume = 0;
+  std::vector<char> stays(before.faces.size());
+  for (std::size_t i = 0; i < now.faces.size(); ++i) {
+    const auto old = places.find(now.faces[i].tag);
+    if (old != places.end() && !stays[old->second] && isSame(before.faces[old->second], now.faces[i]))
+      stays[old->second] = true;
+    else
+      volume += volumeUnder(now, i);
+  }
+  for (std::size_t i = 0; i < before.faces.size(); ++i)
+    if (!stays[i]) volume -= volumeUnder(before, i);
+  return volume;
+}
+
 Depths::Depths(const Net& net) {
   for (std::size_t i = 0; i < net.faces.size(); ++i) {
     patches_.push_back(PatchOf(net, static_cast<int>(i)));

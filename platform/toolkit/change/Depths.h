@@ -14,6 +14,8 @@ namespace toolkit {
 
 // Of what closed faces hold; below 0 for a hollow. What several parts cover counts as often.
 double VolumeOf(const kernel::Net& net);
+// By how much more that is for a net than for what it was made from. Only faces that have changed are measured.
+double VolumeGained(const kernel::Net& before, const kernel::Net& now);
 
 // How deep a place lies in the material: each face that a way out leaves through counts one, each that it enters
 // through takes one off. Where parts of a body overlap that is more than one, and below 0 where two hollows do.

@@ -156,7 +156,6 @@ bool LayOnBody(Net& net, int body, int type) {
   }
   const double toolVolume = isClosed ? VolumeOf(net) : 0;
   ExtendShape(net, faces);
-  const double volume = isClosed ? VolumeOf(net) - toolVolume : 0;
   for (bool isParted = false; !loops.empty();) {
     Fins& loop = loops.back();
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
@@ -176,9 +175,10 @@ bool LayOnBody(Net& net, int body, int type) {
     }
     loops.pop_back();
   }
+  const Net apart = isClosed ? net : Net();
   if (!Untangle(net, moved)) return false;
   // A closed one may take a whole piece of the body away, and leave nothing of itself.
-  return isClosed ? std::abs(VolumeOf(net) - volume) > kLeastEffect * std::abs(toolVolume)
+  return isClosed ? std::abs(VolumeGained(apart, net) + toolVolume) > kLeastEffect * std::abs(toolVolume)
                   : HangsTogether(net, sources);
 }
 
