@@ -274,6 +274,7 @@ void Measure() {
   }
   const std::vector<Vec3> rib = {{5, 30, 25}, {35, 30, 25}, {20, 27, 25}, {20, 33, 25}, {20, 30, 30}};
   const Clash clashes[] = {
+      {"the top of a grille, a little higher: 320 slots / 80", MakeGrille, 320, 80, {{1, 1, 10}}, {0, 0, 1}, 200},
       {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}},
       {"a fin that comes to touch the next one, not repaired", MakeHeatSink, 200, 20, fin, {9, 0, 0}, 1000, false},
       {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},

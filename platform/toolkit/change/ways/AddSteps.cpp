@@ -65,16 +65,16 @@ bool AddSteps(Case& change) { return AddThese(change, change.task.steps); }
 // There alone, whatever else the faces beside them are to do.
 bool AddStepsAt(Case& change, const std::vector<int>& edges) {
   const Shape& shape = change.shape;
+  const std::set<int> here(edges.begin(), edges.end());
   std::map<int, StepRule> steps;
   for (const int edge : edges) {
-    auto [face, other] = shape.Sides()[edge];
-    if (!shape.IsChanged(face)) std::swap(face, other);
-    std::set<int> exceptEdges;
+    const auto [face, other] = shape.Sides()[edge];
+    steps[shape.IsChanged(face) ? face : other].where = Steps::OnAllEdges;
+  }
+  for (auto& [face, rule] : steps)
     for (const Net::Loop& loop : shape.before.faces[face].loops)
       for (const Net::Fin& fin : loop.fins)
-        if (std::ranges::count(edges, fin.edge) == 0) exceptEdges.insert(shape.before.edges[fin.edge].tag);
-    steps[face] = {Steps::OnAllEdges, std::move(exceptEdges)};
-  }
+        if (!here.contains(fin.edge)) rule.exceptEdges.insert(shape.before.edges[fin.edge].tag);
   return AddThese(change, steps);
 }
 
