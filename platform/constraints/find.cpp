@@ -8,6 +8,7 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <utility>
 
 #include "constraints/residual.h"
 #include "constraints/system.h"
@@ -198,6 +199,13 @@ struct Candidate {
   std::vector<Kind> kinds;
 };
 
+// Of none: it leaves things where they are.
+void AskTransform(void* instance, const QS3X_JXM_frustum_functions& ask, double (&m)[4][4]) {
+  for (int i = 0; i < 4; ++i)
+    for (int j = 0; j < 4; ++j) m[i][j] = i == j;
+  if (instance && ask.transform_of_instance) ask.transform_of_instance(instance, m);
+}
+
 class Reader {
  public:
   Reader(System& system, const QS3X_JXM_frustum_functions& ask) : system_(system), ask_(ask) {}
@@ -229,9 +237,8 @@ class Reader {
   }
 
   void Place(void* instance, Shape& shape) const {
-    if (!ask_.transform_of_instance) return;
-    double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
-    ask_.transform_of_instance(instance, m);
+    double m[4][4];
+    AskTransform(instance, ask_, m);
     auto column = [&m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
     const Rotation turn{column(0), column(1), column(2)};
     shape.point = turn * shape.point + column(3);
@@ -649,19 +656,25 @@ struct Finder::Surroundings {
     partners.erase(std::ranges::unique(partners).begin(), partners.end());
     return partners;
   }
-  // Which faces they are, with the revisions of their surfaces; none when something else decides, too.
-  static std::optional<State> StateOf(const std::vector<Pointer>& pointers) {
+  // Which faces they are, with the revisions of their surfaces, and where they stand; none when something else decides,
+  // too.
+  static std::optional<State> StateOf(const std::vector<Pointer>& pointers, const QS3X_JXM_frustum_functions& ask) {
     const kernel::Model& model = kernel::TheModel();
     State state;
     const auto add = [&](int tag) {
       const kernel::Face* const face = model.Find<kernel::Face>(tag);
       const kernel::Entity* const surface = face ? model.Head(face->surface) : nullptr;
-      if (surface) state.emplace_back(tag, surface->revision);
+      if (surface) state.faces.emplace_back(tag, surface->revision);
       return surface != nullptr;
     };
+    void* instance = nullptr;
     for (const Pointer& pointer : pointers) {
+      if (std::exchange(instance, pointer.pointer) != pointer.pointer) {
+        State::Place& place = state.places.emplace_back(state.faces.size(), pointer.pointer);
+        AskTransform(pointer.pointer, ask, place.transform);
+      }
       const kernel::Body* const body = model.Find<kernel::Body>(pointer.entity);
-      if (pointer.pointer || (!body && !add(pointer.entity))) return {};
+      if (!body && !add(pointer.entity)) return {};
       if (!body) continue;
       for (const int face : kernel::Items(model, kernel::kFaces, *body)) {
         if (!add(face)) return {};
@@ -679,7 +692,7 @@ struct Finder::Surroundings {
 std::shared_ptr<const Finder::Surroundings> Finder::ReadSurroundings(const Search& search, System& system,
                                                                      const QS3X_JXM_frustum_functions& ask) const {
   constexpr std::size_t kMostKept = 4;  // a find looks at bodies, and at what of them may hold a blend of some size
-  auto state = Surroundings::StateOf(search.to);
+  auto state = Surroundings::StateOf(search.to, ask);
   const auto isKnown = [&](const Known& known) {
     return known.linear == search.linear && known.angular == search.angular && known.state == *state;
   };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bitset>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <utility>
@@ -31,8 +32,17 @@ class Finder {
 
  private:
   struct Surroundings;
-  // Faces, each with a number that is another one when its surface is.
-  using State = std::vector<std::pair<int, std::uint64_t>>;
+  struct State {
+    std::vector<std::pair<int, std::uint64_t>> faces;  // each with a number that is another one when its surface is
+    struct Place {
+      std::size_t first;  // face that is seen in the instance
+      void* instance;
+      double transform[4][4];
+      bool operator==(const Place&) const = default;
+    };
+    std::vector<Place> places;
+    bool operator==(const State&) const = default;
+  };
   struct Known {
     double linear, angular;
     State state;

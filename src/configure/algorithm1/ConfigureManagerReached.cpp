@@ -33,7 +33,12 @@ void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reache
 void ConfigureManager::AddToWave(const RefDefPair& pair, Pairs& next) {
   const int lastId = BaseOf(interaction_)->GetLastEntityId();
   const auto [known, isNew] = inWave_.try_emplace(pair.entity, lastId);
-  if (isNew || std::exchange(known->second, lastId) != lastId) AddEntityRefDefPairs(pair, next, true);
+  if (!isNew && std::exchange(known->second, lastId) == lastId) return;
+  const std::size_t first = next.size();
+  AddEntityRefDefPairs(pair, next, true);
+  // With the first entity of a part that is placed as a whole all others are listed, only not the planes that cut them.
+  if (!BaseOf(interaction_)->GetSections().empty()) return;
+  for (std::size_t i = first; i < next.size(); ++i) inWave_.insert_or_assign(next[i].entity, lastId);
 }
 
 void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) {

@@ -3,6 +3,7 @@
 #include "configure/algorithm2/Expansion.h"
 
 #include <algorithm>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
@@ -86,7 +87,14 @@ Pairs Expansion::FilterSeeds(const Pairs& seeds) const {
 Expansion::Pairs Expansion::GetPlacesFound(const Pairs& pairs) const {
   Pairs places;
   if (BaseOf(interaction_).GetInstances().empty()) return places;
-  for (const RefDefPair& pair : pairs) manager_.AddEntityRefDefPairs(pair, places, false);
+  // With the first entity of a part that is placed as a whole, all others are listed.
+  std::set<int> listed;
+  for (const RefDefPair& pair : pairs) {
+    if (!listed.insert(pair.entity).second) continue;
+    const std::size_t known = places.size();
+    manager_.AddEntityRefDefPairs(pair, places, false);
+    for (std::size_t i = known; i < places.size(); ++i) listed.insert(places[i].entity);
+  }
   std::erase_if(places, [this](const RefDefPair& place) { return rigidlyPropagated_.contains(place); });
   return places;
 }

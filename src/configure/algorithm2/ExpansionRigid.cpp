@@ -1,6 +1,8 @@
 // What moves with a pair as one body, and what scales with it.
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm2/ConfigureFind.h"
@@ -27,6 +29,8 @@ namespace VOVERAD019 {
 struct Expansion::RigidWalk {
   PairSet visited;
   bool areOperationGroupsAdded = false;
+  std::set<int> placed;  // entities that were listed with all their places
+  int lastId = 0;        // of the interaction's objects by then
 };
 
 bool Expansion::ExhaustiveRigidAndInstancePropagation(const RefDefPair& seed, Pairs& reached) {
@@ -42,7 +46,14 @@ bool Expansion::ExhaustiveRigidAndInstancePropagation(const RefDefPair& seed, Pa
       if (!ExpandRigid(pair, walk, ties)) return false;
       next.insert(next.end(), ties.pairs.begin(), ties.pairs.end());
       if (ties.areOneBody) RecordRigidCollections(pair, ties.pairs);
+
+      // With the first entity of a part that is placed as a whole all others are listed, until there may be more.
+      const int lastId = BaseOf(interaction_).GetLastEntityId();
+      if (std::exchange(walk.lastId, lastId) != lastId) walk.placed.clear();
+      if (walk.placed.contains(pair.entity)) continue;
+      const std::size_t known = next.size();
       manager_.AddEntityRefDefPairs(pair, next, false);
+      for (std::size_t i = known; i < next.size(); ++i) walk.placed.insert(next[i].entity);
     }
     level = std::move(next);
   }
