@@ -122,11 +122,16 @@ bool BlendRadiusOperation::IsEntityBeingEditedAsBlend(int entity) const {
   return std::ranges::find(blends_, entity) != blends_.end();
 }
 
+// A configure asks for each relation that it finds.
 void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<int>& blends) {
-  for (const int blend : blends_) {
-    const bool isRound = BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(blend) == EntityClass::Cylinder;
-    if (isRound && std::ranges::find(blends, blend) == blends.end()) blends.push_back(blend);
+  if (!roundBlends_) {
+    roundBlends_ = blends_;
+    std::erase_if(*roundBlends_, [this](int blend) {
+      return BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(blend) != EntityClass::Cylinder;
+    });
   }
+  const std::set<int> known(blends.begin(), blends.end());
+  std::ranges::copy_if(*roundBlends_, std::back_inserter(blends), [&](int blend) { return !known.contains(blend); });
 }
 
 std::optional<GeometryChangeForUpdate> BlendRadiusOperation::GetProfileChange(int) const { return std::nullopt; }

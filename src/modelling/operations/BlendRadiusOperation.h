@@ -51,8 +51,9 @@ class BlendRadiusOperation : public Operation {
   void ReadRadius();
 
   std::vector<int> blends_;
-  std::set<int> processedBlends_;  // in the solver already
-  std::set<int> freeUnders_;       // follow the blend
+  std::optional<std::vector<int>> roundBlends_;  // of these the cylinders, once they were asked for
+  std::set<int> processedBlends_;                // in the solver already
+  std::set<int> freeUnders_;                     // follow the blend
   std::optional<double> radius_;
   Bond* radiusBond_ = nullptr;  // the solver's
 };
