@@ -149,6 +149,9 @@ class ConfigureManagerBase {
   bool CanSizeBeLocked(const RefDefPair& pair);
   std::vector<ConfigureRule> MakeSizeRules(const RefDefPair& pair);
   std::vector<ConfigureRule> MakeCarriedSizeRules(const RefDefPair& pair);  // the others of what is carried
+  // Of a cone that leans too little to be a bevel or a countersink. Those go along with a dragged top; a drafted corner
+  // or boss would get another radius when it slides along its axis.
+  bool IsDrafted(int face);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/ConfigureRuleArray.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -155,6 +157,20 @@ std::vector<ConfigureRule> ConfigureManagerBase::CollectSizeRules(const RefDefPa
     if (isMeant && !isDecided(lock)) rules.push_back({lock.rule, {pair}});
   }
   return rules;
+}
+
+bool ConfigureManagerBase::IsDrafted(int face) {
+  constexpr double kMost = 0.26;  // 15 degrees
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  GeometryDefinition cone;
+  if (kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone) return false;
+  if (kernel.EntityGetConeHalfAngle(face) >= kMost) return false;
+  // The lead-in of a pin or a hole is a bevel, however slim.
+  return std::ranges::none_of(kernel.FaceGetAdjacentFaces(face), [&](int beside) {
+    GeometryDefinition round;
+    return kernel.EntityGetGeometryDefinition(beside, round) == EntityClass::Cylinder &&
+           AreLinesCoincident(round.position, round.axis, cone.position, cone.axis);
+  });
 }
 
 bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {

@@ -19,6 +19,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "support/Finding.h"
 #include "support/Workpiece.h"
@@ -417,6 +418,31 @@ TEST(EverydayParts, Strainer) {
   const Strainer low{.fillet = 2}, high{.rib = 28, .fillet = 2};
   ExpectAsMadeAnew(low, {{"its rib with fillets higher than the rim", Drag({0, 0, 10}, {{0, 0, 18}}), high}});
   ExpectAsMadeAnew(high, {{"its rib with fillets low again", Drag({0, 0, -10}, {{0, 0, 28}}), low}});
+}
+
+// Moulded: its walls lean outwards, and so do its round corners.
+struct Planter {
+  static constexpr double kLean = 0.04;
+  double length = 100;
+
+  operator Workpiece() const {
+    return Workpiece([*this](InteractionHandle& part) {
+      const Vec3 low{0, 0, 0}, high{length, 60, 30};
+      const int block = RoundBlock(low, high, 8).Make(part);
+      Array<int> walls;
+      Array<Array<int>> feet;
+      for (const Vec3& wall : Around(low, high, 8, 15)) walls.Add(FaceAt(block, wall));
+      for (const Vec3& foot : Around(low, high, 8, 0)) feet.Add(Array<int>{EdgeAt(block, foot)});
+      const double up[] = {0, 0, 1};
+      part.Call(slot::Taper, walls, up, -kLean, feet, part.Call(slot::CreateTaperOptions));
+      return block;
+    });
+  }
+};
+TEST(EverydayParts, Planter) {
+  const Places end = {{100 + 15 * std::tan(Planter::kLean), 30, 15}};
+  ExpectAsMadeAnew(Planter{}, {{"longer", Drag({10, 0, 0}, end), Planter{.length = 110}},
+                               {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}}});
 }
 
 // With leaning sides, and a rib that has fillets where it meets them, as far up as they go.

@@ -32,6 +32,7 @@ void LookForAllRelations(InteractionHandle& part) {
 }
 
 void LookAsTheGuideSays(InteractionHandle& part) {
+  part.Call(slot::SetFindGeometricChamfers, true);
   for (const auto type : {FindRelationTypeCoPlanar, FindRelationTypeConcentric, FindRelationTypeTangentAtEdge}) {
     ForEachPairOfFaces([&](auto from, auto to) { part.Call(slot::SetRelationGeometryOption, type, from, to, 1); });
   }

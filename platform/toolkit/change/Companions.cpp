@@ -1,8 +1,11 @@
 #include "toolkit/change/Companions.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 #include <set>
 
+#include "kernel/convert.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Motion.h"
@@ -104,18 +107,83 @@ std::vector<int> StripsBeside(int face) {
   return strips;
 }
 
+// How far a wall goes along its outward normal; none when it leans or becomes something else.
+std::optional<double> PushOf(int wall, const Wishes& wishes) {
+  const auto wish = wishes.find(wall);
+  if (wish == wishes.end()) return 0;
+  const int token = wish->second->token;
+  const bool isFree = token == KYM::Change::Transform || token == KYM::Change::Replace ||
+                      (token == KYM::Change::Offset &&
+                       Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->second->options)).reference == 0);
+  if (!isFree) return {};
+  const Target before = AsItIs(wall), after = MakeTargets({*wish}).at(wall);
+  const auto *from = As<Plane>(before.surface), *to = As<Plane>(after.surface);
+  if (!from || !to || !Parallel(from->frame.z, to->frame.z)) return {};
+  return (before.forward ? 1 : -1) * from->Height(to->frame.origin);
+}
+
+// Of a cone that touches two walls smoothly: across its axis, so that it goes on touching them.
+std::optional<Vec3> ShiftOfCorner(int corner, const Wishes& wishes) {
+  const SurfacePtr surface = AsItIs(corner).surface;
+  const Vec3 axis = As<Cone>(surface)->frame.z;
+  std::map<int, Vec3> walls;  // with their outward normals
+  for (const auto& [wall, edge] : FacesAcross(corner)) {
+    const Arc arc = ArcOf(TheModel(), edge);
+    const Target target = AsItIs(wall);
+    const Vec3 middle = arc.curve ? arc.curve->Point(arc.within.Middle()) : Vec3();
+    if (As<Line>(arc.curve) && As<Plane>(target.surface) && AreSmoothAt(middle, target, AsItIs(corner)))
+      walls[wall] = OutwardAt(target, middle);
+  }
+  if (walls.size() != 2) return {};
+  const auto [a, n] = *walls.begin();
+  const auto [b, m] = *walls.rbegin();
+  const std::optional<double> first = PushOf(a, wishes), second = PushOf(b, wishes);
+  const Vec3 along = Cross(m, axis), across = Cross(n, axis);  // each in the other wall
+  const double turn = Dot(n, along);
+  if (!first || !second || std::abs(turn) < kAngular) return {};
+  return *first / turn * along - *second / turn * across;
+}
+
+// Fillets of one radius that run round the corner, where those beside them roll.
+std::vector<int> FilletsRoundCorner(int corner, const Wishes& wishes) {
+  const auto isRolled = [&](const FaceAcross& beside) {
+    const auto wish = wishes.find(beside.face);
+    return wish != wishes.end() && wish->second->token == KYM::Change::Blend;
+  };
+  std::vector<int> fillets;
+  for (const auto& [face, edge] : FacesAcross(corner))
+    if (As<Torus>(AsItIs(face).surface) && std::ranges::any_of(FacesAcross(face), isRolled)) fillets.push_back(face);
+  return fillets;
+}
+
 }  // namespace
 
-void AddCompanions(Wishes& wishes) {
+std::deque<ShiftWish> AddCompanions(Wishes& wishes) {
   static const KYM_FACE_change_s kFollow{.token = KYM::Change::Blend};
   Wishes more;
+  std::deque<ShiftWish> shifts;
+  const auto addCornersOf = [&](int wall) {
+    for (const auto& [corner, edge] : FacesAcross(wall)) {
+      if (!As<Cone>(AsItIs(corner).surface) || wishes.contains(corner) || more.contains(corner)) continue;
+      const std::optional<Vec3> shift = ShiftOfCorner(corner, wishes);
+      if (!shift || Length(*shift) < kLinear) continue;
+      auto& [way, wish] = shifts.emplace_back();
+      way.direction = ToBX(Unit(*shift)), way.axialDistance = Length(*shift);
+      wish.token = KYM::Change::Radiate, wish.distance = 0, wish.options = &way;
+      more.emplace(corner, &wish);
+      for (const int fillet : FilletsRoundCorner(corner, wishes)) more.emplace(fillet, &kFollow);
+    }
+  };
   for (const auto& [face, wish] : wishes) {
+    const bool isPlane = As<Plane>(AsItIs(face).surface);
+    if (isPlane && wish->token != KYM::Change::Blend) addCornersOf(face);
     if (wish->token == KYM::Change::Transform || wish->token == KYM::Change::Offset)
       for (const int strip : StripsBeside(face)) more.emplace(strip, &kFollow);
-    if (wish->token != KYM::Change::Transform || As<Plane>(AsItIs(face).surface)) continue;
+    if (wish->token != KYM::Change::Transform || isPlane) continue;
     for (const int other : Companions(wishes, *wish).Of(face)) more.emplace(other, wish);
   }
   wishes.merge(more);
+  return shifts;
 }
 
 }  // namespace toolkit

@@ -589,7 +589,7 @@ bool AreWhereTold(const KYM_FACE_change_o_s& options, double tolerance) {
 
 void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker) {
   Wishes wishes = given;
-  AddCompanions(wishes);
+  const std::deque<ShiftWish> shifts = AddCompanions(wishes);
   std::optional<std::map<int, Target>> known;
   const auto targets = [&]() -> const std::map<int, Target>& {
     return known ? *known : known.emplace(MakeTargets(wishes));

@@ -40,7 +40,7 @@ std::vector<int> EdgesPastTheirFoot(const Shape& shape) {
     const double way = -HeightOver(shape.wished.faces[side], p);
     if (way < kLinear || std::abs(Dot(out, up)) > kSmooth) continue;
     const Vec3 beyond = round.surface->Point(round.surface->Nearest(p + way * out));
-    if (Dot(beyond - p, up) > 0 && RunsOnSmoothly(round.tag)) edges.push_back(static_cast<int>(i));
+    if (Dot(beyond - p, up) > kLinear && RunsOnSmoothly(round.tag)) edges.push_back(static_cast<int>(i));
   }
   return edges;
 }

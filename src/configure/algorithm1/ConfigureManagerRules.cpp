@@ -71,12 +71,19 @@ void ConfigureManager::AddRPFCsysRules(int, std::vector<ConfigureRule> rules) {
 // Sizes.
 
 void ConfigureManager::GenerateInternalFreedomRules(const Pairs& pairs) {
-  const bool isAnyLocked = BaseOf(interaction_)->GetConfigureOptions()->IsAnySizeLocked();
+  const ConfigureOptions& options = *BaseOf(interaction_)->GetConfigureOptions();
+  const bool isAnyLocked = options.IsAnySizeLocked();
+  const bool keepsDrafts = options.GetOrthoLockingMode() != QOR::OrthoLockingModeOff;
   for (const RefDefPair& pair : pairs) {
-    if (!(isAnyLocked || IsCarried(pair)) || !ShouldGenerateInternalFreedomRule(pair)) continue;
+    const bool isDraft = keepsDrafts && IsDrafted(pair.entity);
+    if (!(isAnyLocked || isDraft || IsCarried(pair)) || !ShouldGenerateInternalFreedomRule(pair)) continue;
     ruledEntities_.insert(pair.entity);
     for (const ConfigureRule& rule : MakeSizeRules(pair)) AddFoundRule(rule);
     std::ranges::copy(MakeCarriedSizeRules(pair), std::back_inserter(carriedSizes_));
+    if (isDraft) {
+      carriedSizes_.push_back({QOR::RuleTypeDoNotSlide, {pair}});
+      carriedSizes_.back().isExternallyVisible = false;
+    }
   }
 }
 

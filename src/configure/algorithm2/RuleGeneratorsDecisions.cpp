@@ -56,8 +56,8 @@ bool RuleGenerators::ShouldGenerateSlidePreventionRule(const RefDefPair& pair) {
   const int face = pair.entity;
   if (pair.instance || !slidePrevention_.insert(face).second || !kernel_.EntityIsFace(face)) return false;
   if (kernel_.EntityGetGeometryClass(face) != EntityClass::Cone) return false;
-  // It would open or close instead, and the chamfer of a boss whose top is dragged be another one.
-  if (!BaseOf(interaction_).GetConfigureOptions()->GetLockConeHalfAngle()) return false;
+  // A bevel would open or close instead, and be another one where the top of its boss is dragged.
+  if (!BaseOf(interaction_).GetConfigureOptions()->GetLockConeHalfAngle() && !manager_.IsDrafted(face)) return false;
   if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || manager_.IsRefDefPairSelected(pair) ||
       manager_.IsBeingReplaced(face) || manager_.TestGetRedundantRuleFaces().contains(face) ||
       manager_.HasRelationOfTypeToDrag(face, QOR::RelationTypeHalfAngle)) {
