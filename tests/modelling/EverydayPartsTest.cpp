@@ -420,6 +420,23 @@ TEST(EverydayParts, Strainer) {
   ExpectAsMadeAnew(high, {{"its rib with fillets low again", Drag({0, 0, -10}, {{0, 0, 28}}), low}});
 }
 
+// With holes through the ground of a recess, which may go from end to end.
+struct Drainer {
+  bool isOpen = false, isFlat = false;
+
+  operator Workpiece() const {
+    Workpiece drainer = Block({0, 0, 0}, {80, 60, 20});
+    if (!isFlat) drainer.Cut(Block({isOpen ? 0.0 : 10.0, 15, 14}, {isOpen ? 80.0 : 70.0, 45, 20}));
+    return drainer.Drill({{25, 30, 0}, {55, 30, 0}}, 20, 3);
+  }
+};
+TEST(EverydayParts, Drainer) {
+  const Places groove = {{40, 30, 14}, {40, 15, 17}, {40, 45, 17}};
+  const Places pocket = {groove[0], groove[1], groove[2], {10, 30, 17}, {70, 30, 17}};
+  ExpectAsMadeAnew(Drainer{}, {{"no pocket", Delete(pocket), Drainer{.isFlat = true}}});
+  ExpectAsMadeAnew(Drainer{.isOpen = true}, {{"no groove", Delete(groove), Drainer{.isFlat = true}}});
+}
+
 // Moulded: its walls lean outwards, and so do its round corners.
 struct Planter {
   static constexpr double kLean = 0.04;
