@@ -496,7 +496,9 @@ TEST_F(SoundChange, DrillsAnewWhatRunsThroughEachOther) {
   };
   const Drilling upright{{40, 30.5, -5}, {40, 30.5, 45}, 4}, along{{-5, 30, 23.5}, {85, 30, 23.5}, 5},
       blind{{42.5, 65, 25}, {42.5, 28, 25}, 4}, beside{{-5, 37, 23.5}, {37, 37, 23.5}, 5},
-      wide{{40, 30, 15}, {40, 30, 50}, 5}, toWide{{-5, 30, 20}, {42, 30, 20}, 4}, unseen{{40, -5, 20}, {40, 32, 20}, 4};
+      wide{{40, 30, 15}, {40, 30, 50}, 5}, toWide{{-5, 30, 20}, {42, 30, 20}, 4}, unseen{{40, -5, 20}, {40, 32, 20}, 4},
+      deep{{40, 30, 10}, {40, 30, 50}, 5}, shoulder{{40, 30, 20}, {40, 30, 50}, 6.5},
+      atShoulder{{-5, 30, 18}, {85, 30, 18}, 4};
   const auto moved = [](Drilling drilling, const Vec3& by) {
     drilling.from += by, drilling.to += by;
     return drilling;
@@ -519,6 +521,11 @@ TEST_F(SoundChange, DrillsAnewWhatRunsThroughEachOther) {
        {upright, along, beside},
        {upright, along, moved(beside, {0, 2, 0})},
        {0, 2, 0},
+       0},
+      {"one that leaves a shoulder that it had parted",
+       {deep, shoulder, atShoulder},
+       {deep, shoulder, moved(atShoulder, {0, 0, -9})},
+       {0, 0, -9},
        0},
       {"one that had ended unseen",
        {wide, toWide, unseen},

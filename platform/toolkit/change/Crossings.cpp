@@ -1,6 +1,8 @@
 #include "toolkit/change/Crossings.h"
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
@@ -177,6 +179,7 @@ bool Crossings::FindOthersThere() {
 
 // Each rim goes all round again. A plane gets it at once, of a round wall it is an end.
 bool Crossings::CloseRims(Net& net) {
+  std::map<int, int> pieces;  // of planes that others have parted: each with one before it that a rim goes round, too
   for (int index = 0; index < std::ssize(kinds_); ++index) {
     if (kinds_[index] != Kind::OfRim) continue;
     const auto [left, right] = shape_.Sides()[index];
@@ -185,13 +188,29 @@ bool Crossings::CloseRims(Net& net) {
       return Coincident(*net.edges[known].curve, *net.edges[index].curve) &&
              AreOneWall(shape_.Sides()[known].left, left) == AreOneWall(shape_.Sides()[known].right, right);
     };
-    if (removed_.contains(left) || removed_.contains(right) || std::ranges::any_of(rims_, isSame)) continue;
+    if (removed_.contains(left) || removed_.contains(right)) continue;
+    if (const auto same = std::ranges::find_if(rims_, isSame); same != rims_.end()) {
+      const auto [first, second] = shape_.Sides()[*same];
+      for (const int face : {left, right})
+        for (const int other : {first, second})
+          if (face != other && !As<Cylinder>(net.faces[face].surface) && AreOneWall(face, other)) {
+            const auto [whole, piece] = std::minmax(face, other);
+            int& known = pieces.try_emplace(piece, whole).first->second;
+            known = std::min(known, whole);
+          }
+      continue;
+    }
     rims_.push_back(index);
     Net::Edge& edge = net.edges[index];
     const Range range = edge.curve->Parameters();
     edge.start = edge.end = -1, edge.t0 = range.low, edge.t1 = range.high;
     for (const int face : {left, right})
       if (!As<Cylinder>(net.faces[face].surface)) net.faces[face].loops.push_back({.fins = {{index, face == left}}});
+  }
+  for (const auto& [piece, whole] : std::views::reverse(pieces)) {
+    std::vector<Net::Loop>& loops = net.faces[piece].loops;
+    std::ranges::move(loops, std::back_inserter(net.faces[whole].loops));
+    loops.clear();
   }
   return true;
 }
