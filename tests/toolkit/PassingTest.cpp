@@ -522,6 +522,17 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
     return body;
   };
+  const auto smoothed = [](double step) {  // with round edges along its top
+    const int body = MakePlate({.holes = {{50, 30, 5}}});
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
+    EXPECT_TRUE(RoundEdges(body, {{step / 2, 0, 20}, {step / 2, 60, 20}}, 2));
+    return body;
+  };
+  const auto broken = [](double step) {  // with a chamfer and a blind hole
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 12}, {step, 12}, {step, 18}, {step - 2, 20}, {0, 20}});
+    Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
+    return body;
+  };
   const auto pocketed = [](double wall) {  // with a blind hole in its floor
     const int body = MakePlate({});
     Paste(body, MakeBlock(90 - wall, 40, 10), Transform::Translation({wall, 10, 14}));
@@ -535,7 +546,7 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     const char* what;
     std::function<int(double)> make;
     double from, to;
-    std::vector<Vec3> faces, fillets = {};
+    std::vector<Vec3> faces, fillets = {}, chamfers = {};
   } cases[] = {{"step onto the sides of a slot", slot, 62, 52, step},
                {"step off a slot", slot, 62, 68, step},
                {"step past all of a slot", slot, 62, 30, step},
@@ -546,6 +557,10 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"step over a hole to its side", bored, 70, 45, {{70, 30, 16}}},
                {"round step over a blind hole", footed, 30, 70, {{30, 30, 16}}, {{30 + inset, 30, 12 + inset}}},
                {"round step back onto a blind hole", footed, 70, 51, {{70, 30, 16}}, {{70 + inset, 30, 12 + inset}}},
+               {"smoothed step over a hole", smoothed, 30, 70, {{30, 30, 16}}},
+               {"smoothed step back onto a hole", smoothed, 70, 51, {{70, 30, 16}}},
+               {"chamfered step over a blind hole", broken, 30, 70, {{30, 30, 16}}, {}, {{29, 30, 19}}},
+               {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},
                {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},
                {"wall of a pocket past a hole in its floor", pocketed, 30, 70, {{30, 30, 17}}},
                {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
@@ -564,6 +579,7 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       std::vector<Wish> wishes;
       for (const Vec3& p : c.faces) wishes.push_back({FaceAt(body, place.Point(p)), Moved(way.x, way.y, way.z)});
       for (const Vec3& p : c.fillets) wishes.push_back({FaceAt(body, place.Point(p)), Blended()});
+      for (const Vec3& p : c.chamfers) wishes.push_back({FaceAt(body, place.Point(p)), Chamfered()});
       EXPECT_EQ(0, Change(wishes)) << c.what << place.Reflects();
       EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what << place.Reflects();
       EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what << place.Reflects();

@@ -103,7 +103,11 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes, std::span<const std::
     const auto isNearer = [&](const BlendRecipe& other) { return distanceTo(other) < least; };
     const auto hasNearer = [&](const auto& group) { return std::ranges::any_of(group, isNearer); };
     if (!nearest || std::ranges::any_of(later, hasNearer)) continue;
-    rounding.Add(i, nearest->radius, found.insert(nearest).second ? nearest->tag : 0);
+    const int tag = found.insert(nearest).second ? nearest->tag : 0;
+    if (nearest->surface)
+      rounding.Add(i, nearest->surface, nearest->forward, tag);
+    else
+      rounding.Add(i, nearest->radius, tag);
     edges.push_back(i);
     for (const int vertex : {edge.start, edge.end}) ++rounds[vertex];
   }
@@ -152,6 +156,24 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     if (Length(ball.along) > 0)
       for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
     recipes.push_back(recipe);
+  }
+  return recipes;
+}
+
+std::vector<BlendRecipe> Blends::ChamferRecipes() const {
+  std::vector<BlendRecipe> recipes;
+  for (const auto& [face, wish] : wishes_) {
+    if (wish.form != KYM::CrossSection::Chamfer || clearances_.contains(face)) continue;
+    const std::vector<Under>& unders = UndersOf(face);
+    if (unders.size() != 2) continue;
+    const bool isFilled = HeightOver(before_.faces[unders[0].face], unders[1].contact) > 0;
+    recipes.push_back({before_.faces[face].tag,
+                       0,
+                       {before_.faces[unders[0].face].tag, before_.faces[unders[1].face].tag},
+                       isFilled,
+                       unders[0].contact,
+                       net_.faces[face].surface,
+                       net_.faces[face].forward});
   }
   return recipes;
 }

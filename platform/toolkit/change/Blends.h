@@ -40,6 +40,8 @@ struct BlendRecipe {
   std::vector<int> unders;  // tags; none for the patch at a corner
   bool isFilled = false;    // it lies in front of them
   Vec3 place = {};          // on it, where it was
+  SurfacePtr surface = {};  // where it is known, as of a chamfer; none: that which a ball leaves
+  bool forward = true;
 
   // Whether two faces of a net are those beneath it, or pieces of them.
   bool LiesBetween(const Net& net, int left, int right) const;
@@ -82,6 +84,7 @@ class Blends {
     return std::any_of(wishes_.begin(), wishes_.end(), [](const auto& wish) { return wish.second.radius > 0; });
   }
   std::vector<BlendRecipe> Recipes() const;
+  std::vector<BlendRecipe> ChamferRecipes() const;  // once they have rolled
   // Whether they can go and come back: each has a recipe, and none ends at a round face that would go on without it.
   bool StandAlone() const;
   // Where three meet at a corner, unequal ones cannot just roll, nor one that becomes the equal of what it rests on.

@@ -127,7 +127,7 @@ std::optional<int> Rounding::FindUsedUp() const {
   const auto isRounded = [&](int edge) { return blends_.contains(edge); };
   for (const auto& [index, blend] : blends_)
     for (const int vertex : {sharp_.edges[index].start, sharp_.edges[index].end}) {
-      if (blend.mover >= 0 || vertex < 0 || std::ranges::count_if(around_.edges[vertex], isRounded) != 1) continue;
+      if (blend.surface || vertex < 0 || std::ranges::count_if(around_.edges[vertex], isRounded) != 1) continue;
       for (const int edge : around_.edges[vertex]) {
         const int end = sharp_.edges[edge].start == vertex ? sharp_.edges[edge].end : sharp_.edges[edge].start;
         const bool mayGo = edge != index && end != vertex && std::ranges::none_of(around_.edges[end], isRounded);

@@ -16,6 +16,10 @@ class Rounding {
 
   // The face that comes bears the tag; 0 for a new one.
   void Add(int edge, double radius, int tag = 0) { blends_[edge] = {radius, tag}; }
+  // Where its surface is known already, as that of a chamfer.
+  void Add(int edge, const kernel::SurfacePtr& surface, bool forward, int tag) {
+    blends_[edge] = {.tag = tag, .surface = surface, .forward = forward};
+  }
   // A face that is known already, swept by the edge as it leaves one of its faces with the other one.
   void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward, int mover, const kernel::Vec3& way) {
     blends_[edge] = {.surface = surface, .forward = forward, .mover = mover, .way = way};

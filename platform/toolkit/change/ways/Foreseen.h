@@ -13,7 +13,8 @@ namespace toolkit {
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
-// Fillets that follow the change, and those that it has passed, go, the rest changes, and all go on again.
-bool ReturnAllFillets(Case& change);
+// Fillets and chamfers that follow the change, and fillets that it has passed, go, the rest changes, and all go on
+// again. Others may go along.
+bool ReturnAllBlends(Case& change, std::vector<BlendRecipe> others);
 
 }  // namespace toolkit

@@ -54,7 +54,8 @@ Meeting MeetingAt(const Shape& shape, int wall, int edge, std::span<const BlendR
 
 std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
   const Net& net = shape.before;
-  const std::vector<BlendRecipe> fillets = blends.Recipes();
+  std::vector<BlendRecipe> recipes = blends.Recipes();
+  std::ranges::move(blends.ChamferRecipes(), std::back_inserter(recipes));
   Step step;
   for (int face = 0; face < std::ssize(net.faces); ++face)
     if (shape.IsChanged(face) && !blends.Has(face)) step.walls.insert(face);
@@ -68,7 +69,7 @@ std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
     std::set<int> below, above;
     for (const Net::Loop& loop : net.faces[wall].loops)
       for (const Net::Fin& fin : loop.fins) {
-        const auto [other, isConvex] = MeetingAt(shape, wall, fin.edge, fillets);
+        const auto [other, isConvex] = MeetingAt(shape, wall, fin.edge, recipes);
         if (other < 0 || step.walls.contains(other)) return std::nullopt;
         (isConvex != step.isOut ? below : above).insert(other);
       }
@@ -83,6 +84,41 @@ std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
            std::ranges::all_of(faces, [&](int face) { return shape.IsOneSurface(*faces.begin(), face); });
   };
   return isOne(step.passed) && isOne(step.reached) ? std::optional(step) : std::nullopt;
+}
+
+// The broken edges of the levels that end at the walls: narrow faces between a level and a side of the body. They stay
+// where they are.
+std::vector<BlendRecipe> FindBrokenEdges(const Shape& shape, const Step& step) {
+  const Net& net = shape.before;
+  std::set<int> levels = step.passed;
+  levels.insert(step.reached.begin(), step.reached.end());
+  std::map<int, double> atWalls;  // by face beside them: how long it ends there
+  for (const int wall : step.walls)
+    for (const Net::Loop& loop : net.faces[wall].loops)
+      for (const Net::Fin& fin : loop.fins)
+        if (const int beside = shape.Sides()[fin.edge].Other(wall); !levels.contains(beside))
+          atWalls[beside] += net.edges[fin.edge].curve->ArcLength(IntervalOf(net.edges[fin.edge]));
+  std::vector<BlendRecipe> recipes;
+  for (const auto& [face, length] : atWalls) {
+    int level = -1, side = -1;
+    Vec3 place, sidePlace;
+    const Net::Face& own = net.faces[face];
+    for (const Net::Loop& loop : own.loops)
+      for (const Net::Fin& fin : loop.fins) {
+        const int beside = shape.Sides()[fin.edge].Other(face);
+        const Vec3 middle = net.edges[fin.edge].curve->Point(IntervalOf(net.edges[fin.edge]).Middle());
+        const auto wider = atWalls.find(beside);
+        if (levels.contains(beside))
+          level = beside, place = middle;
+        else if (wider != atWalls.end() && wider->second > length)
+          side = beside, sidePlace = middle;
+      }
+    if (level < 0 || side < 0) continue;
+    const bool isFilled = HeightOver(net.faces[level], sidePlace) > 0;
+    recipes.push_back(
+        {own.tag, 0, {net.faces[level].tag, net.faces[side].tag}, isFilled, place, own.surface, own.forward});
+  }
+  return recipes;
 }
 
 std::vector<int> EdgesBetween(const Net& net, const std::set<int>& faces, const std::set<int>& others) {
@@ -156,8 +192,7 @@ class StepMove {
       const bool isOnWay = SideOf(wall_, p) == 0 || SideOf(old, p) * SideOf(wall_, p) < 0;
       return isOnWay && !IsBend(before_, beside) && (!standsOnIt || step_.isOut);
     };
-    return std::ranges::all_of(before_.faces[strip].loops,
-                               [&](const Net::Loop& loop) { return std::ranges::all_of(loop.fins, mayBound); });
+    return std::ranges::all_of(FinsRound(before_.faces[strip]), mayBound);
   }
 
   // Stands on a line, up to the strip: that has left the level there.
@@ -389,12 +424,14 @@ bool MoveSteps(Case& change) {
     const std::set<int> fillets(change.task.blends.Faces().begin(), change.task.blends.Faces().end());
     shape.Read(shape.Tags(shape.FacesRound(fillets)));
     const auto isBend = [&](int fillet) { return IsBend(shape.before, fillet); };
-    return std::ranges::none_of(fillets, isBend) && ReturnAllFillets(change);
+    return std::ranges::none_of(fillets, isBend) && ReturnAllBlends(change, {});
   }
   shape.Read(shape.Tags(step->All()));
   shape.Read(shape.Tags(shape.FacesRound(step->All())));
   std::optional<Net> moved = StepMove(shape, *step).Run(change.task.guide);
-  return moved && change.builder.Finish({std::move(*moved)}, {});
+  if (moved && change.builder.Finish({std::move(*moved)}, {})) return true;
+  const std::vector<BlendRecipe> broken = FindBrokenEdges(shape, *step);
+  return !broken.empty() && ReturnAllBlends(change, broken);
 }
 
 }  // namespace toolkit

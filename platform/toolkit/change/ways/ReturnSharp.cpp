@@ -101,7 +101,7 @@ void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe&
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
 // lose has to be cut. With `Own` some must be.
 enum class Losing { None, Own, Any };
-bool ReturnLosing(Case& change, Losing losing) {
+bool ReturnLosing(Case& change, Losing losing, const std::vector<BlendRecipe>& others = {}) {
   Shape& shape = change.shape;
   const std::set<int> passed = change.passings.All();
   if (change.task.blends.AreResized() || change.task.blends.HoldDistances() || !shape.IsSolid()) return false;
@@ -113,6 +113,7 @@ bool ReturnLosing(Case& change, Losing losing) {
       fillets.push_back(face);
   }
   std::vector<BlendRecipe> recipes = RecipesOf(shape.before, fillets);
+  recipes.insert(recipes.end(), others.begin(), others.end());
   std::set<int> taken;  // tags
   for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
   // What else the change has come to is none of their business.
@@ -161,10 +162,14 @@ bool ReturnLosing(Case& change, Losing losing) {
 
 }  // namespace
 
-bool ReturnAllFillets(Case& change) { return ReturnLosing(change, Losing::None); }
+bool ReturnAllBlends(Case& change, std::vector<BlendRecipe> others) {
+  std::ranges::move(change.task.blends.ChamferRecipes(), std::back_inserter(others));
+  return ReturnLosing(change, Losing::None, others);
+}
 
 bool ReturnSharp(Case& change) {
-  return MayGoOver(change.shape, change.task.blends.Recipes(), change.passings.All()) && ReturnAllFillets(change);
+  return MayGoOver(change.shape, change.task.blends.Recipes(), change.passings.All()) &&
+         ReturnLosing(change, Losing::None);
 }
 bool ReturnWithoutOwnFillets(Case& change) {
   return change.task.options.repairsDistantClashes && ReturnLosing(change, Losing::Own);
