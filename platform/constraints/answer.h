@@ -40,6 +40,7 @@ struct Account {
   double longest = Body::kUnlimited;  // who goes farther only does so to let others stay
   bool isOnlyOne = false;             // there was no choice: what becomes of the bodies does not count
   bool isChance = false;              // rounding had to choose its side
+  bool isTurnAsOne = false;           // all that turns alike has gone as one body
   bool follows = false;               // what is given takes the others as far as it must, also out of the model
   int rules = 0;                      // let go
   int joints = 0;                     // likewise

@@ -142,6 +142,7 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
       }
       if (HasLostPiece(component_)) continue;
       account_.isChance = newton.hasChosenSide;
+      account_.isTurnAsOne = motion == Motion::TurnAsOne;
       best.Offer({CostOf(component_, account_), motion, std::move(from), component_.bodies});
       if (best->cost.IsNothingButJoints()) return State::Solved;
     }
@@ -164,6 +165,7 @@ State Search::MoveSimply(const std::vector<Body>& start) {
   // Who goes farther so that others stay does not stray.
   account_.longest = LongestWay(component_);
   account_.isChance = best->cost.isChance;
+  account_.isTurnAsOne = best->motion == Motion::TurnAsOne;
   const State state = Settle(start, *best);
   for (Body& body : component_.bodies) body.hasNoRank = false;
   return state;

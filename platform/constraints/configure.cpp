@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <set>
 #include <utility>
 
 #include "constraints/ask.h"
@@ -195,14 +196,22 @@ std::vector<QS3X_g_node*> System::Spread() {
   }
   auto reached = Reach(std::move(roots));
   if (!reached.empty()) return reached;
-  std::vector<QS3X_g_node*> later;
+  // What meets in a corner that moves then is asked, too: nobody shall tie that before the others can stay.
+  std::set<QS3X_g_node*> later;
   for (const auto& group : groups_) {
     if (!AddLaterSpeeds(*group)) continue;
     for (auto* node : group->geometries) {
-      if (!node->set && IsMoving(*group, node->body)) later.push_back(node);
+      if (node->set || !IsMoving(*group, node->body)) continue;
+      later.insert(node);
+      if (RankOf(*node) != Rank::Corner) continue;
+      for (const Node* const relation : node->uses) {
+        for (auto* const end : relation->joined) {
+          if (end->Root()->group == group.get()) later.insert(end->Root());
+        }
+      }
     }
   }
-  return Reach(std::move(later));
+  return Reach({later.begin(), later.end()});
 }
 
 std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {

@@ -129,16 +129,22 @@ bool HasSpike(const Component& component) {
       if (!std::ranges::count(line.ends, point.node, &End::node)) line.ends.push_back(&point);
     }
   }
+  const auto hasTurned = [&component](const End& line) {
+    return Length(Cross(component.Now(line).z, line.start.z)) > kAlike;
+  };
   const auto runsIntoArc = [&](const End& line, const End& end) {
     return std::ranges::any_of(circles[end.node->id], [&](const End* circle) {
       return std::abs(Dot(end.start.point - circle->start.point, line.start.z)) < kAlike * circle->start.a;
     });
   };
+  const bool isTurn = std::ranges::any_of(lines, [&](const auto& known) { return hasTurned(*known.second.line); });
   return std::ranges::any_of(lines, [&](const auto& known) {
     const auto& [line, ends] = known.second;
     if (ends.size() != 2) return false;
     const double before = Dot(ends[1]->start.point - ends[0]->start.point, line->start.z);
     const double now = Dot(component.Now(*ends[1]).point - component.Now(*ends[0]).point, component.Now(*line).z);
+    const bool hasEndsInOne = std::abs(now) < kLinearTolerance && std::abs(before) > kLinearTolerance;
+    if (hasEndsInOne && isTurn && !hasTurned(*line)) return true;
     const bool isTurned = std::abs(now) > kLinearTolerance && before * now < 0;  // else it has only lost its length
     return isTurned && (runsIntoArc(*line, *ends[0]) || runsIntoArc(*line, *ends[1]));
   });

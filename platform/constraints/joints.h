@@ -12,7 +12,7 @@ std::vector<Condition> FindSmoothJoints(const Component& component);
 // How many that did so open now, the one that is dragged among them.
 int CountKinks(const Component& component);
 // Whether the ends of a line have passed each other beside an arc that it runs smoothly into: it would run back on
-// that.
+// that. Or they have met, since it looks where it did while others turn.
 bool HasSpike(const Component& component);
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
 bool HasJumped(const Component& component);

@@ -62,7 +62,8 @@ enum class Motion {
   ShiftRound,    // so does all that is round, as the pieces of a fillet
   Shift,
   TurnThenShift,
-  InLevel,  // shift and turn at once, but all about one axis, as linkages do
+  TurnAsOne,  // likewise, but what turns alike sets out from where that takes it as one body
+  InLevel,    // shift and turn at once, but all about one axis, as linkages do
   Any,
 };
 
@@ -75,6 +76,7 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
                           {Motion::ShiftResized, false}, {Motion::ShiftRound, false},
                           {Motion::Shift, true},         {Motion::Shift, false},
                           {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
+                          {Motion::TurnAsOne, true},     {Motion::TurnAsOne, false},
                           {Motion::InLevel, true},       {Motion::InLevel, false},
                           {Motion::Any, true},           {Motion::Any, false}};
 

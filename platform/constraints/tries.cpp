@@ -59,6 +59,31 @@ State TurnThenShift(Component& component, Newton& newton) {
   return state == State::Solved ? newton.Go(Freedom::Shifts) : state;
 }
 
+// Each line turns about its own middle, and far from there another side of it may be the nearer one.
+State TurnAsOne(Component& component, Newton& newton) {
+  if (!IsDrawing(component) || component.Evaluate(Freedom::Turns).hold) return State::Failed;
+  const State state = newton.Go(Freedom::Turns);
+  if (state != State::Solved) return state;
+  const auto turnOf = [](const Body& body) { return Length(TurnBetween({}, body.rotation)); };
+  const auto isBehind = [&](const Body& a, const Body& b) {
+    const bool hasTurned = turnOf(b) > kAlike;
+    return (turnOf(a) > kAlike) == hasTurned ? hasTurned && a.rank < b.rank : hasTurned;
+  };
+  const Body leader = *std::ranges::max_element(component.bodies, isBehind);
+  std::vector<bool> areLines(component.bodies.size());
+  for (const Condition& condition : component.conditions) {
+    for (const End& end : condition.ends) {
+      if (end.body != End::kStill && end.start.type == G::Line) areLines[end.body] = true;
+    }
+  }
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    Body& body = component.bodies[i];
+    const bool hasOtherTurn = areLines[i] && Length(TurnBetween(leader.rotation, body.rotation)) > kAlike;
+    if (body.CanMove() && !body.isNumber && !hasOtherTurn) body.shift = leader.Moved(body.centre) - body.centre;
+  }
+  return newton.Go(Freedom::Shifts);
+}
+
 // Directions along which or across which all others lie: none in a model that has no level.
 std::vector<Vec> FindLevels(const Component& all) {
   std::vector<Vec> directions;
@@ -116,6 +141,8 @@ State Move(Component& component, Newton& newton, Motion motion, const Component&
       return newton.Go(Freedom::Shifts);
     case Motion::TurnThenShift:
       return TurnThenShift(component, newton);
+    case Motion::TurnAsOne:
+      return TurnAsOne(component, newton);
     case Motion::InLevel:
       return MoveInLevel(component, newton, whole);
     default:

@@ -830,6 +830,35 @@ TEST(DimensionedDrawings, TurnABitHoweverLargeTheyAre) {
   EXPECT_NO_THROW(VertexAt(edit.wire, {599.999, 100, 0})) << Dump(edit.wire);
 }
 
+// The mitres of a frame turn with it. Kept in their directions they would have no length any more.
+TEST(DimensionedDrawings, TurnWithWhatTheyJoin) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      for (const double width : {0.0, 8.0}) DrawFrame(builder, width);
+      for (const double x : {0, 100}) {
+        for (const double y : {0, 60}) builder.Straight({x, y, 0}, {x == 0 ? 8. : 92, y == 0 ? 8. : 52, 0});
+      }
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    for (const double width : {0.0, 8.0}) {
+      const std::vector<Vec3> sides = SidesOfFrame(width);
+      for (const int i : {0, 1, 2}) edit.Relate({RelationTypePerpendicular, {sides[i], sides[i + 1]}});
+    }
+    edit.Relate({RelationTypeParallel, {{50, 0, 0}, {50, 8, 0}}});
+    for (const Vec3& next : {Vec3{96, 4, 0}, {4, 56, 0}}) edit.Relate({RelationTypePerpendicular, {{4, 4, 0}, next}});
+    edit.Select(edit.At({50, 0, 0}));
+    const double middle[] = {50, 0, 0}, up[] = {0, 0, 1};
+    edit.part.Call(slot::OperationSetDragRotate, middle, up);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragRotate, 0.3);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+    EXPECT_EQ(12, VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges().size()) << algorithm << Dump(edit.wire);
+  }
+}
+
 TEST(DimensionedDrawings, KeepTheHalvesOfASideInLine) {
   DimensionedEdit edit([] {
     return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {100, 0, 0}, {100, 60, 0}, {0, 60, 0}}, true);

@@ -442,6 +442,52 @@ TEST(EverydayDrawings, LooseSlot) {
   ExpectSameDrawing(Sketch(LooseSlot{}).Draw(), edited.wire, "refused");
 }
 
+// The halves of its lower side are parallel.
+struct NotchedPlate {
+  double height = 0;  // of the middle of the notch
+
+  operator Sketch() const {
+    const double half = std::sqrt(100 - height * height);
+    return {.outlines = {{{},
+                          {{{35 - half, 0, 0}},
+                           {{35 + half, 0, 0}, {{35, height, 0}}, -1},
+                           {{70, 0, 0}},
+                           {{70, 40, 0}},
+                           {{0, 40, 0}},
+                           {{}}}}},
+            .held = {{RelationTypeParallel, {{12, 0, 0}, {57, 0, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, NotchedPlate) {
+  ExpectAsDrawnAnew(NotchedPlate{}, {{"a deeper notch", Drag({0, 1.5, 0}, {{35, 10, 0}}), NotchedPlate{1.5}}});
+}
+
+// All its sizes are told, each from the side before it, and where its corner lies.
+struct Step {
+  double angle = 0;
+
+  operator Sketch() const {
+    const Transform turn = Transform::Rotation({}, {0, 0, 1}, angle);
+    std::vector<Piece> pieces;
+    for (const Vec3& corner : Places{{60, 0, 0}, {60, 30, 0}, {30, 30, 0}, {30, 20, 0}, {0, 20, 0}, {}}) {
+      pieces.push_back({turn.Point(corner)});
+    }
+    const Vec3 bottom{30, 0, 0}, right{60, 15, 0}, top{45, 30, 0}, riser{30, 25, 0}, tread{15, 20, 0}, left{0, 10, 0};
+    return {.outlines = {{{}, pieces}},
+            .held = {Fix({}),
+                     {RelationTypePerpendicular, {bottom, right}},
+                     {RelationTypeDistance, {top, bottom}},
+                     {RelationTypeDistance, {tread, top}},
+                     {RelationTypeDistance, {riser, right}},
+                     {RelationTypeDistance, {left, riser}}}};
+  }
+};
+TEST(EverydayDrawings, Step) {
+  std::vector<DrawingEdit> edits;
+  for (const double angle : {0.35, -1.2, 3.0}) edits.push_back({"turned", Turn(angle, {}, {30, 0, 0}), Step{angle}});
+  ExpectAsDrawnAnew(Step{}, edits);
+}
+
 struct ArchedWindow {
   double left = 0, right = 60, sill = 0, spring = 70;
   bool isSmoothnessFound = false, keepsRadii = false;
