@@ -488,6 +488,30 @@ TEST(EverydayDrawings, Step) {
   ExpectAsDrawnAnew(Step{}, edits);
 }
 
+// Its walls are images of each other in a line down its middle, and its flanks may be.
+struct Funnel {
+  bool areFlanksImages = false;
+  double middle = 0, wall = 8;
+
+  operator Sketch() const {
+    const auto at = [&](double x, double y) { return Vec3{middle + x, y, 0}; };
+    const double neck = 25 + (wall - 8) * 35 / 22;
+    const Vec3 axis{0, 30, 0};
+    const Held walls{RelationTypeSymmetric, {{-8, 12, 0}, {8, 12, 0}, axis}},
+        flanks{RelationTypeSymmetric, {{-19, 42.5, 0}, {19, 42.5, 0}, axis}};
+    return {.outlines =
+                {{at(-30, 60),
+                  {{at(-wall, neck)}, {at(-wall, 0)}, {at(wall, 0)}, {at(wall, neck)}, {at(30, 60)}, {at(-30, 60)}}},
+                 {at(0, -10), {{at(0, 70)}}}},
+            .held = areFlanksImages ? std::vector{walls, flanks} : std::vector{walls}};
+  }
+};
+TEST(EverydayDrawings, Funnel) {
+  ExpectAsDrawnAnew(Funnel{true}, {{"elsewhere", Drag({3, 0, 0}, {{0, 30, 0}}), Funnel{.middle = 3}}});
+  if (!IsSecondAlgorithmTested()) return;  // the first one moves the line in the middle
+  ExpectAsDrawnAnew(Funnel{}, {{"wider", Drag({2, 0, 0}, {{8, 12, 0}}), Funnel{.wall = 10}}});
+}
+
 struct ArchedWindow {
   double left = 0, right = 60, sill = 0, spring = 70;
   bool isSmoothnessFound = false, keepsRadii = false;

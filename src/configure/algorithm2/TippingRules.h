@@ -63,6 +63,8 @@ class TippingRules : public ConfigureStep {
 
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
+  bool IsTurn() const;
+  bool IsMirroredInDragged(int entity) const;
   bool IsSideOfRoundEnd(int line, int arc) const;
   std::set<int> FindLinesIntoArc(int arc) const;
 
