@@ -462,6 +462,23 @@ TEST(EverydayDrawings, NotchedPlate) {
   ExpectAsDrawnAnew(NotchedPlate{}, {{"a deeper notch", Drag({0, 1.5, 0}, {{35, 10, 0}}), NotchedPlate{1.5}}});
 }
 
+// About its middle.
+struct LeaningSlot {
+  double angle = 0;
+
+  operator Sketch() const {
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 6 * Vec3{-along.y, along.x, 0};
+    const Vec3 left = -20 * along, right = 20 * along;
+    return {
+        .outlines = {{left - aside, {{right - aside}, {right + aside, right}, {left + aside}, {left - aside, left}}}},
+        .isSmoothnessFound = true,
+        .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, LeaningSlot) {
+  ExpectAsDrawnAnew(LeaningSlot{}, {{"turned by a side", Turn(0.3, {}, {0, -6, 0}), LeaningSlot{0.3}}});
+}
+
 // All its sizes are told, each from the side before it, and where its corner lies.
 struct Step {
   double angle = 0;

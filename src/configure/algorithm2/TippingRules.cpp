@@ -78,9 +78,9 @@ bool TippingRules::IsDirectionShared(int line) const {
   const auto isOther = [&](const RefDefPair& pair) { return pair.entity != line && kernel_.EntityIsEdge(pair.entity); };
   const EquivalenceClass* const inLine = manager_.Relations().RefDefPairGetUsingIdenticalClass({line, nullptr});
   if (inLine && std::ranges::any_of(inLine->GetAllReferences(true), isOther)) return true;
-  if (std::ranges::any_of(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); })) {
-    return true;
-  }
+  const auto roundEnds =
+      std::ranges::count_if(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); });
+  if (roundEnds == 1 || (roundEnds > 1 && !IsTurn())) return true;
   const Reference* const reference = FindReference({line, nullptr});
   return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
            if (manager_.IsRelationRelaxed(relation)) return false;
@@ -91,6 +91,15 @@ bool TippingRules::IsDirectionShared(int line) const {
            return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
                     return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
                   });
+         });
+}
+
+// Then a slot turns as a whole, rather than become a wedge.
+bool TippingRules::IsTurn() const {
+  const OperationsManager& operations = *manager_.GetOperationsManager();
+  return operations.GetFirstOperationType() == QOR::OperationTypeDragRotate ||
+         std::ranges::any_of(operations.GetRelationsToChange(), [](const Relation* relation) {
+           return relation->GetRelationType() == QOR::RelationTypeAngle;
          });
 }
 
