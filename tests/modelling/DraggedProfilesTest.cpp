@@ -686,6 +686,26 @@ TEST(DraggedProfiles, LengthenALinkWithItsEye) {
   }
 }
 
+// Its bores lie in the middle of its eyes. The eye that goes along keeps its radius, also where no radius is locked.
+TEST(DraggedProfiles, TakeTheEyeOfALinkAlongWithItsBore) {
+  DrawnEdit edit([] {
+    const double cosine = std::sqrt(0.99);
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {2, -20 * cosine, 0},
+               {{{101, -10 * cosine, 0}},
+                {{101, 10 * cosine, 0}, {{100, 0, 0}}},
+                {{2, 20 * cosine, 0}},
+                {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
+    DrawHole(builder, {0, 0, 0}, 8);
+    DrawHole(builder, {100, 0, 0}, 5);
+    return builder.Commit();
+  });
+  edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
+  edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({95, 0, 0}), {0, 3, 0})) << edit.part.Result();
+  for (const Vec3& place : {Vec3{110, 3, 0}, Vec3{95, 3, 0}, Vec3{-20, 0, 0}}) EXPECT_NO_THROW(edit.At(place));
+}
+
 // The other leg of an arch gets as long.
 TEST(DraggedProfiles, RaiseAnArchWithItsLeg) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

@@ -35,10 +35,8 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
-      if (!conditions.empty()) {
-        KeepCarriedSizes(seed, conditions);
-        ProcessTippingConditions(seed, conditions);
-      }
+      KeepCarriedSizes(seed, conditions);
+      if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
     }
     AddProcessedClass(seed);
   }

@@ -38,11 +38,20 @@
 namespace VOVERAD019 {
 
 // What goes with something dragged takes its neighbours along or has them lean, before it would change its size for
-// them to stay.
+// them to stay. The sides of a drawn eye lean about their other ends.
 void TippingRules::KeepCarriedSizes(const RefDefPair& seed, const Conditions& conditions) {
   if (!manager_.IsCarried(seed) || !manager_.CanSizeBeLocked(seed)) return;
   Criteria criteria{.origins = {TippingRulePrioritiser::Origin::CarriedSize}};
   for (const TippingCondition& condition : conditions) criteria.depthDependencies.insert(condition.GetPivot());
+  if (BaseOf(interaction_).IsProfileEntity(seed.entity)) {
+    const std::vector<int> joints = kernel_.EdgeGetVertices(seed.entity);
+    for (const int side : FindLinesIntoArc(seed.entity)) {
+      for (const int end : kernel_.EdgeGetVertices(side)) {
+        if (!std::ranges::count(joints, end)) criteria.depthDependencies.insert({end, nullptr});
+      }
+    }
+  }
+  if (criteria.depthDependencies.empty()) return;
   for (const ConfigureRule& rule : manager_.MakeCarriedSizeRules(seed)) {
     if (manager_.AddNewRule(rule).isNew && DefineTippingRuleCluster(rule)) RegisterRule(rule, criteria);
   }
