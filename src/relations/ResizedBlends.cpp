@@ -65,6 +65,14 @@ std::vector<int> FindBlendsOnAxisOf(Interaction& interaction, int blend) {
   return blends;
 }
 
+// Between which a relation says how far they are apart. In a drawing that can be the size of what lies between them.
+std::vector<int> GetSides(const Relation& relation) {
+  std::vector<int> ends;
+  for (const ReferenceBase* const end : relation.GetReferences()) ends.push_back(end->GetEntityTag());
+  BXUtils kernel;
+  return ends.size() == 1 && kernel.EntityIsEdge(ends[0]) ? kernel.EdgeGetAdjacentEdges(ends[0]) : ends;
+}
+
 // Whether a relation that the edit is about leads from what one rests on to what the other one does.
 bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
   const ModelQuestion model = manager.GetInteraction()->Model();
@@ -73,10 +81,9 @@ bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
   model->EntityGetBlendUnders(across, others);
   const auto relations = manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant();
   return std::ranges::any_of(relations, [&](const Relation* relation) {
-    if (relation->GetNumReferences() != 2) return false;
-    const int first = relation->GetReference(0)->GetEntityTag(), second = relation->GetReference(1)->GetEntityTag();
-    return (std::ranges::count(own, first) && std::ranges::count(others, second)) ||
-           (std::ranges::count(own, second) && std::ranges::count(others, first));
+    const std::vector<int> sides = GetSides(*relation);
+    return sides.size() == 2 && ((std::ranges::count(own, sides[0]) && std::ranges::count(others, sides[1])) ||
+                                 (std::ranges::count(own, sides[1]) && std::ranges::count(others, sides[0])));
   });
 }
 

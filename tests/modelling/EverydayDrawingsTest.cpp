@@ -462,6 +462,37 @@ TEST(EverydayDrawings, NotchedPlate) {
   ExpectAsDrawnAnew(NotchedPlate{}, {{"a deeper notch", Drag({0, 1.5, 0}, {{35, 10, 0}}), NotchedPlate{1.5}}});
 }
 
+// Its sides are as far apart all along, also in the bend.
+struct AngleBracket {
+  double thickness = 10;
+
+  operator Sketch() const {
+    const Vec3 middle{12, 12, 0};
+    return {.outlines = {{{12, 0, 0},
+                          {{{60, 0, 0}},
+                           {{60, thickness, 0}},
+                           {{12, thickness, 0}},
+                           {{thickness, 12, 0}, middle, -1},
+                           {{thickness, 60, 0}},
+                           {{0, 60, 0}},
+                           {{0, 12, 0}},
+                           {{12, 0, 0}, middle}}}},
+            .held = {{RelationTypeConcentric,
+                      {{12 - 2 * std::sqrt(0.5), 12 - 2 * std::sqrt(0.5), 0},
+                       {12 - 12 * std::sqrt(0.5), 12 - 12 * std::sqrt(0.5), 0}}},
+                     {RelationTypeParallel, {{36, 10, 0}, {36, 0, 0}}},
+                     {RelationTypeParallel, {{10, 36, 0}, {0, 36, 0}}},
+                     Fix({36, 0, 0}),
+                     Fix({0, 36, 0})},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, AngleBracket) {
+  ExpectAsDrawnAnew(AngleBracket{},
+                    {{"of thinner sheet", Drive({RelationTypeLength, {{60, 5, 0}}}, 9), AngleBracket{9}}});
+}
+
 // About its middle.
 struct LeaningSlot {
   double angle = 0;
