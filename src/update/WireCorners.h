@@ -145,6 +145,7 @@ class WireCorners : public UpdatePart {
 
   // The judge. [WireJudge.cpp]
   void Judge(Answer& answer) const;
+  bool SwingsAway(int edge) const;
   bool Strays() const;
   bool IsBent(const Side& side) const;
   bool IsLost(int edge) const;

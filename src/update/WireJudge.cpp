@@ -44,6 +44,7 @@ void WireCorners::Judge(Answer& answer) const {
   };
   for (const auto& [edge, side] : sides_) {
     if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
+    if (SwingsAway(edge)) refuse("an edge would swing far about the joint that is dragged", edge);
     cost.bent += side->canGiveWay && IsBent(*side);
     for (const int vertex : GetCorners(edge)) {
       if (!vertex || !HasKink(edge, vertex)) continue;
@@ -55,6 +56,25 @@ void WireCorners::Judge(Answer& answer) const {
     }
   }
   cost.isFar = Strays();
+}
+
+// Whether a line that cannot go along with the joint of its round corner turns for that, and little takes its far end a
+// long way.
+bool WireCorners::SwingsAway(int edge) const {
+  const Side& side = *sides_.at(edge);
+  if (side.isFreeForm || !IsLine(side.before) ||
+      AreDirsParallel(side.after.GetDirection(), side.before.GetDirection())) {
+    return false;
+  }
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  const auto wayOf = [&](int end) { return (to[end] - from[end]).Length(); };
+  const auto swingsAbout = [&](int end) {
+    const int joint = GetCorners(edge)[end];
+    return IsDragged(joint) && FindRoundCorner(FindSmoothNeighbour(edge, joint)) &&
+           wayOf(1 - end) > DimSys::kStrays * wayOf(end);
+  };
+  return swingsAbout(0) || swingsAbout(1);
 }
 
 // Whether a corner goes much farther than what was told does at its old or its new place, or leaves the drawing.

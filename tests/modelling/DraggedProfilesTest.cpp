@@ -1198,6 +1198,34 @@ TEST(DraggedProfiles, TipAboutTheCornerThatIsRounded) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {51.172178, 0, 0}, {61.094957, 8.759653, 0}, {65, 40, 0}});
 }
 
+// The top is held. What is dragged is the joint of the round corner beside it, or that of a ridge, whose eaves are
+// held.
+TEST(DraggedProfiles, SwingNoSideAboutARoundCorner) {
+  const auto drawPlate = [] {
+    return DrawWire({0, 0, 0},
+                    {{{100, 0, 0}}, {{100, 54, 0}}, {{94, 60, 0}, {{94, 54, 0}}}, {{0, 60, 0}}, {{0, 0, 0}}});
+  };
+  const auto drawHouse = [] {
+    return DrawWire(
+        {0, 0, 0},
+        {{{80, 0, 0}}, {{80, 40, 0}}, {{45, 75, 0}}, {{35, 75, 0}, {{40, 70, 0}}}, {{0, 40, 0}}, {{0, 0, 0}}});
+  };
+  const struct {
+    std::function<int()> draw;
+    std::vector<Vec3> held;
+    Vec3 joint, way;
+    UpdateStatus status;
+  } cases[] = {{drawPlate, {{50, 60, 0}}, {100, 54, 0}, {0, 1, 0}, UpdateStatusSolvedWithoutChange},
+               {drawPlate, {{50, 60, 0}}, {100, 54, 0}, {1, 0, 0}, UpdateStatusModelChanged},
+               {drawHouse, {{80, 40, 0}, {0, 40, 0}}, {45, 75, 0}, {0, 1, 0}, UpdateStatusModelChanged}};
+  for (const auto& one : cases) {
+    DrawnEdit edit(one.draw);
+    edit.KeepRoundCorners();
+    for (const Vec3& held : one.held) edit.Relate({RelationTypeFixed, {held}});
+    EXPECT_EQ(one.status, edit.Drag(edit.At(one.joint), one.way)) << Dump(edit.wire);
+  }
+}
+
 // Farther than that, the side between would run back into the round corner.
 TEST(DraggedProfiles, GoNoFartherThanARoundCorner) {
   for (const double way : {-6, -9}) {
