@@ -117,6 +117,34 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
   }
 }
 
+// Its sides share their planes with those of the other one in the row, whose round ends come along.
+TEST(DraggedSheetMetal, MovesASlotWithItsRow) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              1);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryTypePlane,
+              FindGeometryTypeCylinderPartial, 1);
+    Workpiece workpiece = Block({0, 0, 0}, {100, 40, 2});
+    for (const double x : {20, 60}) workpiece.Cut(Oblong({x, 20, -1}, {x + 15, 20, -1}, 4, 4));
+    const int sheet = workpiece.Make(part);
+    Array<int> walls;
+    for (const double x : {20, 60}) {
+      for (const Vec3& place : {Vec3{x - 4, 20, 1}, {x + 19, 20, 1}, {x + 5, 16, 1}, {x + 5, 24, 1}})
+        walls.Add(FaceAt(sheet, place));
+    }
+    ASSERT_NE(0, part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {1, 1, 2})},
+                           Array<int>{FaceAt(sheet, {1, 1, 0})}, 2.0, walls, 0));
+    for (int i = 0; i < 4; ++i) part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, walls[i], 0));
+    ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 3, 0}));
+    for (const double x : {16, 56}) EXPECT_NE(0, FaceAt(sheet, {x, 23, 1})) << x;
+  }
+}
+
 // The ends of the sheet are divided where the bend begins: there the parts belong to the plates.
 TEST(DraggedSheetMetal, TakesTheDividedEndsOfItsBendAlong) {
   using namespace VOVERAD019;

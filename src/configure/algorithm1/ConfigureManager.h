@@ -169,6 +169,7 @@ class ConfigureManager : public ConfigureManagerBase {
   bool ExpandFeatures(const std::vector<int>& features, Frontier& next, std::vector<TippingData>& tipping);
   bool PropagateRelationBasedLevel(int level, Pairs seeds, RelationFinderInfo& info, Frontier& next,
                                    std::vector<TippingData>& tipping);
+  bool IsTied(const RefDefPair& pair) const;
   Pairs TakeTied(Pairs& pairs);
   bool PropagateEquivalentRelations(int level, const Pairs& pairs, RelationFinderInfo& info, Frontier& next);
   bool FollowFoundRelations(int level, const Pairs& pairs, const std::vector<Relation*>& relations, Frontier& next,

@@ -128,11 +128,13 @@ bool ConfigureManager::FollowFrontier(const Frontier& frontier, RelationFinderIn
   return isFound;
 }
 
-// A thickness face goes with its plate: nothing is looked for that would hold it against that.
+// A thickness face goes with its plate: nothing is looked for that would hold it against that, unless it is tied to
+// something dragged.
 bool ConfigureManager::FindRelationships(Pairs pairs, RelationFinderInfo& info, Frontier& next,
                                          std::vector<TippingData>& tipping) {
   std::erase_if(pairs, [this](const RefDefPair& pair) {
-    return thicknessFaces_.Contains(pair.entity) && !IsInitialSeedOrOffsetOfSeed(pair.entity, true, false);
+    return thicknessFaces_.Contains(pair.entity) && !IsInitialSeedOrOffsetOfSeed(pair.entity, true, false) &&
+           !IsTied(pair);
   });
   if (pairs.empty()) return true;
   switch (GetGeometricFindAlgorithm()) {
@@ -208,15 +210,18 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
 }
 
-// What goes where something dragged goes keeps its smooth neighbours, however far the host looks.
-ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
+// Whether it goes where something dragged goes.
+bool ConfigureManager::IsTied(const RefDefPair& pair) const {
   const auto isDragged = [this](int end) { return IsInitialSeedEntity(end) || tiedEntities_.contains(end); };
-  const auto isTied = [&](const RefDefPair& pair) {
-    const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity);
-    const std::vector<int> pieces = control ? control->GetCoincidentFaces() : std::vector{pair.entity};
-    return std::ranges::any_of(pieces, [&](int piece) { return IsTiedByPlace(*interaction_, piece, isDragged); });
-  };
-  const auto first = std::stable_partition(pairs.begin(), pairs.end(), std::not_fn(isTied));
+  const CoincidentControlData* const control = connections_->ContainsCoincidentControlFace(pair.entity);
+  const std::vector<int> pieces = control ? control->GetCoincidentFaces() : std::vector{pair.entity};
+  return std::ranges::any_of(pieces, [&](int piece) { return IsTiedByPlace(*interaction_, piece, isDragged); });
+}
+
+// Those keep their smooth neighbours, however far the host looks.
+ConfigureManager::Pairs ConfigureManager::TakeTied(Pairs& pairs) {
+  const auto first =
+      std::stable_partition(pairs.begin(), pairs.end(), [this](const RefDefPair& pair) { return !IsTied(pair); });
   Pairs tied(first, pairs.end());
   pairs.erase(first, pairs.end());
   for (const RefDefPair& pair : tied) tiedEntities_.insert(pair.entity);

@@ -96,7 +96,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   std::map<std::tuple<int, bool, Search>, Pairs> batches;  // by level, and whether what is within is known
   for (const RefDefPair& seed : seeds) {
     const bool isKnownWithin = reaches_.contains(seed.entity);
-    if (GoesWithItsPlate(seed.entity)) continue;
+    if (GoesWithItsPlate(seed.entity) && !GetReach(seed).isTied) continue;
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
