@@ -396,7 +396,45 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
     part.Call(slot::OperationStart);
     part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + turn);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), 0.1 * 40 * 2);
+    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), slide * 40 * 2) << algorithm;
+  }
+}
+
+// The plates of a hem lie parallel: they do not tell where it bends.
+TEST(DraggedSheetMetal, TakesItsHemAlong) {
+  constexpr double kTurn = 0.2;
+  for (const bool isTurned : {false, true}) {
+    SCOPED_TRACE(isTurned);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int sheet = MakeRoundedProfile(
+        {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
+    const int level = FaceAt(sheet, {30, 20, 0}), hem = FaceAt(sheet, {50, 20, 6}), bend = FaceAt(sheet, {63, 20, 3});
+    const int plates[] = {
+        part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {30, 20, 2})}, Array<int>{level}, 2.0, Array<int>(), 0),
+        part.Call(slot::MakePlate, 2, Array<int>{FaceAt(sheet, {50, 20, 4})}, Array<int>{hem}, 2.0, Array<int>(), 0)};
+    const int options = part.Call(slot::CreateConnectorOptions);
+    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 1.0);
+    ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, level, 0));
+    if (isTurned) {
+      const double axis[] = {0, 0, 0}, along[] = {0, -1, 0};
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, hem, 0));
+      part.Call(slot::OperationSetDragRotate, axis, along);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRotate, kTurn);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    } else {
+      ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, -5}));
+    }
+    const double sine = std::sin(kTurn), cosine = std::cos(kTurn);
+    EXPECT_EQ(bend,
+              FaceAt(sheet, isTurned ? Vec3{63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine} : Vec3{63, 20, -2}));
   }
 }
 

@@ -285,6 +285,25 @@ Result FindAxisFromLayers(QOR::Version version, const Joint& joint, Axis& axis) 
              : QOR::ResultTypeFailed;
 }
 
+// Of the bend as it is. It need not be named.
+Result FindAxisOfBend(QOR::Version version, const Joint& joint, Axis& axis, KernelTags* faces) {
+  KernelTag inner = 0;
+  KernelTag outer = 0;
+  KernelTags contactEdges;
+  KYMUtils::FindBendFacesOfPlates(version, joint.plate, joint.otherPlate, inner, outer, contactEdges);
+  const KernelTag carrier = inner ? inner : KYMUtils::FindInnerContactEdge(contactEdges);
+  if (carrier == 0 || !ReadAxis(carrier, axis)) return QOR::ResultTypeFailed;
+  BXUtils bx;
+  if (faces) *faces = inner ? bx.FaceGetAdjacentFaces(inner) : bx.EdgeGetFaces(carrier);
+  return QOR::ResultTypeSuccess;
+}
+
+// The layers of a hem do not meet.
+Result FindAxisOfUnnamedBend(QOR::Version version, const Joint& joint, Axis& axis) {
+  const Result result = FindAxisFromLayers(version, joint, axis);
+  return result == QOR::ResultTypeFailed ? FindAxisOfBend(version, joint, axis, nullptr) : result;
+}
+
 // Of two planar plates.
 Result FindAxisOfPlanes(FeatureMultipleBodyParameters& parameters, const Joint& joint, bool allowPlaneIntersection,
                         Axis& axis, KernelTags* faces) {
@@ -298,20 +317,7 @@ Result FindAxisOfPlanes(FeatureMultipleBodyParameters& parameters, const Joint& 
       return QOR::ResultTypeSuccess;
     }
   }
-  return allowPlaneIntersection ? FindAxisFromLayers(parameters.GetVersion(), joint, axis) : QOR::ResultTypeFailed;
-}
-
-// Of two plates of which one is round.
-Result FindAxisOfCylinders(QOR::Version version, const Joint& joint, Axis& axis, KernelTags* faces) {
-  KernelTag inner = 0;
-  KernelTag outer = 0;
-  KernelTags contactEdges;
-  KYMUtils::FindBendFacesOfPlates(version, joint.plate, joint.otherPlate, inner, outer, contactEdges);
-  const KernelTag carrier = inner ? inner : KYMUtils::FindInnerContactEdge(contactEdges);
-  if (carrier == 0 || !ReadAxis(carrier, axis)) return QOR::ResultTypeFailed;
-  BXUtils bx;
-  if (faces) *faces = inner ? bx.FaceGetAdjacentFaces(inner) : bx.EdgeGetFaces(carrier);
-  return QOR::ResultTypeSuccess;
+  return allowPlaneIntersection ? FindAxisOfUnnamedBend(parameters.GetVersion(), joint, axis) : QOR::ResultTypeFailed;
 }
 
 Result FindJointAxis(FeatureMultipleBodyParameters& parameters, KernelTag tag, QOR::ConnectorAxisType fallback,
@@ -330,7 +336,7 @@ Result FindJointAxis(FeatureMultipleBodyParameters& parameters, KernelTag tag, Q
       !IsPlaneOrCylinder(KYMUtils::AskPlateLayerGeometryClass(version, joint.otherPlate))) {
     return QOR::ResultTypeNotFound;
   }
-  return FindAxisOfCylinders(version, joint, axis, faces);
+  return FindAxisOfBend(version, joint, axis, faces);
 }
 
 // The middle of the bend.
@@ -377,7 +383,7 @@ Result FindConstructionPoint(FeatureMultipleBodyParameters& parameters, KernelTa
   if (result != QOR::ResultTypeSuccess) return result;
   const KernelTag bendFace = FindInnerBendFace(parameters, layers);
   if (!bendFace || !IsBentAbout(joint, bendFace) || !ReadAxis(bendFace, axis)) {
-    result = FindAxisFromLayers(version, joint, axis);
+    result = FindAxisOfUnnamedBend(version, joint, axis);
     if (result != QOR::ResultTypeSuccess) return result;
   }
   std::optional<Interval> extent = AxialExtent(bendFace, axis);

@@ -18,6 +18,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/Transitions.h"
+#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GLine.h"
 #include "solver/geometry/GPlane.h"
 #include "solver/geometry/GPoint.h"
@@ -76,6 +77,9 @@ bool Connector::JoinsTwoPlanarPlates() const {
 // The axis of two flat plates, and the middle of the bend on it. False when the model does not tell them.
 bool Connector::MakeAxis() {
   Interaction& interaction = GetInteraction();
+  const std::vector<int> hem = FindHem();
+  const auto isResized = [this](int face) { return solver_.Sheetmetal().IsMeant(face); };
+  if (std::ranges::any_of(hem, isResized)) return false;  // then the plates part
   FeatureMultipleBodyParameters& parameters = *interaction.GetFeatureMultipleBodyParameters(joint_);
   const QOR::ConnectorAxisType axisType = interaction.GetConnectorAxisType();
   Vec ignored;
@@ -94,7 +98,19 @@ bool Connector::MakeAxis() {
     geometry->AddUser(this);
     set->AddGeometry(geometry);
   }
+  isHem_ = !hem.empty();
+  for (const int face : hem) TypedBond::Add(DimSysDTypeConcentric, {axis_, solver_.Sheetmetal().AddFace(face)});
   return true;
+}
+
+// Between parallel plates a bend is no blend, which would follow them by itself.
+std::vector<int> Connector::FindHem() const {
+  const QOR::Version version = GetInteraction().GetInterfaceVersion();
+  if (!KYMUtils::IsJointParallel(version, joint_)) return {};
+  int inner = 0, outer = 0;
+  std::vector<int> contactEdges;
+  KYMUtils::AskJointBendFaces(version, joint_, inner, outer, contactEdges);
+  return inner && outer ? std::vector{inner, outer} : std::vector<int>();
 }
 
 // For the second algorithm, which knows bent plates and surfaces of bends too.

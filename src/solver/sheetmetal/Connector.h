@@ -54,6 +54,7 @@ class Connector : public SolverConstruction {
   void MarkPlateProcessed(int plate) { processedPlates_.insert(plate); }
 
   bool JoinsTwoPlanarPlates() const;
+  bool IsHem() const { return isHem_; }  // a bend between parallel plates, which do not tell where it lies along them
   // The axis moves when the radius does.
   bool GetUpdateAxisOffsetRequired() const { return isAxisOffsetFromBend_; }
   const std::vector<int>& GetAxisFaces() const { return axisFaces_; }  // that the axis was worked out from
@@ -71,6 +72,7 @@ class Connector : public SolverConstruction {
   std::vector<int> AskLayerFaces(int plate) const;
   EntityClass AskLayerClass(int plate) const;
   bool MakeAxis();
+  std::vector<int> FindHem() const;  // its faces; none for other bends
   bool MakeConstruction(int firstPlate, int secondPlate);
   void MakeCylinders(const Bend& bend, const std::vector<int>& layerFaces);
   GeometryBase* MakeCylinder(Reference* made, int face);
@@ -88,6 +90,7 @@ class Connector : public SolverConstruction {
   GeometryBase* bendlessPlane_ = nullptr;
   bool isAxisOffsetFromBend_ = false;
   bool isFrameTied_ = false;
+  bool isHem_ = false;
   std::set<int> processedPlates_;
   std::vector<int> axisFaces_;
   std::vector<int> neighbourFaces_;  // layer faces beside the bend

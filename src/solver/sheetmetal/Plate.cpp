@@ -7,9 +7,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/Reference.h"
-#include "modelling/operations/OperationsManager.h"
-#include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
@@ -56,13 +53,8 @@ void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
 // A face that stands upright on a plate goes along where that turns, and does not slide on it. One that the edit itself
 // turns within the plate does so about itself.
 void Plate::LetTurnWithLayer(int face, GeometryBase& geometry) {
-  if (layerClass_ != EntityClass::Plane) return;
-  const auto meant = BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant();
-  for (const Reference* const reference : Reference::FindInteractionReferences(&GetInteraction(), face)) {
-    if (std::ranges::any_of(reference->GetRelations(), [&](Relation* relation) { return meant.contains(relation); }))
-      return;
-  }
-  geometry.SetTurnsWith(GetOrCreateLayerGNode());
+  if (layerClass_ == EntityClass::Plane && !solver_.Sheetmetal().IsMeant(face))
+    geometry.SetTurnsWith(GetOrCreateLayerGNode());
 }
 
 // The layers.
@@ -176,7 +168,7 @@ void Plate::AddConnectorConstruction(Connector& connector) {
   KeepConstruction(pivot, set);
 
   DimSysDType type = DimSysDTypeCoincident;
-  GeometryBase* partner = FindConnectorPartner(connector, type);
+  GeometryBase* partner = connector.IsHem() ? connectorConstructions_[tag] : FindConnectorPartner(connector, type);
   if (!partner) partner = KeepConstruction(GPlane::Create(dimSys, position, normal), set);
   TypedBond::Add(type, {axis, partner});
   connector.MarkPlateProcessed(plate_);

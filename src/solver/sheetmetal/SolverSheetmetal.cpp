@@ -14,6 +14,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "relations/records/BendRadiusChangeData.h"
 #include "solver/Solver.h"
@@ -46,6 +47,14 @@ GeometryBase* SolverSheetmetal::AddBendGeometry(Reference& made) {
   GeometryBase* const geometry = solver_.GetOrMakeGeometry(&made);
   if (geometry) geometry->SetStandsForOthers();
   return Added(geometry);
+}
+
+bool SolverSheetmetal::IsMeant(int face) const {
+  const auto meant = BaseOf(interaction_)->GetOperationsManager()->GetRelationsMeant();
+  const auto isMeant = [&](Relation* relation) { return meant.contains(relation); };
+  return std::ranges::any_of(Reference::FindInteractionReferences(interaction_, face), [&](const Reference* reference) {
+    return std::ranges::any_of(reference->GetRelations(), isMeant);
+  });
 }
 
 // The first algorithm finds more and more of a plate, the second finds it whole.

@@ -48,6 +48,7 @@ class SolverSheetmetal {
   GeometryBase* AddBendGeometry(Reference& made);  // that the host has made for a bend
 
   // What the staged operation changes of them.
+  bool IsMeant(int face) const;  // whether it is about a relation of the face
   void AddDominantPlateSides(const std::map<int, int>& sides) {
     dominantPlateSides_.insert(sides.begin(), sides.end());
   }
