@@ -352,12 +352,20 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsDimensions) {
   }
 }
 
-// A lip that is held to it goes along, and the flange slides in its bend no more than the axis of the lip's bend
-// weighs.
+// A lip that is held to it goes along. With the first algorithm the flange slides in its bend, but no more than the
+// axis of the lip's bend weighs.
 TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
-  for (const double turn : {0.2, -0.2}) {
+  const struct {
+    ConfigureAlgorithm algorithm;
+    double turn, slide;
+  } cases[] = {{ConfigureAlgorithm1, 0.2, 0.1},
+               {ConfigureAlgorithm1, -0.2, 0.1},
+               {ConfigureAlgorithm2, 0.2, 1e-8},
+               {ConfigureAlgorithm2, -0.2, 1e-8}};
+  for (const auto& [algorithm, turn, slide] : cases) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
     const int sheet = MakeRoundedProfile({{0, 0},
                                           {100, 0, 1, 100, 5},
                                           {105, 5},
