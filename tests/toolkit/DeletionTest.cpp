@@ -319,6 +319,45 @@ TEST_F(Deletion, LeavesThePlateOfAHole) {
   EXPECT_NEAR(120000, Volume(body), 1e-6);
 }
 
+// What had stood in the ground of something goes on to the face that closes over it, with its round or cut mouth.
+TEST_F(Deletion, LeavesTheHolesInAGround) {
+  const struct {
+    const char* what;
+    double ground;
+    Vec3 corner, size;
+    std::vector<Vec3> faces;
+  } features[] = {
+      {"pocket", 14, {20, 10, 14}, {60, 40, 9}, {{50, 12, 14}, {20, 12, 17}, {80, 12, 17}, {50, 10, 17}, {50, 50, 17}}},
+      {"groove", 14, {20, -5, 14}, {60, 70, 9}, {{50, 12, 14}, {20, 12, 17}, {80, 12, 17}}},
+      {"step", 14, {20, -5, 14}, {85, 70, 9}, {{50, 12, 14}, {20, 12, 17}}},
+      {"pad", 26, {20, 10, 20}, {60, 40, 6}, {{50, 12, 26}, {20, 12, 23}, {80, 12, 23}, {50, 10, 23}, {50, 50, 23}}},
+  };
+  enum Mouth { Sharp, Round, Cut };
+  const auto paste = [](int body, int tool, const Vec3& at, int type) {
+    const KYM_BODY_paste_o_s options{.type = type};
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation(at)), &options, nullptr));
+  };
+  const auto bore = [&](int body, double ground, Mouth mouth) {
+    for (const double x : {38.0, 62.0}) {
+      paste(body, MakeCylinder(5, 50), {x, 30, -5}, KYM::PasteType::Subtract);
+      if (mouth == Round) EXPECT_TRUE(RoundEdges(body, {{x + 5, 30, ground}}, 1));
+      if (mouth == Cut) paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), {x, 30, ground}, KYM::PasteType::Subtract);
+    }
+  };
+  for (const auto& [what, ground, corner, size, places] : features)
+    for (const Mouth mouth : {Sharp, Round, Cut}) {
+      const int body = MakeBlock(), wanted = MakeBlock();
+      paste(body, MakeBlock(size.x, size.y, size.z), corner,
+            ground > 20 ? KYM::PasteType::Add : KYM::PasteType::Subtract);
+      bore(body, ground, mouth), bore(wanted, 20, mouth);
+      std::set<int> faces;
+      for (const Vec3& place : places) faces.insert(FaceAt(body, place));
+      EXPECT_EQ(0, Delete(faces)) << what << mouth;
+      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-6) << what << mouth;
+      EXPECT_EQ(FaceCount(wanted), FaceCount(body)) << what << mouth;
+    }
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

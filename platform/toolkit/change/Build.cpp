@@ -211,12 +211,27 @@ bool Builder::Close(Proposal proposal) {
   for (const int face : halves) shape_.Read(face);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
-  if (Net sharp = shape_.wished;
+  if (Net sharp = Open();
       taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
     if (Place(std::move(sharp), proposal, true)) return true;
   }
   // For seams more may have been read.
-  return CloseSeams(proposal, false) || CloseGaps(Net(shape_.wished), proposal, nullptr) || CloseSeams(proposal, true);
+  return CloseSeams(proposal, false) || CloseGaps(Open(), proposal, nullptr) || CloseSeams(proposal, true);
+}
+
+// The net that has gaps to close. Holes in faces that go stand in those already to which they go on.
+Net Builder::Open() const {
+  Net open = shape_.wished;
+  for (const auto& [face, level] : task_.levels) {
+    const Patch patch = PatchOf(shape_.before, face);
+    std::vector<Net::Loop> left;
+    for (std::size_t i = 0; i < patch.loops.size(); ++i) {
+      const bool isHole = SweepOf(patch, patch.loops[i]).IsHole();
+      (isHole ? open.faces[level].loops : left).push_back(open.faces[face].loops[i]);
+    }
+    open.faces[face].loops = std::move(left);
+  }
+  return open;
 }
 
 bool Builder::CloseSeams(const Proposal& proposal, bool withEnds) {
@@ -224,7 +239,7 @@ bool Builder::CloseSeams(const Proposal& proposal, bool withEnds) {
       shape_.wished, proposal.taken.faces, [&](int a, int b) { return shape_.IsOneSurface(a, b); }, withEnds);
   if (seams.IsEmpty()) return false;
   for (const int side : seams.GetSides()) shape_.Read(shape_.wished.faces[side].tag);
-  Net joined = shape_.wished;
+  Net joined = Open();
   Proposal across = proposal;
   across.taken = seams.Join(joined, proposal.taken);
   return CloseGaps(joined, across, &seams);

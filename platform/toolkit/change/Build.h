@@ -43,6 +43,7 @@ class Builder {
   bool Finish(Made made, const Proposal& proposal);
 
  private:
+  Net Open() const;
   bool CloseSeams(const Proposal& proposal, bool withEnds);
   bool CloseGaps(const Net& net, const Proposal& proposal, const Seams* seams);
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Proposal& proposal,

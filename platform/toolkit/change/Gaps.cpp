@@ -20,8 +20,7 @@ namespace {
 
 constexpr int kMostWays = 200;
 constexpr int kMostCornersCutAll = 7;
-constexpr std::size_t kMostWaysOfGap = 50;   // what closes one is known to be among the first twenty
-constexpr std::size_t kMostWithMouths = 20;  // of these, so that others are left
+constexpr std::size_t kMostWaysOfGap = 50;  // what closes one is known to be among the first twenty
 
 using FinKey = std::pair<int, bool>;
 FinKey KeyOf(const Net::Fin& fin) { return {fin.edge, fin.forward}; }
@@ -357,79 +356,6 @@ std::vector<Gaps::Seam> Gaps::SeamsOf(const Gap& gap, int first, int second) con
   return seams;
 }
 
-bool Gaps::Gap::Way::HasSeamAt(int rim) const {
-  return std::ranges::any_of(seams, [rim](const Seam& seam) { return seam.first == rim || seam.second == rim; });
-}
-
-// Whether a tube can get a mouth all round there: not in a plane along it.
-bool Gaps::MayEndAt(const Rim& tube, int face) const {
-  for (const Corner& corner : tube.corners)
-    if (corner.face == face || !MayMeet(corner.face, face)) return false;
-  if (!tube.corners.empty()) return true;
-  const auto* plane = kernel::As<kernel::Plane>(net_.faces[face].surface);
-  const auto* round = kernel::As<kernel::Cylinder>(net_.faces[tube.loop.face].surface);
-  return tube.loop.face != face &&
-         (!plane || !round || std::abs(Dot(plane->frame.z, round->frame.z)) > kernel::kLinear);
-}
-
-// Whether a single face that went has ended there, as round a hole in it.
-bool Gaps::IsInOneFace(const Rim& rim) const {
-  std::set<int> lost;
-  for (const Net::Fin& fin : rim.loop.lost) lost.insert(fin.edge);
-  for (const Corner& corner : rim.corners)
-    for (const Net::Fin& fin : corner.lost) lost.insert(fin.edge);
-  return std::ranges::any_of(taken_.faces, [&](int face) {
-    std::size_t shared = 0;
-    for (const Net::Loop& loop : net_.faces[face].loops)
-      shared += std::ranges::count_if(loop.fins, [&](const Net::Fin& fin) { return lost.contains(fin.edge); });
-    return shared == lost.size();
-  });
-}
-
-// Holes that ended in what went, as in the ground of a pocket or a groove, and go on to a face that closes over it all.
-// A single one meets the rim of that as any other does, unless that is parted.
-std::vector<std::vector<Gaps::Seam>> Gaps::MouthsOf(const Gap& gap, std::span<const char> closesOver) const {
-  const bool isClosed = std::ranges::count(closesOver, 1) > 0;
-  const auto goesRoundAll = [this](const Rim& rim) { return !rim.corners.empty() && !IsInOneFace(rim); };
-  const bool hasOuter = !isClosed && std::ranges::any_of(gap.rims, goesRoundAll);
-  const auto isTube = [&](const Rim& rim) {
-    return isClosed || rim.corners.empty() || (hasOuter && !goesRoundAll(rim));
-  };
-  bool isParted = false;
-  std::vector<int> tubes;
-  std::set<int> faces;
-  for (int i = 0; i < std::ssize(gap.rims); ++i) {
-    const Rim& rim = gap.rims[i];
-    if (!closesOver[i] && isTube(rim)) {
-      tubes.push_back(i);
-      continue;
-    }
-    isParted |= !rim.corners.empty();
-    if (rim.corners.empty()) faces.insert(rim.loop.face);
-    for (const Corner& corner : rim.corners) faces.insert(corner.face);
-  }
-  if (tubes.empty() || (tubes.size() == 1 && !isParted)) return {};
-
-  std::vector<std::vector<Seam>> mouths;
-  for (const int tube : tubes) {
-    const Rim& rim = gap.rims[tube];
-    const Vec3 mouth = ArcOf(net_, rim.corners.empty() ? rim.loop.lost[0] : rim.corners[0].out).Start();
-    std::vector<std::pair<double, int>> lids;  // the nearest first
-    for (const int face : faces)
-      if (MayEndAt(rim, face)) lids.push_back({net_.faces[face].surface->DistanceTo(mouth), face});
-    if (lids.empty()) return {};
-    std::ranges::sort(lids);
-    Seam seam{tube, -1};
-    for (int i = 0; i < std::ssize(rim.corners); ++i) seam.ends.push_back({i, -1});
-    for (std::size_t i = 0; i < faces.size(); ++i) {
-      seam.lid = lids[std::min(i, lids.size() - 1)].second;
-      if (mouths.size() <= i) mouths.emplace_back();
-      mouths[i].push_back(seam);
-    }
-  }
-  return mouths;
-}
-
 // A face that nobody took out stays wherever it finds a boundary: rims that do not close over by themselves meet
 // others first. Only when that fails a face may go for want of one.
 void Gaps::FindWays(Gap& gap) const {
@@ -437,14 +363,15 @@ void Gaps::FindWays(Gap& gap) const {
   std::vector<std::vector<std::vector<Triangle>>> cutsOf;  // by rim
   for (const Rim& rim : gap.rims) cutsOf.push_back(CutsOf(rim.corners));
   const std::vector<std::vector<Triangle>> none{{}};
-  // All rims but those of seams close by themselves.
-  const auto add = [&](std::vector<Seam> seams, std::size_t most = kMostWaysOfGap) {
-    std::vector<Gap::Way> ways{{.seams = std::move(seams)}};
+  // All rims but those of a seam close by themselves.
+  const auto add = [&](const std::optional<Seam>& seam) {
+    std::vector<Gap::Way> ways{{.seam = seam}};
     for (int rim = 0; rim < count; ++rim) {
+      const bool isInSeam = seam && (rim == seam->first || rim == seam->second);
       std::vector<Gap::Way> more;
       for (const Gap::Way& way : ways)
-        for (const std::vector<Triangle>& cut : way.HasSeamAt(rim) ? none : cutsOf[rim]) {
-          if (gap.ways.size() + more.size() >= most) break;
+        for (const std::vector<Triangle>& cut : isInSeam ? none : cutsOf[rim]) {
+          if (gap.ways.size() + more.size() >= kMostWaysOfGap) break;
           more.push_back(way);
           more.back().cuts.push_back(cut);
         }
@@ -460,14 +387,11 @@ void Gaps::FindWays(Gap& gap) const {
       for (int k = i + 1; k < count && gap.ways.size() < kMostWaysOfGap; ++k) {
         const bool isSame = gap.rims[i].corners.empty() && gap.rims[i].loop.face == gap.rims[k].loop.face;
         if (isSame || areNeeded == (closesOver[i] && closesOver[k])) continue;
-        for (const Seam& seam : SeamsOf(gap, i, k)) add({seam});
+        for (const Seam& seam : SeamsOf(gap, i, k)) add(seam);
       }
   };
-  // Where something has changed, others may have to give way to it instead.
-  if (count > 1 && taken_.kept.empty())
-    for (const std::vector<Seam>& mouths : MouthsOf(gap, closesOver)) add(mouths, kMostWithMouths);
   addSeams(true);
-  add({});
+  add(std::nullopt);
   addSeams(false);
 }
 
@@ -477,9 +401,11 @@ class Gaps::Closer {
 
   bool Close(const Gap& gap, const Gap::Way& way) {
     gap_ = &gap;
-    for (const Seam& seam : way.seams) Join(seam);
-    for (int i = 0; i < static_cast<int>(gap.rims.size()); ++i)
-      if (!way.HasSeamAt(i) && !gap.rims[i].corners.empty() && !Cut(gap.rims[i].corners, way.cuts[i])) return false;
+    if (way.seam) Join(*way.seam);
+    for (int i = 0; i < static_cast<int>(gap.rims.size()); ++i) {
+      const bool isInSeam = way.seam && (i == way.seam->first || i == way.seam->second);
+      if (!isInSeam && !gap.rims[i].corners.empty() && !Cut(gap.rims[i].corners, way.cuts[i])) return false;
+    }
     return true;
   }
 
@@ -667,8 +593,7 @@ class Gaps::Closer {
   static int ThirdOf(const Triangle& triangle, int a, int b) { return triangle[0] + triangle[1] + triangle[2] - a - b; }
 
   void Join(const Seam& seam) {
-    const Rim lid{{}, {seam.lid}};
-    const Rim &first = gap_->rims[seam.first], &second = seam.lid >= 0 ? lid : gap_->rims[seam.second];
+    const Rim &first = gap_->rims[seam.first], &second = gap_->rims[seam.second];
     const int count = static_cast<int>(seam.ends.size());
     if (count == 0) {
       const int edge = AddAlong(first.loop, second.loop, -1, -1);

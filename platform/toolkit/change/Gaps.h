@@ -57,7 +57,6 @@ class Gaps {
   struct Seam {
     int first, second;
     std::vector<std::pair<int, int>> ends;
-    int lid = -1;  // in place of the second rim: a face that closes over the gap, and gets a hole here
   };
   struct Gap {
     std::vector<Rim> rims;
@@ -65,9 +64,7 @@ class Gaps {
     // What becomes of each rim that does not meet another: triangles, none where a loop was lost.
     struct Way {
       std::vector<std::vector<Triangle>> cuts;
-      std::vector<Seam> seams;
-
-      bool HasSeamAt(int rim) const;
+      std::optional<Seam> seam;
     };
     std::vector<Way> ways;
   };
@@ -79,9 +76,6 @@ class Gaps {
   void FindWays(Gap& gap) const;
   bool ClosesOver(const Rim& rim) const;
   std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;
-  std::vector<std::vector<Seam>> MouthsOf(const Gap& gap, std::span<const char> closesOver) const;
-  bool MayEndAt(const Rim& tube, int face) const;
-  bool IsInOneFace(const Rim& rim) const;
   std::vector<std::vector<Triangle>> CutsOf(const std::vector<Corner>& rim) const;
   static std::vector<std::vector<Triangle>> AllCutsOf(std::span<const int> corners);
   bool MayMeet(int face, int other) const;

@@ -39,6 +39,7 @@ struct Task {
   Guide guide;
   std::map<int, StepRule> steps;                  // by face
   std::set<int> removed;                          // the neighbours close the gap
+  std::map<int, int> levels;                      // by removed face: that to which the holes in it go on
   bool mayGrow = true;                            // whether they may, into the gaps that removed faces leave
   std::set<int> apart;                            // tags of faces that do not become one with others
   std::vector<std::vector<BlendRecipe>> recipes;  // of blends that come on when the gaps are closed, group by group

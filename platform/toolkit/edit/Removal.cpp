@@ -21,6 +21,7 @@
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Covers.h"
+#include "toolkit/edit/Grounds.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"
@@ -168,7 +169,11 @@ class Removal {
     for (const std::vector<int>& group : groups) {
       std::vector<int> faces;  // without those that went with another group
       std::ranges::copy_if(group, std::back_inserter(faces), [](int face) { return TheModel().IsLive(face); });
-      if (!faces.empty()) Close(faces);
+      if (faces.empty() || !Close(faces)) continue;
+      // Blends that are left have come along with what they are on.
+      const auto isDone = [&](int face) { return std::ranges::count(faces, face) > 0; };
+      faces_.erase(std::remove_if(faces_.begin() + static_cast<std::ptrdiff_t>(given_), faces_.end(), isDone),
+                   faces_.end());
     }
     const auto isGone = [](int face) { return !TheModel().IsLive(face); };
     given_ -= std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isGone);
@@ -254,9 +259,34 @@ class Removal {
       alone.faces.clear(), alone.edges.clear(), alone.vertices.clear();
       return Commit(alone);
     }
-    if (Close(faces, {}, tracker_)) return true;
+    return CloseParts(faces, tracker_) || CloseWhole(faces);
+  }
+  struct Going {
+    std::vector<int> faces;
+    std::vector<int> fillets = {};  // that come off meanwhile, or along
+    Grounds grounds = {};
+  };
+  bool CloseParts(const std::vector<int>& faces, Tracker& tracker) {
+    if (CloseOnLevel(faces, tracker) || Close({faces}, tracker)) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
-    return (!fillets.empty() && Close(faces, fillets, tracker_)) || CloseWhole(faces);
+    return !fillets.empty() && Close({faces, fillets}, tracker);
+  }
+  // What stands in a ground comes along to the level that closes over it, with its round edges. These go only where
+  // they were asked for, or have no place there.
+  bool CloseOnLevel(const std::vector<int>& faces, Tracker& tracker) {
+    const auto given = std::span(faces_).first(given_);
+    for (int choice = 0;; ++choice) {
+      Grounds grounds = FindGrounds(faces, choice);
+      if (grounds.levels.empty()) return false;
+      std::erase_if(grounds.fillets, [&](int fillet) { return std::ranges::count(given, fillet) > 0; });
+      Going going{faces, grounds.fillets, grounds};
+      std::erase_if(going.faces, [&](int face) { return std::ranges::count(grounds.fillets, face) > 0; });
+      if (Close(going, tracker)) return true;
+      if (going.faces.size() == faces.size()) continue;
+      std::erase_if(going.fillets, [&](int fillet) { return std::ranges::count(faces, fillet) > 0; });
+      going.faces = faces;
+      if (Close(going, tracker)) return true;
+    }
   }
   // As if no face there had lain in pieces.
   bool CloseWhole(const std::vector<int>& faces) {
@@ -268,9 +298,7 @@ class Removal {
                                  [&](const std::vector<Event>&, Tracker& told) {
                                    std::vector<int> left = faces;
                                    std::erase_if(left, [](int face) { return !TheModel().IsLive(face); });
-                                   const std::vector<int> fillets = FilletsFrom(left);
-                                   Require(Close(left, {}, told) || (!fillets.empty() && Close(left, fillets, told)),
-                                           KYM::Error::CannotHeal);
+                                   Require(CloseParts(left, told), KYM::Error::CannotHeal);
                                  }};
     return ChangeAsWhole(near, change, tracker_) == KYM::Error::Ok;
   }
@@ -313,27 +341,35 @@ class Removal {
     return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
   }
   // What is still to go does not become one with what stays: then the two are kept apart.
-  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker) {
+  bool Close(const Going& going, Tracker& tracker) {
     std::set<int> mixed;
-    if (Close(faces, fillets, tracker, mixed)) return true;
-    if (mixed.empty() || !Close(faces, fillets, tracker, mixed)) return false;
+    if (Close(going, tracker, mixed)) return true;
+    if (mixed.empty() || !Close(going, tracker, mixed)) return false;
     apart_.merge(mixed);
     return true;
   }
-  bool Close(const std::vector<int>& faces, const std::vector<int>& fillets, Tracker& tracker, std::set<int>& apart) {
+  bool Close(const Going& going, Tracker& tracker, std::set<int>& apart) {
+    const auto& [faces, fillets, grounds] = going;
     ChangeScope attempt;
     std::vector<int> all = faces;
     all.insert(all.end(), fillets.begin(), fillets.end());
+    all.insert(all.end(), grounds.chamfers.begin(), grounds.chamfers.end());
     const Net net = ReadShape(all);
     Rebuild rebuild(net);
     for (std::size_t i = 0; i < net.faces.size(); ++i) {
       if (i < faces.size())
         rebuild.Remove(static_cast<int>(i));
-      else if (i < all.size())
+      else if (i < faces.size() + fillets.size())
         rebuild.SetBlend(static_cast<int>(i), {});
+      else if (i < all.size())
+        rebuild.SetBlend(static_cast<int>(i), {.form = KYM::CrossSection::Chamfer});
       else if (apart.contains(net.faces[i].tag))
         rebuild.KeepApart(static_cast<int>(i));
     }
+    const auto placeOf = [&](int face) {
+      return static_cast<int>(std::ranges::find(net.faces, face, &Net::Face::tag) - net.faces.begin());
+    };
+    for (const auto& [ground, level] : grounds.levels) rebuild.LeaveHoles(placeOf(ground), placeOf(level));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
