@@ -7,7 +7,7 @@
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
 #include "kernel/operations/PartFile.h"
-#include "os/System.h"
+#include "os/ReplaceFile.h"
 
 using namespace kernel;
 
@@ -28,14 +28,8 @@ void Read(const std::string& bytes, int* count, int** parts) {
 int BX_PART_transmit(int count, const int* parts, const char* path, const BX_PART_transmit_o_s* options) {
   return Ask(__func__, [&] {
     Require(path && *path);
-    const std::string bytes = Write(count, parts, options);
-    const bool isWritten = VOVERAD019::ReplaceFile(path, [&bytes](const std::string& place) {
-      std::ofstream file(place, std::ios::binary | std::ios::trunc);
-      file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-      file.close();
-      return bool(file);
-    });
-    Require(isWritten, BX::Error::BadFile);
+    const auto outcome = VOVERAD019::ReplaceFile(path, Write(count, parts, options));
+    Require(outcome == VOVERAD019::FileOutcome::Written, BX::Error::BadFile);
   });
 }
 

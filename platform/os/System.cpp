@@ -69,30 +69,6 @@ bool IsRegularFile(const std::string& path) {
   return fs::is_regular_file(path, error);
 }
 
-bool ReplaceFile(const std::string& path, const std::function<bool(const std::string& path)>& write) {
-  std::error_code error;
-  fs::path target = fs::canonical(path, error);
-  const bool isThere = !error;
-  if (!isThere) target = path;
-  const fs::file_status status = fs::status(target, error);
-  if (isThere) {
-    // Who may not write the file may not put another one in its place either.
-    if (access(target.c_str(), W_OK) != 0) return false;
-    const bool takesDraft = access(target.parent_path().c_str(), W_OK) == 0;
-    if (!fs::is_regular_file(status) || !takesDraft) return write(target.string());
-  }
-
-  const fs::path draft = target.string() + ".part~";
-  bool isReplaced = write(draft.string());
-  if (isReplaced && isThere) fs::permissions(draft, status.permissions(), error);
-  if (isReplaced) {
-    fs::rename(draft, target, error);
-    isReplaced = !error;
-  }
-  if (!isReplaced) fs::remove(draft, error);
-  return isReplaced;
-}
-
 std::string FileNameOnDisk(const std::string& path) {
   std::error_code error;
   const fs::path wanted = fs::absolute(path, error);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 // What the system takes from the operating system beside the standard library. Nothing here throws: what cannot
@@ -20,8 +19,6 @@ void ChangeDirectory(const char* path);
 std::string FileNameOnDisk(const std::string& path);
 // To be asked before opening: a pipe may wait forever, and a device may never end.
 bool IsRegularFile(const std::string& path);
-// Has a file written beside the one that stands there, which is lost only to a whole one. Links and access rights stay.
-bool ReplaceFile(const std::string& path, const std::function<bool(const std::string& path)>& write);
 
 // File name of the running program, without its directory.
 std::string GetExecutableName();

@@ -3,6 +3,7 @@
 
 #include "diagnostics/DomDocument.h"
 #include "diagnostics/DomText.h"
+#include "os/ReplaceFile.h"
 
 namespace VOVERAD019 {
 
@@ -77,6 +78,18 @@ std::string Head(const DomElement& element, const std::string& encodingName, boo
   return head + "<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>\n";
 }
 
+DomErrorCode CodeOf(FileOutcome outcome) {
+  switch (outcome) {
+    case FileOutcome::Written:
+      return DomErrorCode::None;
+    case FileOutcome::NotOpened:
+      return DomErrorCode::CannotOpenOutput;
+    case FileOutcome::NotWritten:
+      break;
+  }
+  return DomErrorCode::CannotWriteOutput;
+}
+
 constexpr std::string_view kBase64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 constexpr std::array<signed char, 256> kBase64Values = [] {
@@ -108,9 +121,11 @@ DomErrorCode DomWriteFile(const DomElement& element, const std::string& path, co
                           bool format, bool append) {
   if (element.IsEmpty()) return DomErrorCode::None;
   append = append && std::ifstream(path).is_open();
-  std::ofstream file(path, std::ios::binary | (append ? std::ios::app : std::ios::trunc));
+  const std::string text = Head(element, encodingName, append) + DomToString(element, format);
+  if (!append) return CodeOf(ReplaceFile(path, text));
+  std::ofstream file(path, std::ios::binary | std::ios::app);
   if (!file) return DomErrorCode::CannotOpenOutput;
-  file << Head(element, encodingName, append) << DomToString(element, format);
+  file << text;
   file.close();
   return file ? DomErrorCode::None : DomErrorCode::CannotWriteOutput;
 }

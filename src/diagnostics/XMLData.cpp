@@ -65,8 +65,7 @@ bool XMLData::SaveToFile(Interaction* interaction, const std::string& path) {
   if (!interaction) return false;
   const std::string fullPath = GetFullPath(path.c_str());
   SnapshotXMLIO io;
-  return SaveToXML(interaction, io) &&
-         ReplaceFile(fullPath, [&io](const std::string& place) { return io.SaveToFile(place); });
+  return SaveToXML(interaction, io) && io.SaveToFile(fullPath);
 }
 
 // One interaction. Where the id check is skipped, the document's root is the interaction itself.

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -82,14 +80,10 @@ TEST(Snapshots, LeaveTheOldFileWhereTheNewOneFindsNoRoom) {
   part.Call(slot::CreateInstance, MakeBlock(), Double4x4());
   part.Call(slot::DebugSaveToFile, file.path.c_str());
 
-  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-  rlimit before;
-  getrlimit(RLIMIT_FSIZE, &before);
-  const rlimit small{1000, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &small);
-  part.Call(slot::DebugSaveToFile, file.path.c_str());
-  setrlimit(RLIMIT_FSIZE, &before);
-  std::signal(SIGXFSZ, handler);
+  {
+    const FullDisk disk(1000);
+    part.Call(slot::DebugSaveToFile, file.path.c_str());
+  }
   EXPECT_EQ(ResultTypeNotFound, part.Result());
 
   const InteractionHandle copy =

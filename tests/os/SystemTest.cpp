@@ -1,16 +1,12 @@
 #include "os/System.h"
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
 #include "os/Library.h"
-#include "support/Files.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -65,46 +61,6 @@ TEST(System, ChangesTheWorkingDirectoryAndNamesFilesAsTheyAreSpelt) {
   EXPECT_EQ(directory.string(), inside);
   EXPECT_EQ("", GetFullPath(nullptr));
   std::filesystem::remove_all(directory);
-}
-
-TEST(System, ReplacesAFileOnlyByAWholeOne) {
-  namespace fs = std::filesystem;
-  const TestFolder folder("SystemTest");
-  const std::string file = folder.File("part"), link = folder.File("link");
-  const auto write = [](const char* text, bool isWhole) {
-    return [=](const std::string& path) {
-      std::ofstream(path) << text;
-      return isWhole;
-    };
-  };
-  const auto read = [](const std::string& path) {
-    std::string text;
-    std::getline(std::ifstream(path), text);
-    return text;
-  };
-  EXPECT_TRUE(ReplaceFile(file, write("first", true)));
-  fs::permissions(file, fs::perms(0640));
-  fs::create_symlink("part", link);
-  EXPECT_FALSE(ReplaceFile(link, write("sec", false)));
-  EXPECT_EQ("first", read(file));
-  EXPECT_TRUE(ReplaceFile(link, write("second", true)));
-  EXPECT_TRUE(fs::is_symlink(link));
-  EXPECT_EQ("second", read(file));
-  EXPECT_EQ(fs::perms(0640), fs::status(file).permissions());
-  EXPECT_EQ(2, std::distance(fs::directory_iterator(folder.GetPath()), fs::directory_iterator())) << "no draft";
-
-  // A pipe takes what is written, and stays one, as a device does.
-  const std::string pipe = folder.File("pipe");
-  ASSERT_EQ(0, mkfifo(pipe.c_str(), 0600));
-  const int reader = open(pipe.c_str(), O_RDWR);
-  EXPECT_TRUE(ReplaceFile(pipe, write("gone", true)));
-  EXPECT_TRUE(fs::is_fifo(pipe));
-  close(reader);
-
-  if (geteuid() == 0) return;  // who may write everything
-  fs::permissions(file, fs::perms(0440));
-  EXPECT_FALSE(ReplaceFile(file, write("third", true)));
-  EXPECT_EQ("second", read(file));
 }
 
 TEST(System, DescribesTheMachine) {
