@@ -12,6 +12,18 @@ Vec Move(const GeometryChangeForUpdate& change, Vec position) {
   return position;
 }
 
+GeometryData Apply(const GeometryChangeForUpdate& change, const GeometryData& curve) {
+  return curve.ApplyGeometryChange(change.GetChange(), change.GetTransform(), change.GetRadius(),
+                                   change.GetRadiusMinor());
+}
+
+GeometryChangeForUpdate ShiftBy(const Vec& way) {
+  GeometryChangeForUpdate change;
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  change.SetTransform(Xform(Rot(), way));
+  return change;
+}
+
 bool IsMirror(const KernelMatrix& matrix) {
   const Vec x(matrix[0], matrix[4], matrix[8]), y(matrix[1], matrix[5], matrix[9]), z(matrix[2], matrix[6], matrix[10]);
   return DotProduct(CrossProduct(x, y), z) < 0;

@@ -11,6 +11,8 @@ inline constexpr int kNewRadii = GeometryChangeForUpdate::RadiusChanged | Geomet
 inline constexpr int kNewCurve = GeometryChangeForUpdate::BcurveChanged | GeometryChangeForUpdate::ConicChanged;
 
 Vec Move(const GeometryChangeForUpdate& change, Vec position);
+GeometryData Apply(const GeometryChangeForUpdate& change, const GeometryData& curve);
+GeometryChangeForUpdate ShiftBy(const Vec& way);
 bool IsMirror(const KernelMatrix& matrix);  // about its axis a mirrored arc runs the other way
 
 inline bool IsLine(const GeometryData& curve) { return curve.GetEffectiveKind() == DimSysGTypeLine; }

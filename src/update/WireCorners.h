@@ -2,17 +2,13 @@
 
 #include <array>
 #include <map>
-#include <memory>
 #include <optional>
 #include <set>
-#include <utility>
 #include <vector>
 
 #include "common/Refusal.h"
 #include "geometry/Vec.h"
 #include "host/Names.h"
-#include "interaction/base/Orderings.h"
-#include "solver/dimsys/Transitions.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/SolvedChanges.h"
 #include "update/UpdatePart.h"
@@ -20,11 +16,8 @@
 namespace VOVERAD019 {
 
 class BXUtils;
-class DimSys;
-class GeometryBase;
 class OperationsManager;
 class Pattern;
-class Profile;
 class Relation;
 
 // Where the corners of drawings go after a solve, and the edges beside it. What lies there becomes a small system of
@@ -32,7 +25,6 @@ class Relation;
 class WireCorners : public UpdatePart {
  public:
   WireCorners(UpdateManager& update, RunningEdit& edit, const OperationsManager& operations, SolvedChanges& changes);
-  ~WireCorners();
 
   // Adds the changes of the corners and of the edges that follow them. No result, and no change, where more hangs on an
   // edge than its corners, or another one may come between: only faces can tell.
@@ -75,7 +67,6 @@ class WireCorners : public UpdatePart {
     bool isRib = false;         // it ends at a smooth joint of others, and follows that
     bool isBeside = false;      // it ends where something has moved
     Role role = Role::Told;
-    GeometryBase* node = nullptr;
   };
   using Edges = std::vector<int>;
   struct Corner {
@@ -83,7 +74,6 @@ class WireCorners : public UpdatePart {
     std::set<int> joined;   // vertices, by edges without length
     bool isStill = false;   // nothing has moved there
     bool isBeside = false;  // a solved edge ends there, or it is held itself
-    GeometryBase* node = nullptr;
   };
 
   // What an answer costs, told in the order in which a designer minds.
@@ -101,13 +91,11 @@ class WireCorners : public UpdatePart {
     Refusal fault = {};  // where something is lost
   };
 
-  // What the constraint library is asked for one way.
-  struct Question {
-    std::unique_ptr<DimSys> system;
-    ByObject<Profile, GeometryBase*> planes = {};
-    std::vector<double> told = {};  // all in which it differs from others about this drawing
-    bool isWhole = true;            // all has found its drawing
-  };
+  struct Question;
+  using Told = std::vector<double>;
+
+  // One way to give way. It sets out from what lies beside the change, and ends with its answer.
+  WireCorners(const WireCorners& start, const Way& way);
 
   // What lies beside the change.
   bool Collect();
@@ -127,21 +115,19 @@ class WireCorners : public UpdatePart {
   bool IsPlacedByRelations(int vertex, const Edges& edges) const;
   void TurnOver(int edge, Side& side) const;
 
-  // The system.
-  bool Solve();
+  // The system. [WireSystem.cpp]
+  bool Solve(std::set<Told>& asked);  // false where there is no answer this way, or another one has been told the same
   bool FollowCorners(int edge, Side& side);
   Role ChooseRole(int edge, const Side& side) const;
-  void AddNode(int edge, Side& side);
-  void AddNode(int vertex, Corner& corner);
-  void AddTangent(int curve, int vertex, const Corner& corner);
-  GeometryBase* MakeNode(int entity);
-  void Give(GeometryBase* node, const Transition& change, bool stays);
+  void AddNode(Question& question, int edge, const Side& side) const;
+  void AddNode(Question& question, int vertex, const Corner& corner) const;
+  void AddTangent(Question& question, int curve, int vertex) const;
   std::optional<Vec> AskSolver(int vertex) const;
   std::optional<Vec> FindHeldPlace(int vertex, const Corner& corner) const;  // none for one that may slide
   Vec FindStart(int vertex, const Corner& corner) const;
   Vec KeepSide(const Corner& corner, const Vec& old, const Vec& start) const;
   std::optional<Vec> FindWayBeside(int arc) const;
-  void TakeAnswer();
+  void TakeAnswer(const Question& question);
 
   // The judge. [WireJudge.cpp]
   void Judge(Answer& answer) const;
@@ -173,11 +159,7 @@ class WireCorners : public UpdatePart {
   std::map<int, Corner> corners_;  // by one of their vertices
   std::map<int, Vec> places_;      // of all vertices
   std::set<int> points_;           // edges without length, each a part of its corner
-  Way way_ = kWays[0];
-  class Extension;
-  std::unique_ptr<Extension> extension_;
-  Question question_;
-  std::set<std::vector<double>> asked_;  // by all that is told
+  const Way way_ = kWays[0];
 };
 
 }  // namespace VOVERAD019

@@ -212,12 +212,8 @@ void WireCorners::AddChanges() {
     changes_.changedEdges.insert(edge);  // also the copies that a pattern has changed
   }
   for (const auto& [corner, place] : places_) {
-    GeometryChangeForUpdate change;
     const Vec way = place - kernel_.VertexGetPosition(corner);
-    if (way.Length() > kRounding) {
-      change.SetChange(GeometryChangeForUpdate::Moved);
-      change.SetTransform(Xform(Rot(), way));
-    }
+    GeometryChangeForUpdate change = way.Length() > kRounding ? ShiftBy(way) : GeometryChangeForUpdate();
     changes_.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(corner), corner, change);
     if (!change.GetChange()) continue;
     change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::Collapsed);
