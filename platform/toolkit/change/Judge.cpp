@@ -10,10 +10,12 @@
 #include "kernel/topology/Reach.h"
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/BeyondEnds.h"
 #include "toolkit/change/Bystanders.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/LeftStanding.h"
 #include "toolkit/change/Sheets.h"
+#include "toolkit/change/StillInTheWay.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
@@ -104,60 +106,6 @@ std::set<int> FindSpent(const Task& task, const Shape& shape, const Proposal& pr
   return std::ranges::all_of(taken, isSpent) ? taken : std::set<int>();
 }
 
-// Faces that moved out of the body until nothing was left of them have left all of it behind them, and those that moved
-// into it, as the cut corner of a cavity, before them. One that has not would still cut it. What closes the gap of one
-// does not ask the others.
-Culprit FindStillInTheWay(const Shape& shape, const Net& closed, const std::set<int>& spent) {
-  if (spent.empty()) return std::nullopt;
-  const Around around(closed);
-  const Around& aroundBefore = shape.Neighbours();
-  std::set<int> sunk;
-  for (const int face : spent) {
-    const auto isBefore = [&](const Vec3& p) { return HeightOver(shape.wished.faces[face], p) > kLinear; };
-    const std::vector<Net::Fin>& fins = shape.before.faces[face].loops[0].fins;
-    // A plane that turned about an edge or a corner has not moved into it there. The rims of a fillet tell nothing.
-    const bool isSunk =
-        As<Plane>(shape.before.faces[face].surface)
-            ? std::ranges::all_of(fins, [&](const Net::Fin& fin) { return isBefore(ArcOf(shape.before, fin).Start()); })
-            : isBefore(InteriorPoint(PatchOf(shape.before, face)).value_or(ArcOf(shape.before, fins[0]).Start()));
-    // A fillet that sinks parts from what it rested on at once, and cuts a groove there: nothing lets it shrink.
-    const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, aroundBefore, fin.edge); };
-    if (isSunk && !As<Plane>(shape.before.faces[face].surface) && std::ranges::any_of(fins, isSmooth)) return face;
-    if (isSunk) sunk.insert(face);
-  }
-  const auto isClear = [&](int face, const Vec3& p) {
-    return (sunk.contains(face) ? -1 : 1) * HeightOver(shape.wished.faces[face], p) < kLinear;
-  };
-  // The edges that led to it end where the others meet now.
-  const auto areEndsClear = [&](int face, int vertex) {
-    return std::ranges::all_of(aroundBefore.edges[vertex], [&](int index) {
-      const Net::Edge& edge = closed.edges[index];
-      const int end = shape.before.edges[index].start == vertex ? edge.start : edge.end;
-      return end < 0 || around.edges[end].empty() || isClear(face, closed.vertices[end].point);
-    });
-  };
-  std::map<int, std::set<int>> neighbours;
-  for (const int face : spent)
-    for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
-      neighbours[face].insert(aroundBefore.sides[fin.edge].Other(face));
-      const int vertex = shape.before.edges[fin.edge].start;
-      if (vertex >= 0 && !areEndsClear(face, vertex)) return face;
-    }
-  for (std::size_t i = shape.before.edges.size(); i < closed.edges.size(); ++i) {
-    const Net::Edge& edge = closed.edges[i];
-    const auto [left, right] = around.sides[i];
-    if (left < 0 && right < 0) continue;
-    const auto closes = [&, left = left, right = right](int face) {
-      return neighbours[face].contains(left) && neighbours[face].contains(right);
-    };
-    const bool isOfOne = std::ranges::any_of(spent, closes);
-    for (const int face : spent)
-      for (const double share : {0.0, 0.5, 1.0})
-        if ((!isOfOne || closes(face)) && !isClear(face, edge.curve->Point(IntervalOf(edge).At(share)))) return face;
-  }
-  return std::nullopt;
-}
-
 // A round face beside what has turned its outside in that still reaches back to where it came from, as the tip of a
 // drill that has only half left a hole across.
 Culprit FindReachingBack(const Shape& shape, const Survivors& now, const std::set<int>& turned) {
@@ -230,81 +178,6 @@ Culprit FindLostHalf(const Shape& shape, const Survivors& now) {
              Coincident(*shape.before.faces[other].surface, *surface) != Facing::No;
     });
   });
-}
-
-// A face that has sunk and runs on past a sharp end that it still has: it cuts what lies beside it, as one bend would
-// the next. One that has risen would fill the corner between them. Where it runs on into its own bend, that has gone
-// along, and nothing is cut.
-Culprit FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
-  const Around& around = shape.Neighbours();
-  const auto hasCorner = [](const Net& net, int face, const auto& test) {
-    return std::ranges::any_of(FinsRound(net.faces[face]),
-                               [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
-  };
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    const int face = static_cast<int>(i), there = now.FaceOf(face);
-    if (!shape.IsChanged(i) || there < 0) continue;
-    const auto isAtOwnBend = [&](const Vec3& p) {
-      return std::ranges::any_of(FinsRound(now.after.faces[there]), [&](const Net::Fin& fin) {
-        const Arc arc = ArcOf(now.after, fin);
-        const int edge = now.OldEdge(fin.edge);
-        if (edge < 0 || (!SamePoint(arc.Start(), p) && !SamePoint(arc.End(), p))) return false;
-        const int other = around.sides[edge].Other(face);
-        return other >= 0 && shape.IsChanged(other) && IsSmooth(shape.before, around, edge);
-      });
-    };
-    // Where an end leans, the face comes to places beyond it without running on. What it has become one with keeps its
-    // place.
-    const auto isOwn = [&](const Vec3& p) {
-      const auto holdsFoot = [&](int other) {
-        const Patch patch = PatchOf(shape.before, other);
-        return bool(HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p))));
-      };
-      return FirstOf(shape.before.faces.size(),
-                     [&](int other) { return shape.IsOneSurface(face, other) && holdsFoot(other); })
-          .has_value();
-    };
-    // The end of a fillet that it cuts off, too.
-    const auto isAtFillet = [&](const Vec3& p) {
-      return std::ranges::any_of(FinsRound(now.after.faces[there]), [&](const Net::Fin& fin) {
-        const Arc arc = ArcOf(now.after, fin);
-        const int other = now.sides[fin.edge].Other(there);
-        return (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p)) && other >= 0 &&
-               blends.Has(shape.Find(now.after.faces[other].tag));
-      });
-    };
-    // Where its end goes on round a bend, it may end there, too.
-    const auto isOnBendOf = [&](int end, const Vec3& p) {
-      return std::ranges::any_of(FinsRound(shape.before.faces[end]), [&](const Net::Fin& fin) {
-        const int bend = around.sides[fin.edge].Other(end);
-        return bend >= 0 && std::abs(shape.wished.faces[bend].surface->Height(p)) < kLinear &&
-               IsSmooth(shape.before, around, fin.edge);
-      });
-    };
-    // The bottom of a drilling that it runs through does not end it.
-    const auto isBottom = [&](int end) {
-      return As<Cylinder>(shape.before.faces[i].surface) &&
-             std::ranges::all_of(shape.FacesBeside(end, nullptr), [&](int wall) {
-               return As<Cylinder>(shape.before.faces[wall].surface) && !shape.before.faces[wall].forward;
-             });
-    };
-    for (const Net::Fin& fin : FinsRound(shape.before.faces[i])) {
-      const int end = around.sides[fin.edge].Other(face), edge = now.EdgeOf(fin.edge);
-      const bool isEnd = end >= 0 && edge >= 0 && !shape.IsChanged(end) && !isBottom(end) &&
-                         As<Plane>(shape.before.faces[end].surface) &&
-                         now.sides[edge].Other(there) == now.FaceOf(end) && !now.IsGone(end) &&
-                         !IsSmooth(shape.before, around, fin.edge);
-      if (!isEnd) continue;
-      const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape.before.faces[end], p) > kLinear; };
-      const auto isCut = [&](const Vec3& p) {
-        const double height = HeightOver(shape.before.faces[i], p);
-        return isBeyond(p) && (height < -kLinear || (height > kLinear && !As<Plane>(shape.before.faces[i].surface))) &&
-               !isAtOwnBend(p) && !isAtFillet(p) && !isOnBendOf(end, p) && !isOwn(p);
-      };
-      if (!hasCorner(shape.before, face, isBeyond) && hasCorner(now.after, there, isCut)) return face;
-    }
-  }
-  return std::nullopt;
 }
 
 // A filled corner that has outlived the face that it followed, where nothing else joins it: what is left of it holds

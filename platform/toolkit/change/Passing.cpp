@@ -47,8 +47,8 @@ Vec3 PlaceNow(const Shape& shape, int face, const Vec3& p) {
 }
 
 // How a face went that moved.
-struct Way {
-  Way(const Shape& shape, int by)
+struct Course {
+  Course(const Shape& shape, int by)
       : was(*shape.before.faces[by].surface),
         is(*shape.wished.faces[by].surface),
         side(shape.before.faces[by].forward == shape.wished.faces[by].forward ? 1 : -1) {}
@@ -67,7 +67,7 @@ struct Way {
 
 // Whether what was not read of a face's boundary has been passed: nothing has moved that. Most faces tell so that they
 // need not be read.
-bool IsRestPassed(const Shape& shape, int tag, const Way& way) {
+bool IsRestPassed(const Shape& shape, int tag, const Course& way) {
   const Model& model = TheModel();
   const TagSet& known = shape.KnownTags();
   const auto isPassed = [&](const Vec3& p) { return way.HasPassed(p, p); };
@@ -90,7 +90,7 @@ struct Told {
   bool isPassed = true, isAway = false;
 };
 Told TellPassed(const Shape& shape, int face, int by, const Net& placed) {
-  const Way way(shape, by);
+  const Course way(shape, by);
   Told told;
   ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
     if (!told.isPassed) return;
@@ -112,7 +112,7 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
   }
   if (!isPassed || !isTold) return false;
   // A round surface may still cut through the middle.
-  const Way way(shape, by);
+  const Course way(shape, by);
   const std::optional<Vec3> middle = As<Plane>(way.is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
   return !middle || (way.was.Height(*middle) > 0) != (way.side * way.is.Height(PlaceNow(shape, face, *middle)) > 0);
 }
@@ -237,7 +237,7 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
   swept.Grow(kLinear);
   const std::set<int> bounds(next.begin(), next.end());
   std::set<int> reached = bounds;  // with those beside them
-  const auto isRestPassed = [&, way = Way(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
+  const auto isRestPassed = [&, way = Course(shape, by)](int tag) { return IsRestPassed(shape, tag, way); };
   if (isFar) {
     std::vector<int> far = FacesNear(shape.before.body, swept.Rough());
     std::erase_if(far, std::not_fn(isRestPassed));

@@ -1,0 +1,124 @@
+#include "toolkit/change/BeyondEnds.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+template <class Test>
+bool HasCorner(const Net& net, int face, const Test& test) {
+  return std::ranges::any_of(FinsRound(net.faces[face]),
+                             [&](const Net::Fin& fin) { return test(ArcOf(net, fin).Start()); });
+}
+
+// A face that has moved, and is still there.
+class Moved {
+ public:
+  Moved(const Shape& shape, const Blends& blends, const Survivors& now, int face)
+      : shape_(shape), blends_(blends), now_(now), face_(face), was_(shape.before.faces[face]) {}
+
+  // The plane that ends it at a sharp edge, as before; -1 for none.
+  int EndAt(const Net::Fin& fin) const {
+    const int end = shape_.Neighbours().sides[fin.edge].Other(face_), edge = now_.EdgeOf(fin.edge);
+    const bool isEnd = end >= 0 && edge >= 0 && !shape_.IsChanged(end) && !IsBottom(end) &&
+                       As<Plane>(shape_.before.faces[end].surface) &&
+                       now_.sides[edge].Other(There()) == now_.FaceOf(end) && !now_.IsGone(end) &&
+                       !IsSmoothAt(fin.edge);
+    return isEnd ? end : -1;
+  }
+
+  // Whether it has come beyond that end and is missing where something was.
+  bool CutsBeyond(int end) const {
+    const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape_.before.faces[end], p) > kLinear; };
+    const auto isCut = [&](const Vec3& p) {
+      return isBeyond(p) && HasLeftIts(p) && !IsAtOwnBend(p) && !IsAtFillet(p) && !IsOnBendOf(end, p) && !IsOwn(p);
+    };
+    return !HasCorner(shape_.before, face_, isBeyond) && HasCorner(now_.after, There(), isCut);
+  }
+
+ private:
+  int There() const { return now_.FaceOf(face_); }
+  bool IsSmoothAt(int edge) const { return IsSmooth(shape_.before, shape_.Neighbours(), edge); }
+
+  // The bottom of a drilling that it runs through does not end it.
+  bool IsBottom(int end) const {
+    return As<Cylinder>(was_.surface) && std::ranges::all_of(shape_.FacesBeside(end, nullptr), [&](int wall) {
+             return As<Cylinder>(shape_.before.faces[wall].surface) && !shape_.before.faces[wall].forward;
+           });
+  }
+
+  bool HasLeftIts(const Vec3& p) const {
+    const double height = HeightOver(was_, p);
+    return height < -kLinear || (height > kLinear && !As<Plane>(was_.surface));
+  }
+
+  // Whether one of its edges ends at a place, and is such a one.
+  template <class Test>
+  bool HasEdgeAt(const Vec3& p, const Test& test) const {
+    return std::ranges::any_of(FinsRound(now_.after.faces[There()]), [&](const Net::Fin& fin) {
+      const Arc arc = ArcOf(now_.after, fin);
+      return (SamePoint(arc.Start(), p) || SamePoint(arc.End(), p)) && test(fin.edge);
+    });
+  }
+
+  bool IsAtOwnBend(const Vec3& p) const {
+    return HasEdgeAt(p, [&](int edge) {
+      const int old = now_.OldEdge(edge), other = old < 0 ? -1 : shape_.Neighbours().sides[old].Other(face_);
+      return other >= 0 && shape_.IsChanged(other) && IsSmoothAt(old);
+    });
+  }
+
+  // Whose end it cuts off, too.
+  bool IsAtFillet(const Vec3& p) const {
+    return HasEdgeAt(p, [&](int edge) {
+      const int other = now_.sides[edge].Other(There());
+      return other >= 0 && blends_.Has(shape_.Find(now_.after.faces[other].tag));
+    });
+  }
+
+  // Where its end goes on round a bend, it may end there, too.
+  bool IsOnBendOf(int end, const Vec3& p) const {
+    return std::ranges::any_of(FinsRound(shape_.before.faces[end]), [&](const Net::Fin& fin) {
+      const int bend = shape_.Neighbours().sides[fin.edge].Other(end);
+      return bend >= 0 && std::abs(shape_.wished.faces[bend].surface->Height(p)) < kLinear && IsSmoothAt(fin.edge);
+    });
+  }
+
+  // Where an end leans, the face comes to places beyond it without running on. What it has become one with keeps its
+  // place.
+  bool IsOwn(const Vec3& p) const {
+    for (int other = 0; other < std::ssize(shape_.before.faces); ++other) {
+      if (!shape_.IsOneSurface(face_, other)) continue;
+      const Patch patch = PatchOf(shape_.before, other);
+      if (HoldingOf(patch, patch.surface->Point(patch.surface->Nearest(p)))) return true;
+    }
+    return false;
+  }
+
+  const Shape& shape_;
+  const Blends& blends_;
+  const Survivors& now_;
+  const int face_;
+  const Net::Face& was_;
+};
+
+}  // namespace
+
+std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    if (!shape.IsChanged(face) || now.IsGone(face)) continue;
+    const Moved moved(shape, blends, now, face);
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
+      if (const int end = moved.EndAt(fin); end >= 0 && moved.CutsBeyond(end)) return face;
+  }
+  return std::nullopt;
+}
+
+}  // namespace toolkit
