@@ -27,49 +27,65 @@
 
 namespace VOVERAD019 {
 
-// The types that a class of operations stands for: a range of the host's enumeration.
-struct OperationTypes {
-  QOR::OperationType first;
-  QOR::OperationType last = first;
-};
-template <class Kind>
-inline constexpr OperationTypes kOperationTypes;  // of every class that anybody asks for
+// Each class of operations with the types that it stands for: the first and the last of a range of the host's
+// enumeration. A type without a class and a class without a row do not compile.
+#define QOR_OPERATION_KINDS(ROW)                                                                         \
+  ROW(DragLinearOperation, DragLinear, DragLinear)                                                       \
+  ROW(DragByTransformOperation, DragByTransform, DragByTransform)                                        \
+  ROW(DragPlanarOperation, DragPlanar, DragPlanar)                                                       \
+  ROW(DragRotateOperation, DragRotate, DragRotate)                                                       \
+  ROW(EditPatternSpacingOperation, DragCircularFacePatternSpacing, DragRectangularFacePatternYSpacing)   \
+  ROW(BlendRadiusOperation, DragBlendRadius, DragBlendRadius)                                            \
+  ROW(OffsetFacesOperation, DragOffsetFaces, ChangeSheetMetalThickness)                                  \
+  ROW(ReplaceOperation, Replace, EditFeatures)                                                           \
+  ROW(CreateOffsetOperation, CreateOffset, CreateOffset)                                                 \
+  ROW(TaperOperation, Taper, Taper)                                                                      \
+  ROW(EditPatternOperation, EditFacePattern, EditFacePattern)                                            \
+  ROW(EditChamfersOperation, EditChamfers, EditChamfers)                                                 \
+  ROW(EditCornersOperation, EditCorners, EditCorners)                                                    \
+  ROW(DragScaleValueOperation, DragScaleValue, DragScaleValue)                                           \
+  ROW(ChangeConnectorNeutralFactorOperation, ChangeConnectorNeutralFactor, ChangeConnectorNeutralFactor) \
+  ROW(PreviewConfigureOperation, PreviewConfigure, PreviewConfigure)                                     \
+  ROW(ChangeAndEvaluateOperation, ChangeAndEvaluate, ChangeAndEvaluate)                                  \
+  ROW(ConicRhoOperation, DragConicRho, DragConicRho)                                                     \
+  ROW(RadiateFacesOperation, DragRadiateValues, DragRadiateValues)                                       \
+  ROW(RelationOperation, Relation, Relation)                                                             \
+  ROW(EquivalenceClassOperation, EquivalenceClass, EquivalenceClass)
 
-#define QOR_OPERATION_TYPES(Kind, ...) \
-  template <>                          \
-  inline constexpr OperationTypes kOperationTypes<Kind> = {__VA_ARGS__};
-QOR_OPERATION_TYPES(Operation, QOR::OperationTypeNone, QOR::OperationTypeEquivalenceClass)
-QOR_OPERATION_TYPES(DragLinearOperation, QOR::OperationTypeDragLinear)
-QOR_OPERATION_TYPES(DragByTransformOperation, QOR::OperationTypeDragByTransform)
-QOR_OPERATION_TYPES(DragPlanarOperation, QOR::OperationTypeDragPlanar)
-QOR_OPERATION_TYPES(DragRotateOperation, QOR::OperationTypeDragRotate)
-QOR_OPERATION_TYPES(EditPatternSpacingOperation, QOR::OperationTypeDragCircularFacePatternSpacing,
-                    QOR::OperationTypeDragRectangularFacePatternYSpacing)
-QOR_OPERATION_TYPES(BlendRadiusOperation, QOR::OperationTypeDragBlendRadius)
-QOR_OPERATION_TYPES(OffsetFacesOperation, QOR::OperationTypeDragOffsetFaces,
-                    QOR::OperationTypeChangeSheetMetalThickness)
-QOR_OPERATION_TYPES(ReplaceOperation, QOR::OperationTypeReplace, QOR::OperationTypeEditFeatures)
-QOR_OPERATION_TYPES(CreateOffsetOperation, QOR::OperationTypeCreateOffset)
-QOR_OPERATION_TYPES(TaperOperation, QOR::OperationTypeTaper)
-QOR_OPERATION_TYPES(EditPatternOperation, QOR::OperationTypeEditFacePattern)
-QOR_OPERATION_TYPES(EditChamfersOperation, QOR::OperationTypeEditChamfers)
-QOR_OPERATION_TYPES(EditCornersOperation, QOR::OperationTypeEditCorners)
-QOR_OPERATION_TYPES(DragScaleValueOperation, QOR::OperationTypeDragScaleValue)
-QOR_OPERATION_TYPES(ChangeConnectorNeutralFactorOperation, QOR::OperationTypeChangeConnectorNeutralFactor)
-QOR_OPERATION_TYPES(ChangeAndEvaluateOperation, QOR::OperationTypeChangeAndEvaluate)
-QOR_OPERATION_TYPES(ConicRhoOperation, QOR::OperationTypeDragConicRho)
-QOR_OPERATION_TYPES(RadiateFacesOperation, QOR::OperationTypeDragRadiateValues)
-QOR_OPERATION_TYPES(RelationOperation, QOR::OperationTypeRelation)
-QOR_OPERATION_TYPES(EquivalenceClassOperation, QOR::OperationTypeEquivalenceClass)
-#undef QOR_OPERATION_TYPES
-static_assert(kOperationTypes<Operation>.last + 1 == CountOfTypes<QOR::OperationType>(),
-              "a new type of operation stands for no class yet");
+template <class Kind>
+struct OperationTypesOf;
+#define QOR_TYPES_OF(Kind, First, Last)                       \
+  template <>                                                 \
+  struct OperationTypesOf<Kind> {                             \
+    static constexpr auto kFirst = QOR::OperationType##First; \
+    static constexpr auto kLast = QOR::OperationType##Last;   \
+  };
+QOR_OPERATION_KINDS(QOR_TYPES_OF)
+#undef QOR_TYPES_OF
+template <>
+struct OperationTypesOf<Operation> {  // any
+  static constexpr auto kFirst = QOR::OperationTypeNone;
+  static constexpr auto kLast = QOR::OperationType(CountOfTypes<QOR::OperationType>() - 1);
+};
+
+constexpr bool HasClassForEachType() {
+  for (int type = QOR::OperationTypeNone + 1; type < CountOfTypes<QOR::OperationType>(); ++type) {
+    int classes = type == QOR::OperationTypeEvaluate;  // what the host calls new relations and classes
+#define QOR_COUNT(Kind, First, Last) classes += type >= QOR::OperationType##First && type <= QOR::OperationType##Last;
+    QOR_OPERATION_KINDS(QOR_COUNT)
+#undef QOR_COUNT
+    if (classes != 1) return false;
+  }
+  return true;
+}
+static_assert(HasClassForEachType(), "a type of operation has no row, or two");
+#undef QOR_OPERATION_KINDS
 
 // The operation as one of the class; null for none and for any other.
 template <class Kind>
 Kind* As(Operation* operation) {
-  constexpr OperationTypes types = kOperationTypes<Kind>;
-  const bool isKind = operation && operation->GetType() >= types.first && operation->GetType() <= types.last;
+  using Types = OperationTypesOf<Kind>;
+  const bool isKind = operation && operation->GetType() >= Types::kFirst && operation->GetType() <= Types::kLast;
   return isKind ? static_cast<Kind*>(operation) : nullptr;
 }
 
