@@ -147,8 +147,6 @@ double GetPerformanceTicks() {
   return double((Clock::now() - start).count());
 }
 
-double GetPerformanceFrequency() { return double(Clock::period::den) / Clock::period::num; }
-
 void SleepSeconds(int seconds) { std::this_thread::sleep_for(std::chrono::seconds(seconds)); }
 
 }  // namespace VOVERAD019

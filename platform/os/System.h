@@ -34,9 +34,8 @@ bool GetProcessorDescription(int& count, int& speedMHz, std::string& name, std::
                              std::string& vendor);
 
 std::string GetDateTimeString();
-// A clock that never goes back, and its ticks in one second.
+// Nanoseconds of a clock that never goes back.
 double GetPerformanceTicks();
-double GetPerformanceFrequency();
 void SleepSeconds(int seconds);
 
 }  // namespace VOVERAD019

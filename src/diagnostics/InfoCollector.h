@@ -403,15 +403,9 @@ class InfoCollector {
   // Those that are counted too.
   bool IncrementExpandDataTime(double seconds, bool addsSupports);
   bool IncrementBuildOrthoFaceExcluderTime(double seconds);
-  int GetNumOrthoFaceExcluderBuilds() const { return Timer(85).count; }
-  int GetNextRules() const { return Timer(179).count; }
   void IncrementNextRules() { ++Timer(179).count; }  // always, and so the next
-  int GetNextRuleBFSearches() const { return Timer(180).count; }
   void IncrementNextRuleBFSearches() { ++Timer(180).count; }
-  double GetFoundRelationshipsCallbacksTime() const { return Timer(192).seconds; }
   bool IncrementFoundRelationshipsCallbacksTime(double seconds);
-  int GetFoundRelationshipsCallbacks() const { return Timer(192).count; }
-  int GetNumRibbonsGenerated() const { return Timer(202).count; }
 
  private:
   InfoCollectorTimer& Timer(int stage) { return timers_[stage]; }

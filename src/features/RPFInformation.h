@@ -20,7 +20,6 @@ class RPFInformation : public Object {
   void RestoreStateFrom(const RollableEntity& source) override;
 
   void SetTargetFeature(int feature);
-  int GetTargetFeature() const { return state_.targetFeature; }
   int GetTargetLabelCount() const { return static_cast<int>(state_.targetLabels.size()); }
 
   // A sheet body that holds the same feature, and nothing else.

@@ -47,9 +47,7 @@ class ReferenceAnalyser {
   const std::vector<ReferenceRecord>& GetRecords() const { return records_; }
   // Whether all name entities of bodies of one part, outside instances.
   bool IsSinglePart() const { return isSinglePart_; }
-  // Whether all are seen in instances; name free geometry; one or the other.
-  bool HasInstancesOnly() const { return instanceCount_ > 0 && bodyCount_ == 0; }
-  bool AreAllBodyless() const { return bodylessCount_ > 0 && bodylessCount_ == static_cast<int>(records_.size()); }
+  // Whether all are seen in instances or name free geometry.
   bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
   bool HasProfileOrSketchReferences() const { return !inProfile_.empty() || !inSketch_.empty(); }
 

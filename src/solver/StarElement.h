@@ -79,7 +79,6 @@ class StarElement : public SolverConstruction {
   std::list<Bond*> constraints_;  // in the order of making
   Lines frame_{};
   std::list<Lines> additionalLines_;
-  bool isConstructionOccurrence_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -13,7 +13,6 @@ class FaceEdgeGraphTester {
   // Answers the number of branches.
   static int TestFindAllBranchFaces(FaceEdgeGraph& graph, std::vector<std::pair<int, int>>& starts,
                                     std::vector<std::vector<int>>& branchFaces);
-  static int GetNumDeterministicMatches() { return GraphMatcher::s_numDeterministicmatches; }
 };
 
 }  // namespace VOVERAD019

@@ -25,8 +25,6 @@ class TemporaryChamferLabelData {
   bool MapToSweptFacesIfEntitiesAreProfileEdges(const UpdateManager& updateManager);
 
   int GetFace() const { return face_; }
-  const ChamferDescription& GetChamfer() const { return chamfer_; }
-  const std::vector<TemporaryChamferLabelData>& GetSubLabels() const { return subLabels_; }
 
  private:
   // Labels may name each other in a circle, so it is kept whose sides are being gone through.

@@ -23,7 +23,6 @@ UndersIntersectionCurve::UndersIntersectionCurve(BXUtils& kernel, int face, std:
     if (isBetter) {
       if (curve_) kernel.EntityDelete(curve_);
       curve_ = meeting.curve;
-      interval_ = meeting.interval;
       nearest = distance;
     } else {
       kernel.EntityDelete(meeting.curve);

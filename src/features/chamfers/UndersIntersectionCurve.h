@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "geometry/Interval.h"
-
 namespace VOVERAD019 {
 
 class BXUtils;
@@ -19,12 +17,10 @@ class UndersIntersectionCurve {
 
   explicit operator bool() const { return curve_ != 0; }
   int GetTag() const { return curve_; }
-  const Interval& GetInterval() const { return interval_; }
 
  private:
   BXUtils& kernel_;
   int curve_ = 0;
-  Interval interval_;
 };
 
 }  // namespace VOVERAD019

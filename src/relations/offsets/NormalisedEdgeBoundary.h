@@ -14,7 +14,6 @@ class NormalisedEdgeBoundary : public NormalisedEntityBoundary {
   explicit NormalisedEdgeBoundary(std::vector<Interval> intervals) : intervals_(std::move(intervals)) {}
   static std::unique_ptr<NormalisedEdgeBoundary> Create(int edge, const GeometryData& geometry);
 
-  const std::vector<Interval>& GetIntervals() const { return intervals_; }
   double ComputeOverlap(std::span<const NormalisedEntityBoundary* const> others,
                         const GeometryData& geometry) const override;
 

@@ -138,7 +138,6 @@ QS3X_VRM_rule_data DimSys3DUtils::DimSysTypeToQS3XType(const DimSysRuleData& rul
 
 DimSysPieceData DimSys3DUtils::DimSysTypeFromQS3XType(const QS3X_QSN3_piece_data& piece) {
   return {{ToNode(piece.application1), ToNode(piece.application2), ToNode(piece.application3)},
-          {Same<DimSysNodeType>(piece.kind1), Same<DimSysNodeType>(piece.kind2), Same<DimSysNodeType>(piece.kind3)},
           Same<DimSysPieceType>(piece.type),
           piece.pieces};
 }

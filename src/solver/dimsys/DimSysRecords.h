@@ -92,7 +92,6 @@ struct DimSysRuleData {
 // A node that takes part in an over-defined region.
 struct DimSysPieceData {
   Node* nodes[3] = {};
-  DimSysNodeType nodeTypes[3] = {};
   DimSysPieceType type = DimSysPieceTypeDNode;
   void* key = nullptr;  // asks for the piece's own pieces
 };

@@ -51,7 +51,6 @@ class Node {
 
   // The start of every AddToQuaSen: false when it was called before.
   bool CheckAndSetAddToQuaSenFlag() { return !std::exchange(isAddCalled_, true); }
-  void ClearAddToQuaSenFlag() { isAddCalled_ = false; }
   // Answers whether there is one now.
   bool SetQuaSenNode(void* node) { return (quaSenNode_ = node) != nullptr; }
 
