@@ -24,6 +24,11 @@ foreach(header ${headers})
   install(FILES platform/${header} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/VOVERAD019/${folder})
 endforeach()
 
+# What its developer reads.
+install(FILES README.md DESTINATION ${CMAKE_INSTALL_DOCDIR})
+install(FILES docs/hosting.md DESTINATION ${CMAKE_INSTALL_DOCDIR}/docs)
+install(DIRECTORY example DESTINATION ${CMAKE_INSTALL_DOCDIR})
+
 set(package ${CMAKE_INSTALL_LIBDIR}/cmake/VOVERAD019)
 install(EXPORT VOVERAD019 NAMESPACE VOVERAD019:: FILE VOVERAD019Config.cmake DESTINATION ${package})
 write_basic_package_version_file(VOVERAD019ConfigVersion.cmake COMPATIBILITY SameMajorVersion)

@@ -1,5 +1,5 @@
-// Saves a drilled block with a dimension, reads it as another interaction and changes the dimension there. Then the
-// body alone goes through a part file.
+// Saves a drilled block with a dimension, and a lid beside it, reads them as another interaction and changes the
+// dimension there. Then the body alone goes through a part file.
 
 #include <cstdio>
 #include <filesystem>
@@ -7,7 +7,6 @@
 
 #include "Bodies.h"
 #include "host/Host.h"
-#include "host/slots/Body.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Reference.h"
@@ -21,21 +20,24 @@ int main() {
 
   Host host;
   InteractionHandle part = host.CreateInteraction();
-  const int drilled = MakeBlock();
+  const int drilled = MakeBlock(), lid = MakeBlock(100, 5);
   Drill(part, drilled, 50, 30, 5);
   const int wall = part.Call(slot::CreateReference, FaceAt(drilled, {55, 30, 10}), 0);
   const int size = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{wall});
-  const int idOfSize = part.Call(slot::ObjectGetId, size);  // which stays
+  // Identifiers stay. References to the bodies themselves bring along also what no other call has named, as the lid.
+  const auto identify = [&part](int object) { return part.Call(slot::ObjectGetId, object); };
+  const int idOfSize = identify(size), idOfBlock = identify(part.Call(slot::CreateReference, drilled, 0)),
+            idOfLid = identify(part.Call(slot::CreateReference, lid, 0));
   part.Call(slot::DebugSaveToFile, document.c_str());
   std::printf("saved with radius %g: volume %.1f\n", part.Call(slot::RelationGetValue, size), Volume(drilled));
 
   InteractionHandle read = host.Adopt(part.Call(slot::DebugCreateFromFile, kNewestVersion, document.c_str()));
-  const int sizeRead = read.Call(slot::ObjectFindFromId, idOfSize);
-  const int wallRead = read.Call(slot::ReferenceGetEntity, read.Call(slot::RelationGetReference, sizeRead, 0));
-  int body = read.Call(slot::GetBodyOfEntity, wallRead);
-  read.Call(slot::RelationSetValue, sizeRead, 8.0);
+  const auto find = [&read](int id) { return read.Call(slot::ObjectFindFromId, id); };
+  int body = read.Call(slot::ReferenceGetEntity, find(idOfBlock));
+  read.Call(slot::RelationSetValue, find(idOfSize), 8.0);
   read.Call(slot::Update);
-  std::printf("read, with radius %g:  volume %.1f\n", read.Call(slot::RelationGetValue, sizeRead), Volume(body));
+  std::printf("read, with radius %g:  volume %.1f\n", read.Call(slot::RelationGetValue, find(idOfSize)), Volume(body));
+  std::printf("the lid beside it:    volume %.1f\n", Volume(read.Call(slot::ReferenceGetEntity, find(idOfLid))));
 
   Expect(BX_PART_transmit(1, &body, bodies.c_str(), nullptr));
   int count = 0, *received = nullptr;
