@@ -9,7 +9,7 @@
 namespace VOVERAD019 {
 
 EntryScope::EntryScope(const QOR::EntryHandle& handle, QOR::ResultType& result, QOR::ResultType withoutInteraction)
-    : interaction_(TagManager::FindInteractionFromTag(handle.interactionTag)),
+    : interaction_(HostCall::FindInteraction(handle.interactionTag)),
       result_(&result),
       keepsTrackingData_(handle.keepTrackingData) {
   if (!interaction_) Refuse(withoutInteraction);
@@ -17,7 +17,7 @@ EntryScope::EntryScope(const QOR::EntryHandle& handle, QOR::ResultType& result, 
 }
 
 EntryScope::EntryScope(const QOR::EntryHandle& handle)
-    : interaction_(TagManager::FindInteractionFromTag(handle.interactionTag)),
+    : interaction_(HostCall::FindInteraction(handle.interactionTag)),
       result_(nullptr),
       keepsTrackingData_(handle.keepTrackingData) {
   Begin(handle);
@@ -53,7 +53,7 @@ bool EntryScope::IsCalledBack() const {
 }
 
 Interaction* FindInteraction(const QOR::Interface& iface, QOR::ResultType& result) {
-  Interaction* const interaction = TagManager::FindInteractionFromTag(iface.GetTag());
+  Interaction* const interaction = HostCall::FindInteraction(iface.GetTag());
   if (!interaction) result = QOR::ResultTypeNotFound;
   return interaction;
 }

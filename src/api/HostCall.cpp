@@ -2,11 +2,13 @@
 
 #include <new>
 #include <optional>
+#include <utility>
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "diagnostics/InfoCollector.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"
@@ -19,7 +21,6 @@ namespace {
 int depth = 0;
 bool isRefused = false;
 InteractionBase* changed = nullptr;
-bool isInEdit = false;  // which the host has staged before
 bool areBodiesChanged = false;
 bool areObjectsChanged = false;  // by the host itself, not by an edit or a find
 std::optional<AnswerScope> answers;
@@ -28,13 +29,24 @@ void TakeBack(InteractionBase& interaction) {
   RollbackManager& log = *interaction.GetRollbackManager();
   if (!log.IsInCall()) return;
   interaction.DeleteModelDataCache();
-  if (!isInEdit) {
+  if (!log.IsCallInEdit()) {
     if (interaction.GetUpdateManager()) interaction.GetUpdateManager()->Clear();
     interaction.GetOperationsManager()->Clear();
   }
-  log.TakeCallBack();
   interaction.GetTrackingManager()->CallTakenBack();
   interaction.UpdateBodyToParentBodyCache();
+  log.TakeCallBack();
+}
+
+// What there was no memory for.
+void FinishLast(InteractionBase& interaction) {
+  RollbackManager* const log = interaction.GetRollbackManager();
+  if (!log) return;
+  if (log->IsRolling()) {
+    interaction.UpdateBodyToParentBodyCache();
+    log->FinishRoll();
+  }
+  TakeBack(interaction);
 }
 
 }  // namespace
@@ -44,7 +56,6 @@ HostCall::HostCall(bool changesBodies, bool changesObjects) {
   areBodiesChanged = changesBodies;
   areObjectsChanged = changesObjects;
   isRefused = false;
-  changed = nullptr;
   answers.emplace();
 }
 
@@ -52,21 +63,27 @@ HostCall::~HostCall() {
   if (!hasEnded_) isRefused = true;
   if (--depth > 0) return;
   answers.reset();
-  if (!changed) return;
+  InteractionBase* const unfinished = std::exchange(changed, nullptr);
+  if (!unfinished) return;
   try {
-    TakeBack(*changed);
-  } catch (const std::bad_alloc&) {
+    TakeBack(*unfinished);
+  } catch (const std::bad_alloc&) {  // before the next call, then
   }
+}
+
+Interaction* HostCall::FindInteraction(int tag) {
+  Interaction* const interaction = TagManager::FindInteractionFromTag(tag);
+  if (interaction && BaseOf(interaction) != changed) FinishLast(*BaseOf(interaction));
+  return interaction;
 }
 
 void HostCall::Concerns(Interaction* interaction) {
   InteractionBase* const base = BaseOf(interaction);
-  if (changed || !base->GetRollbackManager()) return;
+  if (depth == 0 || changed || !base->GetRollbackManager()) return;
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
   if (areBodiesChanged) base->GetInfoCollector().SetRefusal({});
-  isInEdit = base->IsOperationSet();
-  base->GetRollbackManager()->BeginCall(isInEdit, areBodiesChanged, areObjectsChanged);
+  base->GetRollbackManager()->BeginCall(base->IsOperationSet(), areBodiesChanged, areObjectsChanged);
 }
 
 void HostCall::Forget(const Interaction* interaction) {

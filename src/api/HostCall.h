@@ -15,6 +15,9 @@ class HostCall {
   HostCall& operator=(const HostCall&) = delete;
   void End();  // throws when the call cannot stand
 
+  // That with the tag, null for none. What the last call about it had no memory for, to take itself back or to end a
+  // roll, is done first; throws when there is none yet.
+  static Interaction* FindInteraction(int tag);
   // For the frame of an entry: what the call is about, and what has become of that.
   static void Concerns(Interaction* interaction);
   static void Forget(const Interaction* interaction);  // it has ended

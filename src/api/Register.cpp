@@ -24,7 +24,7 @@ int FirstOf(const auto&...) { return 0; }
 
 // What the host calls from a callback belongs to the call at work, and to its edit.
 bool IsRefusedByEdit(Changes changes, const EntryHandle& handle, int object) {
-  Interaction* const interaction = TagManager::FindInteractionFromTag(handle.interactionTag);
+  Interaction* const interaction = HostCall::FindInteraction(handle.interactionTag);
   if (!interaction || !interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return false;
   if (changes == Changes::Bodies) return true;
   if (!interaction->OperationStarted()) return false;

@@ -19,8 +19,8 @@ class MemoryReserve {
     } catch (const std::bad_alloc&) {
       block_.reset();
       step();
-      Renew();
     }
+    if (!block_) Renew();
   }
 
  private:

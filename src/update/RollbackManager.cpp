@@ -155,10 +155,16 @@ void RollbackManager::EndCall() {
 
 // Marks that the call has made are of no use any more.
 void RollbackManager::TakeCallBack() {
-  isInCall_ = false;
-  if (!call_) return;
   const RecordingPause pause(*this);
-  if (!call_->bodies.GoBack()) call_->bodies.GoBack();
+  if (call_) TakeBack();
+  isInCall_ = false;
+}
+
+void RollbackManager::TakeBack() {
+  const AnswerScope answers;
+  const bool areBack = call_->bodies.GoBack() || call_->bodies.GoBack();
+  if (!areBack && !answers.AreAllAnswered()) throw std::bad_alloc();
+  rollingTo_ = 0;
   if (!call_->open && call_->position == kNoMark) {
     call_.reset();
     return;
@@ -225,8 +231,16 @@ bool RollbackManager::RollToMark(int tag) {
   if (!marks_[target]->GotoPmarks(partitions_)) return false;
 
   if (!call_ || call_->open) EndCall();  // the call is the roll
-  reserve_.Do([=, this] { RollObjectsTo(target); });
+  rollingTo_ = tag;
+  FinishRoll();
   return true;
+}
+
+void RollbackManager::FinishRoll() {
+  const RecordingPause pause(*this);
+  const int target = FindMark(rollingTo_);
+  if (target != kNoMark) reserve_.Do([=, this] { RollObjectsTo(target); });
+  rollingTo_ = 0;
 }
 
 void RollbackManager::RollObjectsTo(int position) {
@@ -248,7 +262,12 @@ void RollbackManager::DeleteMarkAt(int position) {
   }
   if (marks_[position]->GetTag() == aheadOf_) DropMarksAhead();
   if (position == current_) {
-    OpenState().MergePreviousState(*marks_[position]);
+    if (open_) {
+      open_->MergePreviousState(*marks_[position]);
+    } else {
+      open_ = std::move(marks_[position]);
+      open_->Reopen();
+    }
     while (GetMarkCount() > position) marks_.pop_back();
     current_ = position - 1;
     return;

@@ -32,8 +32,11 @@ class RollbackManager {
   // that needed the new one has ended, unless somebody drops them before.
   int CreateMark();
   void DropMarksAhead();
-  // False, and no change, when the kernel cannot roll. A tag that names no mark changes nothing.
+  // False, and no change, when the kernel cannot roll. A tag that names no mark changes nothing. Throws half-way where
+  // there is no memory to put the objects back, too: they still have to follow the bodies.
   bool RollToMark(int tag);
+  bool IsRolling() const { return rollingTo_ != 0; }
+  void FinishRoll();
   // The changes up to a deleted mark pass to the one after it.
   void DeleteMark(int tag);
   // 0 without marks. `isUnchanged`: nothing has happened since, to objects or bodies.
@@ -52,9 +55,10 @@ class RollbackManager {
   void BeginCall(bool isInEdit, bool changesBodies, bool changesObjects);
   void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
+  bool IsCallInEdit() const { return isInEdit_; }
   const RollbackState* GetChangesOfCall() const { return isInCall_ && call_ ? open_.get() : nullptr; }  // null for none
   void EndCall();
-  void TakeCallBack();
+  void TakeCallBack();                                 // can be begun again when there was no memory for it
   [[nodiscard]] bool PartitionChanges(int partition);  // false when there is no way back
 
   // Kernel partitions that roll with the marks.
@@ -76,6 +80,7 @@ class RollbackManager {
   void RollObjectsTo(int position);
   RollbackState& OpenState();
   void NoteCallStart();
+  void TakeBack();
   void MarkForCall(int partition);
   void SeeInCall(int partition);
   void Record(RollbackAction::ActionType type, RollableEntity* object);
@@ -89,6 +94,7 @@ class RollbackManager {
   RollbackState::Pmarks partitions_;                   // registered, with a mark of that moment, 0 without marks
   bool isRecording_ = true;
   MemoryReserve reserve_;
+  int rollingTo_ = 0;  // where the bodies are already
 
   // What was open when the call began to change something. It stands among the marks, without a tag, once the call has
   // made one itself.

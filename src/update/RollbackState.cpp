@@ -1,6 +1,7 @@
 #include "update/RollbackState.h"
 
 #include <iterator>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "interaction/InteractionBase.h"
@@ -13,9 +14,11 @@ RollbackState::RollbackState(InteractionBase& interaction)
         return ++last;
       }()) {}
 
-RollbackState::~RollbackState() {
+RollbackState::~RollbackState() { Reopen(); }
+
+void RollbackState::Reopen() {
   DeletePmarks();
-  if (tag_) interaction_.DeleteEntityTag(tag_);
+  if (tag_) interaction_.DeleteEntityTag(std::exchange(tag_, 0));
 }
 
 void RollbackState::DeletePmarks() {

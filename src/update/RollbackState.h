@@ -27,6 +27,7 @@ class RollbackState : public Entity {
   void SetTag(int tag) { tag_ = tag; }
 
   void AddAction(RollbackAction::ActionType type, RollableEntity* object);
+  void Reopen();  // is no mark any more, and takes in further changes
   // Puts the changes of the state before in front of the own ones; `previous` is to be destroyed afterwards.
   void MergePreviousState(RollbackState& previous);
 

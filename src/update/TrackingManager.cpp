@@ -44,11 +44,13 @@ TrackingManager::TrackingManager(Interaction& interaction) : interaction_(intera
 TrackingManager::~TrackingManager() { ClearData(); }
 
 void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
-  if (++scopeDepth_ > 1) return;
-  if (clearData) ClearData();
-  tracksCall_ = trackChanges && trackCall;
-  RestartTrackingMark();
-  atStart_ = GetExtent();
+  if (scopeDepth_ == 0) {
+    if (clearData) ClearData();
+    tracksCall_ = trackChanges && trackCall;
+    RestartTrackingMark();
+    atStart_ = GetExtent();
+  }
+  ++scopeDepth_;  // last: without memory there is no scope
 }
 
 void TrackingManager::EndTrackingScope() {

@@ -38,8 +38,8 @@ RunningEdit& UpdateManager::EnsureEdit() {
 }
 
 void UpdateManager::DestroySolver() {
-  if (edit_) edit_->solver.reset();
   marks_.EndSteps();
+  if (edit_) edit_->solver.reset();
 }
 
 QOR::ResultType UpdateManager::InitialiseForFinding() {

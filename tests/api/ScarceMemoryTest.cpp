@@ -85,9 +85,13 @@ Action Stage(Workshop& shop, const std::function<void()>& stage, const std::func
       if (step) step();
       return shop.IsDone() && part.Call(slot::OperationUpdate) == UpdateStatusModelChanged;
     };
+    const auto hasToAskAgain = [&] {
+      if (!shop.IsDone()) FreeMemory();
+      return !shop.IsDone();
+    };
     const auto leave = [&](const auto& way) {
       part.Call(way);
-      if (!shop.IsDone()) part.Call(way);
+      if (hasToAskAgain()) part.Call(way);
       return shop.IsDone();
     };
     bool areStepsDone = false;
@@ -96,7 +100,7 @@ Action Stage(Workshop& shop, const std::function<void()>& stage, const std::func
     } catch (const std::bad_alloc&) {  // the host's own
     }
     bool isStarted = part.Call(slot::OperationGetStarted);
-    if (!shop.IsDone()) isStarted = part.Call(slot::OperationGetStarted);
+    if (hasToAskAgain()) isStarted = part.Call(slot::OperationGetStarted);
     if (isStarted && !leave(areStepsDone ? slot::OperationEnd : slot::OperationAbort)) ADD_FAILURE() << "never ends";
     if (!leave(slot::OperationClear)) ADD_FAILURE() << "stays staged";
     return areStepsDone;
@@ -117,6 +121,16 @@ Action DragAlong(Workshop& shop, int entity, const Vec3& way, ConfigureAlgorithm
   return Stage(shop, stage, step);
 }
 
+// To a mark with so many relations. A roll that the bodies have made already is ended by the next call.
+Action Roll(Workshop& shop, int mark, int relations) {
+  return [=, &shop] {
+    shop.part.Call(slot::RollToMark, mark);
+    if (shop.IsDone()) return true;
+    FreeMemory();
+    return shop.part.Call(slot::GetRelationCount) == relations;
+  };
+}
+
 template <class Slot, class... Arguments>
 Action Prepare(Workshop& shop, const Slot& slot, const Arguments&... arguments) {
   return [=, &shop] {
@@ -128,6 +142,7 @@ Action Prepare(Workshop& shop, const Slot& slot, const Arguments&... arguments) 
 const struct Edit {
   const char* what;
   Action (*prepare)(Workshop& shop);
+  bool leavesLabels = false;  // on the bodies, where no memory is left to remove them
 } edits[] = {
     {"reference",
      [](Workshop& shop) {
@@ -248,6 +263,11 @@ const struct Edit {
        };
        return Stage(shop, stage, step);
      }},
+    {"update",
+     [](Workshop& shop) -> Action {
+       shop.part.Call(slot::RelationSetValue, shop.part.Call(slot::GetRelation, 0), 25.0);
+       return [&shop] { return shop.part.Call(slot::Update) == UpdateStatusModelChanged; };
+     }},
     {"drag",
      [](Workshop& shop) {
        return DragAlong(shop, shop.At({0, 30, 10}), {-5, 0, 0}, ConfigureAlgorithm1);
@@ -277,7 +297,7 @@ const struct Edit {
        const int mark = shop.part.Call(slot::CreateMark);
        shop.Relate(RelationTypeParallel, {shop.At({0, 30, 10}), shop.At({100, 30, 10})});
        shop.part.Call(slot::OffsetFaces, Array<int>{shop.At({0, 30, 10})}, Array<double>{5}, 0);
-       return Prepare(shop, slot::RollToMark, mark);
+       return Roll(shop, mark, 1);
      }},
     {"redo",
      [](Workshop& shop) {
@@ -286,7 +306,7 @@ const struct Edit {
        shop.part.Call(slot::OffsetFaces, Array<int>{shop.At({0, 30, 10})}, Array<double>{5}, 0);
        const int done = shop.part.Call(slot::CreateMark);
        shop.part.Call(slot::RollToMark, mark);
-       return Prepare(shop, slot::RollToMark, done);
+       return Roll(shop, done, 2);
      }},
     {"file",
      [](Workshop& shop) -> Action {
@@ -295,13 +315,15 @@ const struct Edit {
          std::filesystem::remove(file);
          return shop.IsDone();
        };
-     }},
+     },
+     true},
 };
 
 // Of an edit: the calls that it makes of the kernel and the toolkit, which fail with a code, or its allocations.
 struct Failure {
-  int code;  // none for an allocation
-  int nth;
+  int code;    // none for an allocation
+  bool lasts;  // until the host frees memory
+  int nth = 0;
 };
 
 struct Course {
@@ -327,12 +349,14 @@ Course Follow(Workshop& shop, const Action& run) {
 // All, or some fifty, the last ones among them: what fails late finds much to take back.
 std::vector<Failure> ChooseFailures(const Course& course, bool areAll) {
   std::vector<Failure> chosen;
-  for (const int code : {BX::Error::Ok, BX::Error::NoMemory, BX::Error::WrongEntity}) {
+  const Failure kinds[] = {
+      {BX::Error::Ok, false}, {BX::Error::Ok, true}, {BX::Error::NoMemory, false}, {BX::Error::WrongEntity, false}};
+  for (const auto& [code, lasts, first] : kinds) {
     const int count = code ? course.calls : course.allocations;
     constexpr int kSome = 20, kLast = 5;
     const int step = areAll ? 1 : std::max(1, count / kSome);
-    for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({code, nth});
-    for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({code, nth});
+    for (int nth = step; nth <= count - kLast; nth += step) chosen.push_back({code, lasts, nth});
+    for (int nth = std::max(1, count - kLast + 1); nth <= count; ++nth) chosen.push_back({code, lasts, nth});
   }
   return chosen;
 }
@@ -343,7 +367,7 @@ void Try(Workshop& shop, const Action& run, const Failure& failure, const std::s
   bool isDone = false;
   {
     const FailingCall call(nullptr, failure.code ? failure.nth : INT_MAX, failure.code);
-    const FailingAllocation allocation(failure.code ? 0 : failure.nth);
+    const FailingAllocation allocation(failure.code ? 0 : failure.nth, failure.lasts);
     try {
       isDone = run();
     } catch (const std::bad_alloc&) {  // the host's own
@@ -374,7 +398,9 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
         const Course course = Follow(shop, run);
         const std::vector<Failure> failures = ChooseFailures(course, chosen);
         for (std::size_t j = share; j < failures.size(); j += shares) {
-          SCOPED_TRACE((failures[j].code ? "call " : "allocation ") + std::to_string(failures[j].nth));
+          if (edit.leavesLabels && failures[j].lasts) continue;
+          const char* const kind = failures[j].code ? "call " : failures[j].lasts ? "from allocation " : "allocation ";
+          SCOPED_TRACE(kind + std::to_string(failures[j].nth));
           InProcess([&] {
             LimitProcessorTime(60);
             Try(shop, run, failures[j], before, course.bodies);

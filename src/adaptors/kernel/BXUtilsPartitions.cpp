@@ -122,7 +122,8 @@ bool BXUtils::PmarksDelete(const KernelTags& pmarks) {
 bool BXUtils::PartitionIsValid(KernelTag partition) {
   KernelTag pmark = 0;
   BX_LOGICAL_t standsAt = 0;
-  return BX_PARTITION_ask_pmark(partition, &pmark, &standsAt) == BX::Error::Ok;
+  const int code = BX_PARTITION_ask_pmark(partition, &pmark, &standsAt);
+  return code == BX::Error::Ok || code == BX::Error::NoMemory;  // without memory it cannot tell, and has lost none
 }
 
 KernelTag BXUtils::PartitionGetPmark(KernelTag partition, bool* unchanged) {
