@@ -4,11 +4,13 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "api/ModelText.h"
 #include "host/slots/Blend.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
@@ -150,6 +152,18 @@ Edit WithEdges(const Edit& edit) {
     const ResultType told = edit(edited);
     look(0);
     return told;
+  };
+}
+
+// With the second algorithm, and round edges looked for that share an axis with anything.
+Edit WithRims(const Edit& edit) {
+  return [=](EditedPart& edited) {
+    edited.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    for (int kind = 0; kind < FindGeometryTypeMax; ++kind) {
+      edited.part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCircularEdge,
+                       FindGeometryType(kind), 1);
+    }
+    return edit(edited);
   };
 }
 
@@ -460,6 +474,32 @@ TEST(EverydayParts, Planter) {
   const Places end = {{100 + 15 * std::tan(Planter::kLean), 30, 15}};
   ExpectAsMadeAnew(Planter{}, {{"longer", Drag({10, 0, 0}, end), Planter{.length = 110}},
                                {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}}});
+}
+
+// Its top is round and may just touch the flats.
+struct HexagonHead {
+  double height = 8, top = 9;
+
+  operator Workpiece() const {
+    constexpr double kHalf = 9, kLean = std::numbers::sqrt3;  // 30 degrees
+    const Places corners = OnCircle(kHalf * 2 / std::numbers::sqrt3, 0, 6);
+    std::vector<std::array<double, 2>> outline;
+    for (const Vec3& corner : corners) outline.push_back({corner.x, corner.y});
+    const Workpiece bevel = Turned({{top + 6 * kLean, height - 6}, {top, height}, {top, height + 1}});
+    return Bar(outline, -height, 0)
+        .At(Transform::Rotation({}, {1, 0, 0}, -kernel::kPi / 2))
+        .Cut(Rod({0, 0, height - 6}, {0, 0, height + 1}, 2 * kHalf).Cut(bevel))
+        .Add(Rod({0, 0, -20}, {}, 5));
+  }
+};
+TEST(EverydayParts, HexagonHead) {
+  for (const double top : {9.0, 9.3}) {
+    SCOPED_TRACE(top);
+    EditedPart edited(HexagonHead{.top = top}, {});
+    const int anew = Workpiece(HexagonHead{.height = 10, .top = top}).Make(edited.part);
+    EXPECT_EQ(ResultTypeSuccess, WithRims(Drag({0, 0, 2}, {{0, 0, 8}}))(edited));
+    EXPECT_NEAR(Volume(anew), Volume(edited.body), 1e-6);
+  }
 }
 
 // With leaning sides, and a rib that has fillets where it meets them, as far up as they go.

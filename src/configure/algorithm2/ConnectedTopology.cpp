@@ -27,6 +27,7 @@ void ConnectedTopology::AddConnectedTopologicalData(int entity) {
       const auto parts = kernel_.FaceGetEdgesAndVertices(entity);
       manager_.Find().FindRelationsAhead({parts.begin(), parts.end()});
       for (const int part : parts) AddConnectedTopologicalDataFromEdgeOrVertex(part);
+      if (kernel_.FaceIsPlanar(entity)) AddArcsOfHeldCircles(entity);
       return;
     }
     case EntityClass::Edge: {
@@ -52,9 +53,29 @@ bool ConnectedTopology::IsEndOfCylinderHeight(int edge) const {
   });
 }
 
+// A round rim that others have cut, as the flats of a hexagon head, is held as one. Relations are found for one arc.
+void ConnectedTopology::AddArcsOfHeldCircles(int face) {
+  const auto isHeld = [this](int arc) { return manager_.Purity().QueryEntityImpurityOfEnds(arc); };
+  for (const int loop : kernel_.FaceGetLoops(face)) {
+    std::vector<int> arcs = kernel_.LoopGetEdges(loop);
+    if (arcs.size() < 2) continue;
+    std::erase_if(arcs, [this](int edge) { return !kernel_.EntityIsCircular(edge); });
+    const auto others = std::ranges::stable_partition(arcs, isHeld);
+    for (const int arc : others) {
+      const auto isSameCircle = [&](int held) { return kernel_.EntitiesAreCoincident(held, arc); };
+      if (std::any_of(arcs.begin(), others.begin(), isSameCircle)) AddTopologicalGroup(arc);
+    }
+  }
+}
+
 // Faces that meet where something else is held move as one with it. The face change sees to all others.
 void ConnectedTopology::AddConnectedTopologicalDataFromEdgeOrVertex(int entity) {
-  if (!processed_.insert(entity).second || !manager_.Purity().QueryEntityImpurityOfEnds(entity)) return;
+  if (processed_.insert(entity).second && manager_.Purity().QueryEntityImpurityOfEnds(entity)) {
+    AddTopologicalGroup(entity);
+  }
+}
+
+void ConnectedTopology::AddTopologicalGroup(int entity) {
   if (!manager_.IsInitialSeedEntity(entity) && manager_.IsEntityOnBodyWithCoordinateSystem(entity)) {
     const Reference* const reference = FindReference({entity, nullptr});
     if (!reference || manager_.Relations().AreRelationsOfReferenceOnOneCoordinateSystemBody(*reference)) return;

@@ -48,6 +48,8 @@ class ConnectedTopology : public ConfigureStep {
   friend class ConfigureManager2Tester;
 
   void AddConnectedTopologicalDataFromEdgeOrVertex(int entity);
+  void AddArcsOfHeldCircles(int face);
+  void AddTopologicalGroup(int entity);
   bool IsEndOfCylinderHeight(int edge) const;
   void AddImpureOffset(const OffsetData& offset);
   void AddScaledVertex(int point);
