@@ -149,8 +149,8 @@ class ConfigureManagerBase {
   bool CanSizeBeLocked(const RefDefPair& pair);
   std::vector<ConfigureRule> MakeSizeRules(const RefDefPair& pair);
   std::vector<ConfigureRule> MakeCarriedSizeRules(const RefDefPair& pair);  // the others of what is carried
-  // Of a cone that leans too little to be a bevel or a countersink. Those go along with a dragged top; a drafted corner
-  // or boss would get another radius when it slides along its axis.
+  // Whether a cone is a wall or joins two. When it slid along its axis, it would get another radius where it ends on
+  // what lies across. A bevel or a countersink ends a wall that leans less, and goes along with a dragged top.
   bool IsDrafted(int face);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;

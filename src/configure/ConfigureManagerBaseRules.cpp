@@ -1,6 +1,7 @@
 // The rules of one configure, whatever the algorithm.
 
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -10,7 +11,6 @@
 #include "configure/ConfigureRuleArray.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
-#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -160,17 +160,30 @@ std::vector<ConfigureRule> ConfigureManagerBase::CollectSizeRules(const RefDefPa
 }
 
 bool ConfigureManagerBase::IsDrafted(int face) {
-  constexpr double kMost = 0.26;  // 15 degrees
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cone;
   if (kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone) return false;
-  if (kernel.EntityGetConeHalfAngle(face) >= kMost) return false;
-  // The lead-in of a pin or a hole is a bevel, however slim.
-  return std::ranges::none_of(kernel.FaceGetAdjacentFaces(face), [&](int beside) {
-    GeometryDefinition round;
-    return kernel.EntityGetGeometryDefinition(beside, round) == EntityClass::Cylinder &&
-           AreLinesCoincident(round.position, round.axis, cone.position, cone.axis);
-  });
+  const auto leanOf = [&](const Dir& normal) { return std::abs(DotProduct(normal, cone.axis)); };
+  Vec middle, place;
+  Dir own, other;
+  kernel.FaceGetMidPointAndNormal(face, middle, own);
+  bool endsAcross[2] = {};
+  for (const int edge : kernel.FaceGetEdges(face)) {
+    if (IsInitialSeedEntity(edge)) return false;  // it goes with its rim
+    const int beside = kernel.EdgeGetFaceOtherThan(face, edge);
+    if (!beside || kernel.EntitiesAreCoincident(face, beside) || !kernel.EdgeGetMidPosition(edge, place)) continue;
+    const bool isEndAbove = DotProduct(place - middle, cone.axis) > 0;
+    const bool isSmooth = kernel.EdgeIsSmooth(edge, SmoothTolerance);
+    if (isSmooth) {
+      kernel.FaceGetMidPointAndNormal(beside, place, other);  // a fillet tells there where it leads
+    } else {
+      kernel.FaceEvaluateAtPosition(beside, place, &other);
+    }
+    const double more = leanOf(other) - leanOf(own);
+    if (isSmooth && std::abs(more) <= SmoothTolerance) return true;  // a corner goes with the walls that it joins
+    if (more > -SmoothTolerance) endsAcross[isEndAbove] = true;
+  }
+  return endsAcross[0] && endsAcross[1];
 }
 
 bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {

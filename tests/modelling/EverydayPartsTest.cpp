@@ -454,11 +454,11 @@ TEST(EverydayParts, Drainer) {
 // Moulded: its walls lean outwards, and so do its round corners.
 struct Planter {
   static constexpr double kLean = 0.04;
-  double length = 100;
+  double length = 100, height = 30;
 
   operator Workpiece() const {
     return Workpiece([*this](InteractionHandle& part) {
-      const Vec3 low{0, 0, 0}, high{length, 60, 30};
+      const Vec3 low{0, 0, 0}, high{length, 60, height};
       const int block = RoundBlock(low, high, 8).Make(part);
       Array<int> walls;
       Array<Array<int>> feet;
@@ -473,7 +473,9 @@ struct Planter {
 TEST(EverydayParts, Planter) {
   const Places end = {{100 + 15 * std::tan(Planter::kLean), 30, 15}};
   ExpectAsMadeAnew(Planter{}, {{"longer", Drag({10, 0, 0}, end), Planter{.length = 110}},
-                               {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}}});
+                               {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}},
+                               {"longer, rims looked for", WithRims(Drag({10, 0, 0}, end)), Planter{.length = 110}},
+                               {"higher", WithRims(Drag({0, 0, 10}, {{50, 30, 30}})), Planter{.height = 40}}});
 }
 
 // Its top is round and may just touch the flats.
@@ -500,6 +502,16 @@ TEST(EverydayParts, HexagonHead) {
     EXPECT_EQ(ResultTypeSuccess, WithRims(Drag({0, 0, 2}, {{0, 0, 8}}))(edited));
     EXPECT_NEAR(Volume(anew), Volume(edited.body), 1e-6);
   }
+}
+
+// A bevel goes along with the end that is dragged, however slim, and a wall stays.
+TEST(EverydayParts, BevelsAndDrafts) {
+  const auto pin = [](double height) { return Turned({{12, 0}, {12, 5}, {5, 5}, {5, height - 4}, {4.3, height}}); };
+  ExpectAsMadeAnew(pin(30), {{"its lead-in goes along", WithRims(Drag({0, 0, 5}, {{0, 0, 30}})), pin(35)}});
+  const auto boss = [](double height) {
+    return Turned({{12, 0}, {12, 5}, {6, 5}, {6 - (height - 5) / 20, height}}).Drill({{0, 0, 0}}, height, 2);
+  };
+  ExpectAsMadeAnew(boss(25), {{"its draft stays", WithRims(Drag({0, 0, 5}, {{3, 0, 25}})), boss(30)}});
 }
 
 // With leaning sides, and a rib that has fillets where it meets them, as far up as they go.
