@@ -686,24 +686,40 @@ TEST(DraggedProfiles, LengthenALinkWithItsEye) {
   }
 }
 
-// Its bores lie in the middle of its eyes. The eye that goes along keeps its radius, also where no radius is locked.
+// Its bores lie in the middle of its eyes, or only one is said to. The eye that goes along keeps its radius, also where
+// no radius is locked.
 TEST(DraggedProfiles, TakeTheEyeOfALinkAlongWithItsBore) {
+  for (const bool areBothSaid : {true, false}) {
+    DrawnEdit edit([] {
+      const double cosine = std::sqrt(0.99);
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {2, -20 * cosine, 0},
+                 {{{101, -10 * cosine, 0}},
+                  {{101, 10 * cosine, 0}, {{100, 0, 0}}},
+                  {{2, 20 * cosine, 0}},
+                  {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
+      DrawHole(builder, {0, 0, 0}, 8);
+      DrawHole(builder, {100, 0, 0}, 5);
+      return builder.Commit();
+    });
+    if (areBothSaid) edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
+    edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({95, 0, 0}), {0, 3, 0})) << edit.part.Result();
+    for (const Vec3& place : {Vec3{110, 3, 0}, Vec3{95, 3, 0}, Vec3{-20, 0, 0}}) EXPECT_NO_THROW(edit.At(place));
+  }
+}
+
+// Its crown goes with the window in it, and the legs with that.
+TEST(DraggedProfiles, TakeAnArchAlongWithItsWindow) {
   DrawnEdit edit([] {
-    const double cosine = std::sqrt(0.99);
     NetBuilder builder(BX::BodyType::Wire);
-    DrawPieces(builder, {2, -20 * cosine, 0},
-               {{{101, -10 * cosine, 0}},
-                {{101, 10 * cosine, 0}, {{100, 0, 0}}},
-                {{2, 20 * cosine, 0}},
-                {{2, -20 * cosine, 0}, {{0, 0, 0}}}});
-    DrawHole(builder, {0, 0, 0}, 8);
-    DrawHole(builder, {100, 0, 0}, 5);
+    DrawPieces(builder, {}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{}}});
+    DrawHole(builder, {30, 70, 0}, 10);
     return builder.Commit();
   });
-  edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
-  edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({95, 0, 0}), {0, 3, 0})) << edit.part.Result();
-  for (const Vec3& place : {Vec3{110, 3, 0}, Vec3{95, 3, 0}, Vec3{-20, 0, 0}}) EXPECT_NO_THROW(edit.At(place));
+  edit.Relate({RelationTypeConcentric, {{30, 100, 0}, {20, 70, 0}}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({20, 70, 0}), {3, 0, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{3, 0, 0}, {63, 0, 0}, {63, 70, 0}, {3, 70, 0}, {43, 70, 0}});
 }
 
 // The other leg of an arch gets as long.

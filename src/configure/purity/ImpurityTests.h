@@ -98,6 +98,8 @@ class ImpurityTests {
   bool IsPureQOREntityProfileOrSketchWireBodyEntityChecks(int entity);
   std::vector<int> LeaveOutRibs(int vertex, std::vector<int> edges) const;
   bool IsWireVertexPure(int vertex);
+  bool IsHeldByRelation(int edge, bool isCarried) const;
+  bool IsCarriedAlone(int arc) const;
   bool CanEdgesComeApart(int vertex, const std::vector<int>& edges) const;
   bool GoesAlongWithArc(int vertex, const std::vector<int>& edges) const;
   bool IsFreeAtWireVertex(int edge, int vertex, const std::vector<int>& edges);

@@ -142,16 +142,31 @@ bool ImpurityTests::IsWireVertexPure(int vertex) {
          !IsProfileVertexHeldByPattern(vertex, edges) && !IsTangentPointOfRelaxedRelation(vertex, edges);
 }
 
+// Of its relations those count that hold it, too, when something about its axis is dragged.
+bool ImpurityTests::IsHeldByRelation(int edge, bool isCarried) const {
+  const Reference* const reference = purity_.GetManager().GetInteraction()->FindInReferenceMap(edge, nullptr);
+  return reference && std::ranges::any_of(reference->GetRelations(), [isCarried](const Relation* relation) {
+           return !relation->IsRelaxed() && !(isCarried && relation->GetRelationType() == QOR::RelationTypeConcentric);
+         });
+}
+
+// A round end that only goes with what is dragged about its axis. Its sides turn for that as when it is dragged itself,
+// unless more is said of what they lead to.
+bool ImpurityTests::IsCarriedAlone(int arc) const {
+  const std::optional<SmoothArc> end = FindRoundEnd(arc);
+  if (!end || !purity_.GetManager().IsCarried({arc, nullptr}) || IsHeldByRelation(arc, true)) return false;
+  return std::ranges::none_of(end->sides, [&](int side) {
+    return std::ranges::any_of(BXUtils().EdgeGetAdjacentEdges(side),
+                               [&](int next) { return next != arc && IsHeldByRelation(next, false); });
+  });
+}
+
 // Where a relation holds one of two edges, only the corner itself keeps them together: arcs need not meet any more, and
 // lines that come to run nearly alike would meet far away. Those that stay smooth there are together anyway.
 bool ImpurityTests::CanEdgesComeApart(int vertex, const std::vector<int>& edges) const {
   ConfigureManager2& manager = purity_.GetManager();
-  Interaction& interaction = *manager.GetInteraction();
-  BXUtils& kernel = interaction.GetBXUtils();
-  const auto isHeld = [&](int edge) {
-    const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
-    return reference && !std::ranges::all_of(reference->GetRelations(), &Relation::IsRelaxed);
-  };
+  BXUtils& kernel = manager.GetInteraction()->GetBXUtils();
+  const auto isHeld = [&](int edge) { return IsHeldByRelation(edge, false) && !IsCarriedAlone(edge); };
   Dir first, second;
   if (edges.size() != 2 || std::ranges::none_of(edges, isHeld) ||
       !kernel.EdgeGetTangentAtVertex(edges[0], vertex, first) ||
@@ -183,11 +198,13 @@ bool ImpurityTests::GoesAlongWithArc(int vertex, const std::vector<int>& edges) 
              return corner != vertex && isSmoothAt(line, corner) && !endsInCorner(line, corner);
            });
   };
+  const auto isDragged = [&](int arc) {
+    return manager.IsEntityRigidlySelected({arc, nullptr}) || manager.IsCarried({arc, nullptr});
+  };
   return edges.size() == 2 && std::ranges::any_of(edges, [&](int line) {
            const int arc = edges[0] == line ? edges[1] : edges[0];
            return kernel.EntityGetGeometryClass(line) == EntityClass::Line && isSmoothAt(line, vertex) &&
-                  manager.IsEntityRigidlySelected({arc, nullptr}) &&
-                  !manager.IsEntityRigidlySelected({line, nullptr}) && !turns(line, arc);
+                  isDragged(arc) && !manager.IsEntityRigidlySelected({line, nullptr}) && !turns(line, arc);
          });
 }
 
