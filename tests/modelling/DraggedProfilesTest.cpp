@@ -722,6 +722,40 @@ TEST(DraggedProfiles, TakeAnArchAlongWithItsWindow) {
   ExpectEnds(edit.wire, {{3, 0, 0}, {63, 0, 0}, {63, 70, 0}, {3, 70, 0}, {43, 70, 0}});
 }
 
+// Only the wall that is turned leans: the runs beyond stay level.
+TEST(DraggedProfiles, TurnOneWallOfASerpentine) {
+  DrawnEdit edit([] {
+    const Vec3 right{50, 15, 0}, left{10, 35, 0};
+    return DrawWire({}, {{{50, 0, 0}},
+                         {{50, 30, 0}, right},
+                         {{10, 30, 0}},
+                         {{10, 40, 0}, left, -1},
+                         {{60, 40, 0}},
+                         {{60, 50, 0}},
+                         {{10, 50, 0}},
+                         {{10, 20, 0}, left},
+                         {{50, 20, 0}},
+                         {{50, 10, 0}, right, -1},
+                         {{0, 10, 0}},
+                         {{}}});
+  });
+  edit.KeepRoundCorners();
+  const int turned = edit.At({30, 10, 0});
+  edit.Select(turned);
+  const double middle[] = {30, 10, 0}, up[] = {0, 0, 1};
+  edit.part.Call(slot::OperationSetDragRotate, middle, up);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRotate, 0.17);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << edit.part.Result();
+  for (const int edge : VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges()) {
+    VOVERAD019::GeometryDefinition line;
+    if (VOVERAD019::BXUtils().EntityGetGeometryDefinition(edge, line) != VOVERAD019::EntityClass::Line) continue;
+    const double lean = std::min(std::abs(line.axis.x()), std::abs(line.axis.y()));
+    EXPECT_EQ(edge == turned, lean > 1e-6) << Dump(edit.wire);
+  }
+}
+
 // The other leg of an arch gets as long.
 TEST(DraggedProfiles, RaiseAnArchWithItsLeg) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

@@ -32,6 +32,7 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
+    KeepSlotParallel(seed.entity);
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
@@ -40,6 +41,15 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
     }
     AddProcessedClass(seed);
   }
+}
+
+// What turns one side of a slot turns the other one, too, rather than make a wedge of it.
+void TippingRules::KeepSlotParallel(int arc) {
+  const std::optional<SmoothArc> end = BaseOf(interaction_).IsProfileEntity(arc) ? FindRoundEnd(arc) : std::nullopt;
+  if (!end || !end->areParallel || !end->opposite) return;
+  ConfigureRule rule(QOR::RuleTypeKeepParallel, {{end->sides[0], nullptr}, {end->sides[1], nullptr}});
+  rule.isExternallyVisible = false;
+  manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::KeepSlotdogParallel);
 }
 
 // A corner takes lines along rather than turn them when others share their direction. Those that run smoothly into an
@@ -76,9 +86,9 @@ bool TippingRules::IsDirectionShared(int line) const {
   const auto isOther = [&](const RefDefPair& pair) { return pair.entity != line && kernel_.EntityIsEdge(pair.entity); };
   const EquivalenceClass* const inLine = manager_.Relations().RefDefPairGetUsingIdenticalClass({line, nullptr});
   if (inLine && std::ranges::any_of(inLine->GetAllReferences(true), isOther)) return true;
-  const auto roundEnds =
-      std::ranges::count_if(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); });
-  if (roundEnds == 1 || (roundEnds > 1 && !IsTurn())) return true;
+  if (std::ranges::any_of(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); })) {
+    return true;
+  }
   const Reference* const reference = FindReference({line, nullptr});
   return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
            if (manager_.IsRelationRelaxed(relation)) return false;
@@ -89,15 +99,6 @@ bool TippingRules::IsDirectionShared(int line) const {
            return isOfDirections && std::ranges::all_of(relation->GetReferences(), [this](const ReferenceBase* end) {
                     return kernel_.EntityGetGeometryClass(end->GetEntityTag()) == EntityClass::Line;
                   });
-         });
-}
-
-// Then a slot turns as a whole, rather than become a wedge.
-bool TippingRules::IsTurn() const {
-  const OperationsManager& operations = *manager_.GetOperationsManager();
-  return operations.GetFirstOperationType() == QOR::OperationTypeDragRotate ||
-         std::ranges::any_of(operations.GetRelationsToChange(), [](const Relation* relation) {
-           return relation->GetRelationType() == QOR::RelationTypeAngle;
          });
 }
 

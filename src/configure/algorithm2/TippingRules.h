@@ -61,9 +61,9 @@ class TippingRules : public ConfigureStep {
 
   using Criteria = TippingRulePrioritiser::Criteria;
 
+  void KeepSlotParallel(int arc);
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
-  bool IsTurn() const;
   bool IsMirroredInDragged(int entity) const;
   bool IsSideOfRoundEnd(int line, int arc) const;
   std::set<int> FindLinesIntoArc(int arc) const;
