@@ -44,7 +44,7 @@ void WireCorners::Judge(Answer& answer) const {
   };
   for (const auto& [edge, side] : sides_) {
     if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
-    if (SwingsAway(edge)) refuse("an edge would swing far about the joint that is dragged", edge);
+    if (SwingsAway(edge)) refuse("an edge would lean, as its round corner cannot go along", edge);
     cost.bent += side->canGiveWay && IsBent(*side);
     for (const int vertex : GetCorners(edge)) {
       if (!vertex || !HasKink(edge, vertex)) continue;
@@ -58,8 +58,8 @@ void WireCorners::Judge(Answer& answer) const {
   cost.isFar = Strays();
 }
 
-// Whether a line that cannot go along with the joint of its round corner turns for that, and little takes its far end a
-// long way.
+// Whether a line leans, as the joint of its round corner is dragged where that cannot go along. It may turn on the
+// spot, about its other end or a round corner there.
 bool WireCorners::SwingsAway(int edge) const {
   const Side& side = *sides_.at(edge);
   if (side.isFreeForm || !IsLine(side.before) ||
@@ -68,11 +68,15 @@ bool WireCorners::SwingsAway(int edge) const {
   }
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  const auto wayOf = [&](int end) { return (to[end] - from[end]).Length(); };
+  const auto stays = [&](int end) {
+    if (kernel_.VertexGetSingleOpenEdge(GetCorners(edge)[end])) return true;  // nothing goes with it
+    const auto next = sides_.find(FindSmoothNeighbour(edge, GetCorners(edge)[end]));
+    if (next == sides_.end() || next->second->isFreeForm) return ArePositionsCoincident(from[end], to[end]);
+    return ArePositionsCoincident(next->second->before.GetPosition(), next->second->after.GetPosition());
+  };
   const auto swingsAbout = [&](int end) {
     const int joint = GetCorners(edge)[end];
-    return IsDragged(joint) && FindRoundCorner(FindSmoothNeighbour(edge, joint)) &&
-           wayOf(1 - end) > DimSys::kStrays * wayOf(end);
+    return IsDragged(joint) && FindRoundCorner(FindSmoothNeighbour(edge, joint)) && !stays(1 - end);
   };
   return swingsAbout(0) || swingsAbout(1);
 }

@@ -1266,6 +1266,7 @@ TEST(DraggedProfiles, SwingNoSideAboutARoundCorner) {
     Vec3 joint, way;
     UpdateStatus status;
   } cases[] = {{drawPlate, {{50, 60, 0}}, {100, 54, 0}, {0, 1, 0}, UpdateStatusSolvedWithoutChange},
+               {drawPlate, {{50, 60, 0}}, {100, 54, 0}, {1, 0.1, 0}, UpdateStatusSolvedWithoutChange},
                {drawPlate, {{50, 60, 0}}, {100, 54, 0}, {1, 0, 0}, UpdateStatusModelChanged},
                {drawHouse, {{80, 40, 0}, {0, 40, 0}}, {45, 75, 0}, {0, 1, 0}, UpdateStatusModelChanged}};
   for (const auto& one : cases) {
