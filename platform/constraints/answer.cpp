@@ -93,6 +93,12 @@ bool LosesSomething(const Component& component, const Account& account) {
          });
 }
 
+int CountSlides(const Component& component) {
+  return static_cast<int>(std::ranges::count_if(component.pivots, [&](const Condition& pivot) {
+    return Length(component.Now(pivot.ends[0]).point - component.Now(pivot.ends[1]).point) > kLinearTolerance;
+  }));
+}
+
 int CountWithered(const Component& component) {
   int withered = 0;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -206,6 +212,7 @@ Cost CostOf(const Component& component, const Account& account) {
           .withered = account.isOnlyOne ? 0 : CountWithered(component),
           .rules = account.rules,
           .joints = account.joints,
+          .slides = account.isOfMotions ? CountSlides(component) : 0,
           .kinks = account.isOfMotions ? CountKinks(component) : 0,
           .way = account.isOfMotions ? CountMotions(component, account.off) : 0};
 }

@@ -22,6 +22,7 @@ struct Cost {
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
   int rules = 0;          // let go
   int joints = 0;         // let go: of a drawing the one that is dragged, then all
+  int slides = 0;         // in joints about which something turns
   int kinks = 0;          // joints of a drawing that have opened
   int way = 0;            // of all faces and edges together, and how many move, in steps of kWayStep
 

@@ -86,6 +86,7 @@ class Component {
 
   std::vector<Body> bodies;
   std::vector<Condition> conditions;
+  std::vector<Condition> pivots;              // points in common that things keep when they turn, if they can
   double radius = 1;                          // turns count as lengths on a circle of this radius
   static constexpr double kLeastSize = 1e-3;  // in metres parts are small; what is smaller tells no radius
   int worst = 0;                              // after a failure: the condition that stayed furthest from holding

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 #include <numbers>
+#include <tuple>
 
 #include "constraints/ask.h"
 #include "constraints/figures.h"
@@ -308,6 +309,57 @@ std::optional<Vec> System::FindPivot(const QS3X_g_node& node) {
   return find(node);
 }
 
+// Two sets that have an angle to each other keep the point about which both turn. What stands upright on one of them
+// goes along.
+std::vector<Condition> System::FindPivots(const Group& group) {
+  std::vector<Condition> pivots;
+  if (std::ranges::none_of(group.geometries, &QS3X_g_node::isPivot)) return pivots;
+  const auto join = [&](End first, End second) {
+    const Shape shapes[] = {first.start, second.start};
+    pivots.emplace_back().relation = Relate(D::Coincident, 0, true, shapes, 2, nullptr);
+    pivots.back().ends = {std::move(first), std::move(second)};
+  };
+  const auto endAt = [this](QS3X_g_node* point) {
+    End end = EndAt(point);
+    // Where something of a set is fixed, the rest could only slide.
+    if (std::ranges::any_of(point->Root()->members, &QS3X_g_node::isFixed)) end.body = End::kStill;
+    return end;
+  };
+  std::map<const QS3X_g_node*, std::vector<QS3X_g_node*>> known;
+  const auto pointsOf = [&known](const QS3X_g_node* set) -> const std::vector<QS3X_g_node*>& {
+    const auto [found, isNew] = known.try_emplace(set);
+    if (isNew) std::ranges::copy_if(set->members, std::back_inserter(found->second), &QS3X_g_node::isPivot);
+    return found->second;
+  };
+  std::map<const QS3X_g_node*, QS3X_g_node*> turning;  // sets, each with such a point
+  for (const Condition& condition : group.component.conditions) {
+    const auto& [form, ends] = std::tie(condition.relation.form, condition.ends);
+    const bool isAngle =
+        form == Form::Angle || form == Form::PlanarAngle || form == Form::Parallel || form == Form::Perpendicular;
+    if (!isAngle || ends.size() < 2 || !ends[0].node || !ends[1].node) continue;
+    const QS3X_g_node *const first = ends[0].node->Root(), *const second = ends[1].node->Root();
+    if (first == second || (turning.contains(first) && turning.contains(second))) continue;
+    for (auto* own : pointsOf(first)) {
+      for (auto* other : pointsOf(second)) {
+        if (Length(StartShape(other).point - StartShape(own).point) > kLinearTolerance) continue;
+        join(endAt(own), endAt(other));
+        turning.insert({{first, own}, {second, other}});
+      }
+    }
+  }
+  const auto turnsWith = ask.qsn.turns_with_g;
+  if (turning.empty() || !turnsWith) return pivots;
+  for (auto* node : group.geometries) {
+    const QS3X_g_node* const under = node->role == Role::Geometry ? turnsWith(node->application) : nullptr;
+    const auto found = under ? turning.find(under->Root()) : turning.end();
+    if (found == turning.end() || found->first == node->Root()) continue;
+    End upright = EndAt(node);
+    upright.start = StartShape(found->second);
+    join(EndAt(found->second), std::move(upright));
+  }
+  return pivots;
+}
+
 void System::ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions) {
   conditions.push_back(Unchanged(node, Form::Coincident, node));
   conditions.back().ends[0].body = node.body;
@@ -349,6 +401,7 @@ void System::Read(Group& group, bool withRules) {
   for (Node* relation : group.relations) ReadRelation(*relation, withRules, conditions);
   const bool haveJoints = FindJoints(conditions);  // which change with what is read beside them
   group.component.Begin(std::move(bodies), std::move(conditions));
+  group.component.pivots = FindPivots(group);
   group.readAt = withRules && !haveJoints ? reading_ : 0;
 }
 
@@ -412,6 +465,7 @@ void System::Renew(Group& group) {
                         return renew(*relation, [&] { ReadRelation(*relation, true, anew); });
                       });
   if (!isSame || next != conditions.size()) return Read(group, true);
+  group.component.pivots = FindPivots(group);
   if (changedAt_ == reading_) group.component.FindRadius();
   group.readAt = reading_;
 }

@@ -8,7 +8,7 @@
 // 3. Who gives way: the ranks, first to last.
 // 4. How: the tries. Where their answers cost the same, the first one counts. Of each it is the shortest motion,
 //    weighed by rank. What keeps its size in a try does not hold the sides of a round end to each other, when one of
-//    them is edited.
+//    them is edited. Two things that turn about a point in common, as plates about their bend, keep that if they can.
 // 5. What it costs: whatever there is a choice of, the way to begin, joints that stay smooth, rules that hold, who
 //    stays, only proposes an answer. Cost (answer.h) tells which one is the best, and one that costs nothing but what
 //    was asked ends the search. An answer in which nothing is left of what runs between two others is none.

@@ -128,6 +128,14 @@ State SolvePart(Component& component, const std::vector<int>& reached, bool only
   }
   for (Condition& condition : conditions) VisitEnds(condition, [&](End& end) { end.body = places[end.body]; });
   part.conditions = std::move(conditions);
+  for (const Condition& pivot : component.pivots) {
+    const auto isPart = [&](const End& end) {
+      return end.body == End::kStill || std::ranges::binary_search(moving, end.body);
+    };
+    if (!std::ranges::all_of(pivot.ends, isPart)) continue;
+    part.pivots.push_back(pivot);
+    VisitEnds(part.pivots.back(), [&](End& end) { end.body = places[end.body]; });
+  }
 
   const Answer answer = SolveSoundly(part, {.whole = &component, .onlyShifts = onlyShifts}, goOn);
   if (answer.state != State::Solved) return answer.state;

@@ -124,12 +124,14 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.radius);
 
-  // No rule makes a kink where edges of a drawing could go on smoothly.
-  const Rows smooth =
-      Unweighted(component.Linearise(Component::Freedom::All, FindSmoothJoints(component)).rows, component);
+  // No rule makes a kink where edges of a drawing could go on smoothly, nor has a set slide that only turns.
+  std::vector<Condition> joints = FindSmoothJoints(component);
+  if (AsksForTurn(component, component.bodies))
+    joints.insert(joints.end(), component.pivots.begin(), component.pivots.end());
+  const Rows kept = Unweighted(component.Linearise(Component::Freedom::All, joints).rows, component);
   basis.Mark();
-  for (int row = 0; row < smooth.Count(); ++row) {
-    if (basis.Add(smooth[row], 0) != RowBasis::Answer::Contradictory) continue;
+  for (int row = 0; row < kept.Count(); ++row) {
+    if (basis.Add(kept[row], 0) != RowBasis::Answer::Contradictory) continue;
     basis.Restore();
     break;
   }

@@ -245,6 +245,7 @@ class System {
   Body BodyOf(QS3X_g_node& node);
   std::optional<Vec> PivotOf(const QS3X_g_node& set);
   std::optional<Vec> FindPivot(const QS3X_g_node& node);
+  std::vector<Condition> FindPivots(const Group& group);
   bool IsSteady(const QS3X_g_node& node, const Group& group) const;
   void ReadFixedMember(QS3X_g_node& node, std::vector<Condition>& conditions);
   void ReadRelation(Node& relation, bool withRules, std::vector<Condition>& conditions);

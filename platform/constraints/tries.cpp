@@ -53,10 +53,26 @@ State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
   return state == State::Solved ? shift(true) : state;
 }
 
+// What turns does not slide in its joints, as long as nothing else wants that.
+State ShiftAboutPivots(Component& component, Newton& newton) {
+  if (component.pivots.empty()) return newton.Go(Freedom::Shifts);
+  auto& conditions = component.conditions;
+  const auto turned = component.bodies;
+  const auto count = static_cast<std::ptrdiff_t>(conditions.size());
+  const bool hasChosenSide = newton.hasChosenSide;
+  conditions.insert(conditions.end(), component.pivots.begin(), component.pivots.end());
+  const State state = newton.Go(Freedom::Shifts);
+  conditions.erase(conditions.begin() + count, conditions.end());
+  if (state != State::Failed) return state;
+  component.bodies = turned;
+  newton.hasChosenSide = hasChosenSide;
+  return newton.Go(Freedom::Shifts);
+}
+
 State TurnThenShift(Component& component, Newton& newton) {
   if (component.Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
   const State state = newton.Go(Freedom::Turns);
-  return state == State::Solved ? newton.Go(Freedom::Shifts) : state;
+  return state == State::Solved ? ShiftAboutPivots(component, newton) : state;
 }
 
 // Each line turns about its own middle, and far from there another side of it may be the nearer one.

@@ -15,6 +15,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
@@ -352,17 +353,21 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsDimensions) {
   }
 }
 
-// A lip that is held to it goes along. With the first algorithm the flange slides in its bend, but no more than the
-// axis of the lip's bend weighs.
+// A lip that is held to it goes along, and neither slides in its bend.
 TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
-  const struct {
+  struct Case {
     ConfigureAlgorithm algorithm;
-    double turn, slide;
-  } cases[] = {{ConfigureAlgorithm1, 0.2, 0.1},
-               {ConfigureAlgorithm1, -0.2, 0.1},
-               {ConfigureAlgorithm2, 0.2, 1e-8},
-               {ConfigureAlgorithm2, -0.2, 1e-8}};
-  for (const auto& [algorithm, turn, slide] : cases) {
+    RelationType tie;
+    bool isUpdate;
+    double turn;
+  };
+  std::vector<Case> cases;
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
+    for (const RelationType tie : {RelationTypeRigid, RelationTypeAngle})
+      for (const bool isUpdate : {false, true})
+        for (const double turn : {0.2, -0.2}) cases.push_back({algorithm, tie, isUpdate, turn});
+  for (const auto& [algorithm, tie, isUpdate, turn] : cases) {
+    SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << " tie " << tie << " update " << isUpdate);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     part.Call(slot::SetConfigureAlgorithm, algorithm);
@@ -396,15 +401,22 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
     for (const Vec3& place : {Vec3{50, 20, 2}, {103, 20, 20}, {80, 20, 38}})
       faces.Add(part.Call(slot::CreateReference, FaceAt(sheet, place), 0));
     part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{faces[0]});
-    part.Call(slot::CreateRelation, RelationTypeRigid, Array<int>{faces[1], faces[2]});
+    part.Call(slot::CreateRelation, tie, Array<int>{faces[1], faces[2]});
     const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{faces[0], faces[1]});
-    const double volume = Volume(sheet);
-    part.Call(slot::OperationSetDragRelationValue, angle);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    part.Call(slot::OperationStepDragRelationValue, angle, part.Call(slot::RelationGetValue, angle) + turn);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), slide * 40 * 2) << algorithm;
+    const double volume = Volume(sheet), value = part.Call(slot::RelationGetValue, angle) + turn;
+    if (isUpdate) {
+      part.Call(slot::RelationSetValue, angle, value);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    } else {
+      part.Call(slot::OperationSetDragRelationValue, angle);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, angle, value);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    }
+    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
+    const double half = std::numbers::sqrt2 / 2;
+    EXPECT_NE(0, FaceAt(sheet, {100 + 5 * half, 20, 5 - 5 * half})) << "the bend stays";
   }
 }
 

@@ -26,7 +26,11 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
                     : KYMUtils::IsPlate(GetVersion(), entity) ? entity
                                                               : 0;
   if (!plate) return {};
-  if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) return {};
+  if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) {
+    // The plates on its bends turn about those.
+    if (isFace && BaseOf(interaction_)->Model()->FaceIsLayerFace(entity)) FixPotentialFixedPlate(plate, walk.level);
+    return {};
+  }
   if (isFace && KYMUtils::AskPlateLayerGeometryClass(GetVersion(), plate) != EntityClass::Plane)
     return QOR::ResultTypeNotAllowed;
 

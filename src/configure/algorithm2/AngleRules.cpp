@@ -5,7 +5,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "adaptors/toolkit/KYMUtils.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedSheetMetal.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
@@ -28,8 +27,7 @@ void AngleRules::DefineRulesForChangedAngles() {
     if (!DefinePlanarAngleRelationRules(angle)) DefineAngleRelationRules(angle);
   } else {
     for (Relation* const relation : changed) {
-      if (relation->GetRelationType() != QOR::RelationTypeAngle) continue;
-      if (!HoldBendBetweenEnds(*relation)) DefineAngleRelationRules(*relation);
+      if (relation->GetRelationType() == QOR::RelationTypeAngle) DefineAngleRelationRules(*relation);
     }
   }
 }
@@ -59,28 +57,6 @@ bool AngleRules::DefinePlanarAngleRelationRules(Relation& relation) {
     rules.push_back(ConfigureRule::CreateDoNotMoveConnectorRule(connector));
     manager_.AddNewRule(rules.back());
   }
-  manager_.DefineRuleCluster({ConfigureRuleCluster::RelationEndDataMoving, rules});
-  return true;
-}
-
-// Two plates turn about the bend between them, whatever others hang on either. False for ends without one.
-bool AngleRules::HoldBendBetweenEnds(const Relation& relation) {
-  if (relation.GetReference(0)->GetInstance() != relation.GetReference(1)->GetInstance()) return false;
-  int plates[2] = {};
-  for (int i = 0; i < 2; ++i) {
-    const int face = relation.GetReference(i)->GetEntityTag();
-    if (!interaction_.Model()->FaceIsLayerFace(face)) return false;
-    plates[i] = interaction_.Model()->FaceGetPlate(face);
-  }
-  int joint = 0;
-  if (!KYMUtils::FindJointBetweenPlates(manager_.GetVersion(), plates[0], plates[1], &joint)) return false;
-  manager_.SheetMetal().AddConnectedSheetMetalJoint(joint);
-  std::vector<ConfigureRule> rules = {ConfigureRule::CreateDoNotMoveConnectorRule(joint)};
-  for (const int plate : plates) {
-    rules.emplace_back(QOR::RuleTypeKeepCoincident, Pairs{{plate, nullptr}, {joint, nullptr}});
-    rules.back().isExternallyVisible = false;
-  }
-  for (const ConfigureRule& rule : rules) manager_.AddNewRule(rule);
   manager_.DefineRuleCluster({ConfigureRuleCluster::RelationEndDataMoving, rules});
   return true;
 }

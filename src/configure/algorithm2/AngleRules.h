@@ -36,7 +36,6 @@ class AngleRules : public ConfigureStep {
 
   // The rules. [AngleRules.cpp]
   bool DefinePlanarAngleRelationRules(Relation& relation);  // false when no connector could be held
-  bool HoldBendBetweenEnds(const Relation& relation);
   void HoldLineOfPlate(Relation& relation);
   void DefineAngleRelationRules(Relation& relation);
   void DefineAngleEndCoincidenceRules(Relation& relation);
