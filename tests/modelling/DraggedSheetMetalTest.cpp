@@ -420,41 +420,58 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
   }
 }
 
-// The plates of a hem lie parallel: they do not tell where it bends.
+// The plates of a hem lie parallel: they do not tell where it bends, nor how wide it is.
 TEST(DraggedSheetMetal, TakesItsHemAlong) {
   constexpr double kTurn = 0.2;
-  for (const bool isTurned : {false, true}) {
-    SCOPED_TRACE(isTurned);
-    Hosted hosted;
-    InteractionHandle& part = hosted.part;
-    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-    const int sheet = MakeRoundedProfile(
-        {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
-    const int level = FaceAt(sheet, {30, 20, 0}), hem = FaceAt(sheet, {50, 20, 6}), bend = FaceAt(sheet, {63, 20, 3});
-    const int plates[] = {
-        part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {30, 20, 2})}, Array<int>{level}, 2.0, Array<int>(), 0),
-        part.Call(slot::MakePlate, 2, Array<int>{FaceAt(sheet, {50, 20, 4})}, Array<int>{hem}, 2.0, Array<int>(), 0)};
-    const int options = part.Call(slot::CreateConnectorOptions);
-    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
-    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 1.0);
-    ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+  const double sine = std::sin(kTurn), cosine = std::cos(kTurn);
+  const struct {
+    const char* edit;
+    Vec3 bend;
+  } cases[] = {{"moved", {63, 20, -2}},
+               {"turned", {63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine}},
+               {"opened", {64, 20, 4}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << c.edit << " by algorithm " << algorithm);
+      const std::string_view edit = c.edit;
+      Hosted hosted;
+      InteractionHandle& part = hosted.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int sheet = MakeRoundedProfile(
+          {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
+      const int level = FaceAt(sheet, {30, 20, 0}), hem = FaceAt(sheet, {50, 20, 6}), bend = FaceAt(sheet, {63, 20, 3});
+      const Array<int> inner[] = {{FaceAt(sheet, {30, 20, 2})}, {FaceAt(sheet, {50, 20, 4})}};
+      const int plates[] = {part.Call(slot::MakePlate, 1, inner[0], Array<int>{level}, 2.0, Array<int>(), 0),
+                            part.Call(slot::MakePlate, 2, inner[1], Array<int>{hem}, 2.0, Array<int>(), 0)};
+      const int options = part.Call(slot::CreateConnectorOptions);
+      part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+      part.Call(slot::ConnectorOptionsSetAxisOffset, options, 1.0);
+      ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
 
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, level, 0));
-    if (isTurned) {
-      const double axis[] = {0, 0, 0}, along[] = {0, -1, 0};
-      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, hem, 0));
-      part.Call(slot::OperationSetDragRotate, axis, along);
-      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-      part.Call(slot::OperationStart);
-      part.Call(slot::OperationStepDragRotate, kTurn);
-      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    } else {
-      ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
-      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, -5}));
+      const int ends[] = {part.Call(slot::CreateReference, level, 0), part.Call(slot::CreateReference, hem, 0)};
+      if (edit == "moved") {
+        part.Call(slot::AddSelectedReference, ends[0]);
+        ASSERT_TRUE(StartLinearDrag(part, {0, 0, 1})) << part.Result();
+        EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, -5}));
+      } else if (edit == "turned") {
+        const double axis[] = {0, 0, 0}, along[] = {0, -1, 0};
+        for (const int end : ends) part.Call(slot::AddSelectedReference, end);
+        part.Call(slot::OperationSetDragRotate, axis, along);
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        part.Call(slot::OperationStart);
+        part.Call(slot::OperationStepDragRotate, kTurn);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      } else {
+        part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
+        const int width = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]});
+        part.Call(slot::OperationSetDragRelationValue, width);
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        part.Call(slot::OperationStart);
+        part.Call(slot::OperationStepDragRelationValue, width, part.Call(slot::RelationGetValue, width) + 2);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      }
+      EXPECT_EQ(bend, FaceAt(sheet, c.bend));
     }
-    const double sine = std::sin(kTurn), cosine = std::cos(kTurn);
-    EXPECT_EQ(bend,
-              FaceAt(sheet, isTurned ? Vec3{63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine} : Vec3{63, 20, -2}));
   }
 }
 

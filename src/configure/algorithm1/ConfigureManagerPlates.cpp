@@ -100,7 +100,7 @@ void ConfigureManager::RecordThicknessFaces(const std::vector<int>& faces, int l
   }
 }
 
-// Where nothing holds the joint, the plate beyond it may stay.
+// Where nothing holds the joint, the plate beyond it may stay, but not beyond a hem.
 bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPlate,
                                         CoordinateSystem* coordinateSystem) {
   if (!processedConnectors_.insert(joint).second) return false;
@@ -108,12 +108,14 @@ bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPla
       coordinateSystem ? coordinateSystem : BaseOf(interaction_)->FindCoordinateSystem(joint);
   foundData_->AddData(
       {.type = ConfigureFoundDataType::Connector, .foundLevel = walk.level, .object = frame, .entity = joint});
-  if (!frame) return true;
+  if (frame) {
+    for (const Reference* const reference : {frame->GetOrigin(), frame->GetXAxis()})
+      if (reference) Follow(walk, reference->GetEntityTag(), reference->GetInstance());
+  }
+  const bool isHem = KYMUtils::IsJointParallel(GetVersion(), joint);
+  if (!frame && !isHem) return true;
 
-  for (const Reference* const reference : {frame->GetOrigin(), frame->GetXAxis()})
-    if (reference) Follow(walk, reference->GetEntityTag(), reference->GetInstance());
-
-  const bool isPure = IsPureCoordinateSystemObjectCheck(frame);
+  const bool isPure = !isHem && IsPureCoordinateSystemObjectCheck(frame);
   int plates[2] = {};
   KYMUtils::AskJointPlates(GetVersion(), joint, &plates[0], &plates[1]);
   for (const int plate : plates) {

@@ -2,18 +2,22 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
+#include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 #include "sheetmetal/BendConstruction.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/AddedNode.h"
@@ -77,9 +81,6 @@ bool Connector::JoinsTwoPlanarPlates() const {
 // The axis of two flat plates, and the middle of the bend on it. False when the model does not tell them.
 bool Connector::MakeAxis() {
   Interaction& interaction = GetInteraction();
-  const std::vector<int> hem = FindHem();
-  const auto isResized = [this](int face) { return solver_.Sheetmetal().IsMeant(face); };
-  if (std::ranges::any_of(hem, isResized)) return false;  // then the plates part
   FeatureMultipleBodyParameters& parameters = *interaction.GetFeatureMultipleBodyParameters(joint_);
   const QOR::ConnectorAxisType axisType = interaction.GetConnectorAxisType();
   Vec ignored;
@@ -98,8 +99,12 @@ bool Connector::MakeAxis() {
     geometry->AddUser(this);
     set->AddGeometry(geometry);
   }
-  isHem_ = !hem.empty();
-  for (const int face : hem) TypedBond::Add(DimSysDTypeConcentric, {axis_, solver_.Sheetmetal().AddFace(face)});
+  for (const int face : FindHem()) {
+    GeometryBase* const bend = solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false);
+    TypedBond::Add(DimSysDTypeConcentric, {axis_, Added(bend)});
+    hem_.emplace_back(face, bend);
+  }
+  canOpen_ = IsHem() && IsHemToOpen();
   return true;
 }
 
@@ -111,6 +116,33 @@ std::vector<int> Connector::FindHem() const {
   std::vector<int> contactEdges;
   KYMUtils::AskJointBendFaces(version, joint_, inner, outer, contactEdges);
   return inner && outer ? std::vector{inner, outer} : std::vector<int>();
+}
+
+// When the edit is about its width: a relation of its faces, or between its plates.
+bool Connector::IsHemToOpen() const {
+  std::set<int> sides;
+  for (const auto& [face, bend] : hem_) sides.insert(face);
+  int plates[2] = {};
+  KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);
+  const auto isAbout = [&](const Relation* relation) {
+    std::set<int> ends;
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      const int face = end->GetEntityTag();
+      if (sides.contains(face)) return true;
+      ends.insert(GetInteraction().Model()->FaceGetPlate(face));
+    }
+    return ends.contains(plates[0]) && ends.contains(plates[1]);
+  };
+  return std::ranges::any_of(BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant(), isAbout);
+}
+
+void Connector::RollHemOn(const std::vector<int>& layerFaces) {
+  for (const auto& [face, bend] : hem_) {
+    for (const int neighbour : BXUtils().FaceGetAdjacentFaces(face)) {
+      if (std::ranges::count(layerFaces, neighbour) > 0)
+        TypedBond::Add(DimSysDTypeTangent, {solver_.Sheetmetal().AddFace(neighbour), bend});
+    }
+  }
 }
 
 // For the second algorithm, which knows bent plates and surfaces of bends too.

@@ -54,7 +54,10 @@ class Connector : public SolverConstruction {
   void MarkPlateProcessed(int plate) { processedPlates_.insert(plate); }
 
   bool JoinsTwoPlanarPlates() const;
-  bool IsHem() const { return isHem_; }  // a bend between parallel plates, which do not tell where it lies along them
+  // A bend between parallel plates, which do not tell where it lies along them.
+  bool IsHem() const { return !hem_.empty(); }
+  bool CanOpen() const { return canOpen_; }            // else its plates stay as far from each other as they are
+  void RollHemOn(const std::vector<int>& layerFaces);  // of one plate
   // The axis moves when the radius does.
   bool GetUpdateAxisOffsetRequired() const { return isAxisOffsetFromBend_; }
   const std::vector<int>& GetAxisFaces() const { return axisFaces_; }  // that the axis was worked out from
@@ -73,6 +76,7 @@ class Connector : public SolverConstruction {
   EntityClass AskLayerClass(int plate) const;
   bool MakeAxis();
   std::vector<int> FindHem() const;  // its faces; none for other bends
+  bool IsHemToOpen() const;
   bool MakeConstruction(int firstPlate, int secondPlate);
   void MakeCylinders(const Bend& bend, const std::vector<int>& layerFaces);
   GeometryBase* MakeCylinder(Reference* made, int face);
@@ -90,7 +94,8 @@ class Connector : public SolverConstruction {
   GeometryBase* bendlessPlane_ = nullptr;
   bool isAxisOffsetFromBend_ = false;
   bool isFrameTied_ = false;
-  bool isHem_ = false;
+  std::vector<std::pair<int, GeometryBase*>> hem_;  // its round faces
+  bool canOpen_ = false;
   std::set<int> processedPlates_;
   std::vector<int> axisFaces_;
   std::vector<int> neighbourFaces_;  // layer faces beside the bend

@@ -168,14 +168,20 @@ void Plate::AddConnectorConstruction(Connector& connector) {
   KeepConstruction(pivot, set);
 
   DimSysDType type = DimSysDTypeCoincident;
-  GeometryBase* partner = connector.IsHem() ? connectorConstructions_[tag] : FindConnectorPartner(connector, type);
+  GeometryBase* partner = FindConnectorPartner(connector, type);
   if (!partner) partner = KeepConstruction(GPlane::Create(dimSys, position, normal), set);
   TypedBond::Add(type, {axis, partner});
   connector.MarkPlateProcessed(plate_);
 }
 
-// The bend's own surface, when the axis has to follow that.
+// What the axis keeps to. A hem does not slide along its plate, nor leave it unless the edit opens it. Else it is the
+// bend's own surface, when the axis has to follow that.
 GeometryBase* Plate::FindConnectorPartner(Connector& connector, DimSysDType& type) {
+  if (connector.CanOpen()) {
+    connector.RollHemOn(AskLayerFaces());
+    return pointPlanes_[connector.GetConnectorTag()];
+  }
+  if (connector.IsHem()) return connectorConstructions_[connector.GetConnectorTag()];
   GeometryBase* const cylinder = connector.GetCylinderGeometry();
   if (!cylinder) return nullptr;
   connector.MakeNeighbourFaceConstraints(plate_, layerClass_, AskLayerFaces());
