@@ -508,10 +508,16 @@ TEST(EverydayParts, HexagonHead) {
 TEST(EverydayParts, BevelsAndDrafts) {
   const auto pin = [](double height) { return Turned({{12, 0}, {12, 5}, {5, 5}, {5, height - 4}, {4.3, height}}); };
   ExpectAsMadeAnew(pin(30), {{"its lead-in goes along", WithRims(Drag({0, 0, 5}, {{0, 0, 30}})), pin(35)}});
-  const auto boss = [](double height) {
-    return Turned({{12, 0}, {12, 5}, {6, 5}, {6 - (height - 5) / 20, height}}).Drill({{0, 0, 0}}, height, 2);
+  const auto boss = [](double height, double foot) {
+    return Turned({{12, 0}, {12, 5}, {foot, 5}, {foot - (height - 5) / 20, height}}).Drill({{0, 0, 0}}, height, 2);
   };
-  ExpectAsMadeAnew(boss(25), {{"its draft stays", WithRims(Drag({0, 0, 5}, {{3, 0, 25}})), boss(30)}});
+  const Edit liftRim = [](EditedPart& edited) {
+    const int rim = EdgeAt(edited.body, edited.place.Point({5, 0, 25}));
+    edited.part.Call(slot::AddSelectedReference, edited.part.Call(slot::CreateReference, rim, 0));
+    return Drag({0, 0, 5}, {})(edited);
+  };
+  ExpectAsMadeAnew(boss(25, 6), {{"its wall stays", WithRims(Drag({0, 0, 5}, {{3, 0, 25}})), boss(30, 6)},
+                                 {"its wall goes along with its rim", WithRims(liftRim), boss(30, 6.25)}});
 }
 
 // With leaning sides, and a rib that has fillets where it meets them, as far up as they go.
