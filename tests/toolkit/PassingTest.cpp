@@ -533,6 +533,16 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
     return body;
   };
+  const auto lipped = [bored](double step) {  // the hole has a round mouth
+    const int body = bored(step);
+    EXPECT_TRUE(RoundEdges(body, {{55, 30, step > 50 ? 20.0 : 12.0}}, 1));
+    return body;
+  };
+  const auto sunk = [bored](double step) {  // or a cut one
+    const int body = bored(step);
+    Paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), Transform::Translation({50, 30, step > 50 ? 20.0 : 12.0}));
+    return body;
+  };
   const auto pocketed = [](double wall) {  // with a blind hole in its floor
     const int body = MakePlate({});
     Paste(body, MakeBlock(90 - wall, 40, 10), Transform::Translation({wall, 10, 14}));
@@ -560,6 +570,9 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"smoothed step over a hole", smoothed, 30, 70, {{30, 30, 16}}},
                {"smoothed step back onto a hole", smoothed, 70, 51, {{70, 30, 16}}},
                {"chamfered step over a blind hole", broken, 30, 70, {{30, 30, 16}}, {}, {{29, 30, 19}}},
+               {"chamfered step that a blind hole cuts", broken, 70, 56, {{70, 30, 16}}, {}, {{69, 30, 19}}},
+               {"step over a hole with a round mouth", lipped, 30, 70, {{30, 30, 16}}},
+               {"step back over a hole with a cut mouth", sunk, 70, 30, {{70, 30, 16}}},
                {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},
                {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},
                {"wall of a pocket past a hole in its floor", pocketed, 30, 70, {{30, 30, 17}}},

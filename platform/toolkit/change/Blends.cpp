@@ -143,6 +143,31 @@ std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces) {
   return recipes;
 }
 
+std::vector<BlendRecipe> ChamferRecipesOf(const Net& net, std::span<const int> faces) {
+  Net same = net;
+  Motions motions;
+  Blends blends(net, same, motions);
+  for (const int face : faces) blends.Add(face, {.form = KYM::CrossSection::Chamfer});
+  return blends.ChamferRecipes();
+}
+
+bool IsChamferOn(const Net& net, const Around& around, int level, int face) {
+  int own = -1, across = -1;  // its longest edges, on the level and to another face
+  const auto lengthOf = [&](int edge) {
+    return edge < 0 ? 0 : net.edges[edge].curve->ArcLength(IntervalOf(net.edges[edge]));
+  };
+  for (const Net::Fin& fin : FinsRound(net.faces[face])) {
+    int& longest = around.sides[fin.edge].Other(face) == level ? own : across;
+    if (lengthOf(fin.edge) > lengthOf(longest)) longest = fin.edge;
+  }
+  const int beyond = across < 0 ? -1 : around.sides[across].Other(face);
+  if (own < 0 || beyond < 0 || IsSmooth(net, around, own) || IsSmooth(net, around, across)) return false;
+  const auto isUpright = [&, p = ArcOf(net, {own, true}).Start()](int other) {
+    return std::abs(Dot(OutwardAt(net.faces[level], p), OutwardAt(net.faces[other], p))) < kSmooth;
+  };
+  return !isUpright(face) && isUpright(beyond) && IsConvex(net, around, own) == IsConvex(net, around, across);
+}
+
 std::vector<BlendRecipe> Blends::Recipes() const {
   std::vector<BlendRecipe> recipes;
   for (const auto& [face, wish] : wishes_) {

@@ -48,6 +48,10 @@ struct BlendRecipe {
 };
 // Of faces of a net that are blends; others are left out. Those that the model has are what the finder sees there.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
+std::vector<BlendRecipe> ChamferRecipesOf(const Net& net, std::span<const int> faces);
+// Whether a face breaks the edge between a level one and what stands upright beside or on that: it turns away from the
+// first, and the second farther the same way.
+bool IsChamferOn(const Net& net, const Around& around, int level, int face);
 // Those of one size in one group.
 std::vector<std::vector<BlendRecipe>> LargestFirst(std::vector<BlendRecipe> recipes);
 // False when one does not fit. Blends that are put on together meet as equals. Between the same two faces there may be

@@ -211,8 +211,7 @@ bool Builder::Close(Proposal proposal) {
   for (const int face : halves) shape_.Read(face);
   for (std::size_t i = 0; i < shape_.before.faces.size(); ++i)
     if (shape_.IsChanged(i)) taken.kept.insert(static_cast<int>(i));
-  if (Net sharp = Open();
-      taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
+  if (Net sharp = Open(); taken.edges.empty() && taken.vertices.empty() && Sharpen(shape_.before, taken.faces, sharp)) {
     if (Place(std::move(sharp), proposal, true)) return true;
   }
   // For seams more may have been read.
@@ -469,18 +468,10 @@ bool Builder::Finish(Made made, const Proposal& proposal) {
 
 // Where such a hole touches a side they share a vertex, which only cutting them finds. All of the solid takes part.
 bool Builder::CutTouching(const Net& closed, const Proposal& proposal) {
-  const Body& body = TheModel().Get<Body>(shape_.before.body);
-  const std::vector<int> faces = TagsOf(TheModel(), kFaces, body);
-  if (!std::exchange(mayCut_, false) || body.type != BX::BodyType::Solid) return false;
+  if (!std::exchange(mayCut_, false) || !shape_.IsSolid()) return false;
   Box way;
   for (const int face : proposal.opened) way.Add(BoxOf(PatchOf(closed, face)));
-  Net whole = Packed(closed);
-  std::set<int> rest(faces.begin(), faces.end());
-  for (const Net::Face& face : shape_.before.faces) rest.erase(face.tag);
-  for (const Net::Face& face : whole.faces)
-    if (!face.whole) rest.insert(face.tag);
-  ExtendShape(whole, std::vector<int>(rest.begin(), rest.end()));
-  std::optional<Made> cut = CutWhereFacesMeet(std::move(whole), way);
+  std::optional<Made> cut = CutWhereFacesMeet(WithAllOthers(closed), way);
   const auto isLeft = [&](int face) {
     return std::ranges::any_of(cut->body.faces,
                                [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });

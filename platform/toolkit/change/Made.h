@@ -14,6 +14,8 @@ struct Made {
   bool hasClashed = false;  // these had run into each other, and did not only touch
 };
 
+// Some faces of a body as they are to be, with all others: who cuts looks at the whole.
+Net WithAllOthers(Net faces);
 // As Untangle. None when that does not work out.
 std::optional<Made> CutWhereFacesMeet(Net body, const kernel::Box& way,
                                       const std::function<bool(int, int)>& mayBeOne = {});

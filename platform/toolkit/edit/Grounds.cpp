@@ -62,22 +62,6 @@ class GroundFinder {
     return faces;
   }
 
-  // Whether a face turns away from the ground, and what stands upright behind it farther the same way.
-  bool IsChamferOn(int ground, int face) const {
-    const Vec3 up = OutwardAt(net_.faces[ground], PlaceOn(ground));
-    std::vector<int> edges, beyond;  // on the ground, and to what stands upright
-    ForEachBeside(face, [&](int beside, int edge) {
-      const Vec3 p = ArcOf(net_, {edge, true}).Start();
-      if (beside == ground)
-        edges.push_back(edge);
-      else if (std::abs(Dot(up, OutwardAt(net_.faces[beside], p))) < kSmooth && !IsSmooth(net_, around_, edge))
-        beyond.push_back(edge);
-    });
-    return !edges.empty() && std::ranges::any_of(beyond, [&](int edge) {
-      return IsConvex(net_, around_, edge) == IsConvex(net_, around_, edges.front());
-    });
-  }
-
  private:
   bool Goes(int face) const { return face < going_; }
   Vec3 PlaceOn(int face) const { return ArcOf(net_, net_.faces[face].loops[0].fins[0]).Start(); }
@@ -126,9 +110,9 @@ Grounds FindGrounds(std::span<const int> faces, int choice) {
   std::vector<int> beside;  // tags
   for (const auto& [ground, face] : standing) beside.push_back(net.faces[face].tag);
   ExtendShape(net, beside);
-  const GroundFinder withAll(net, faces.size());
+  const Around around(net);
   for (const auto& [ground, face] : standing)
-    if (withAll.IsChamferOn(ground, face)) grounds.chamfers.push_back(net.faces[face].tag);
+    if (IsChamferOn(net, around, ground, face)) grounds.chamfers.push_back(net.faces[face].tag);
   grounds.fillets = FilletsOn(grounds.levels, faces);
   return grounds;
 }

@@ -13,8 +13,13 @@ namespace toolkit {
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
+// Fillets and chamfers on some levels, by their tags. What stands on one may come to stand on another, with these.
+struct BrokenEdges {
+  std::vector<BlendRecipe> recipes = {};
+  std::set<int> levels = {};
+};
 // Fillets and chamfers that follow the change, and fillets that it has passed, go, the rest changes, and all go on
-// again. Others may go along.
-bool ReturnAllBlends(Case& change, std::vector<BlendRecipe> others);
+// again. So do those on broken edges.
+bool ReturnAllBlends(Case& change, BrokenEdges broken);
 
 }  // namespace toolkit

@@ -86,39 +86,45 @@ std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
   return isOne(step.passed) && isOne(step.reached) ? std::optional(step) : std::nullopt;
 }
 
-// The broken edges of the levels that end at the walls: narrow faces between a level and a side of the body. They stay
-// where they are.
-std::vector<BlendRecipe> FindBrokenEdges(const Shape& shape, const Step& step) {
+// The broken edges of the levels that end at the walls, or lie on their way, as the mouths of holes. Blends that follow
+// the walls are none of them.
+BrokenEdges FindBrokenEdges(const Shape& shape, const Blends& blends, const Step& step) {
   const Net& net = shape.before;
-  std::set<int> levels = step.passed;
-  levels.insert(step.reached.begin(), step.reached.end());
-  std::map<int, double> atWalls;  // by face beside them: how long it ends there
-  for (const int wall : step.walls)
-    for (const Net::Loop& loop : net.faces[wall].loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (const int beside = shape.Sides()[fin.edge].Other(wall); !levels.contains(beside))
-          atWalls[beside] += net.edges[fin.edge].curve->ArcLength(IntervalOf(net.edges[fin.edge]));
-  std::vector<BlendRecipe> recipes;
-  for (const auto& [face, length] : atWalls) {
-    int level = -1, side = -1;
-    Vec3 place, sidePlace;
-    const Net::Face& own = net.faces[face];
-    for (const Net::Loop& loop : own.loops)
-      for (const Net::Fin& fin : loop.fins) {
-        const int beside = shape.Sides()[fin.edge].Other(face);
-        const Vec3 middle = net.edges[fin.edge].curve->Point(IntervalOf(net.edges[fin.edge]).Middle());
-        const auto wider = atWalls.find(beside);
-        if (levels.contains(beside))
-          level = beside, place = middle;
-        else if (wider != atWalls.end() && wider->second > length)
-          side = beside, sidePlace = middle;
-      }
-    if (level < 0 || side < 0) continue;
-    const bool isFilled = HeightOver(net.faces[level], sidePlace) > 0;
-    recipes.push_back(
-        {own.tag, 0, {net.faces[level].tag, net.faces[side].tag}, isFilled, place, own.surface, own.forward});
+  const int first = *step.walls.begin();
+  const auto isOnWay = [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(net, fin);
+    return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75}, [&](double share) {
+      const Vec3 p = arc.curve->Point(arc.within.At(share));
+      return SideOf(net.faces[first], p) * SideOf(shape.wished.faces[first], p) < 0;
+    });
+  };
+  const auto isMet = [&](int face) {
+    return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
+      return step.walls.contains(shape.Sides()[fin.edge].Other(face)) || isOnWay(fin);
+    });
+  };
+  const std::set<int> all = step.All();
+  std::set<int> levels, fillets, chamfers;
+  std::ranges::set_difference(all, step.walls, std::inserter(levels, levels.end()));
+  for (const int level : levels) {
+    for (const Net::Fin& fin : FinsRound(net.faces[level])) {
+      const int beside = shape.Sides()[fin.edge].Other(level);
+      if (beside < 0 || all.contains(beside) || blends.Has(beside) || !isMet(beside)) continue;
+      if (IsSmooth(net, shape.Neighbours(), fin.edge))
+        fillets.insert(beside);
+      else if (IsChamferOn(net, shape.Neighbours(), level, beside))
+        chamfers.insert(beside);
+    }
   }
-  return recipes;
+  const std::vector<int> tags = shape.Tags(levels);
+  BrokenEdges broken{RecipesOf(net, std::vector(fillets.begin(), fillets.end())), {tags.begin(), tags.end()}};
+  std::ranges::move(ChamferRecipesOf(net, std::vector(chamfers.begin(), chamfers.end())),
+                    std::back_inserter(broken.recipes));
+  // Where the walls come to lie in what stands on a level, nothing is left of the edge between the two.
+  const auto isReached = [&](int under) { return shape.IsOneSurface(first, shape.Find(under)); };
+  std::erase_if(broken.recipes,
+                [&](const BlendRecipe& recipe) { return std::ranges::any_of(recipe.unders, isReached); });
+  return broken;
 }
 
 std::vector<int> EdgesBetween(const Net& net, const std::set<int>& faces, const std::set<int>& others) {
@@ -423,15 +429,17 @@ bool MoveSteps(Case& change) {
   if (!change.task.blends.IsEmpty()) {
     const std::set<int> fillets(change.task.blends.Faces().begin(), change.task.blends.Faces().end());
     shape.Read(shape.Tags(shape.FacesRound(fillets)));
+    shape.Read(shape.Tags(shape.FacesRound(step->All())));
     const auto isBend = [&](int fillet) { return IsBend(shape.before, fillet); };
-    return std::ranges::none_of(fillets, isBend) && ReturnAllBlends(change, {});
+    return std::ranges::none_of(fillets, isBend) &&
+           ReturnAllBlends(change, FindBrokenEdges(shape, change.task.blends, *step));
   }
   shape.Read(shape.Tags(step->All()));
   shape.Read(shape.Tags(shape.FacesRound(step->All())));
+  const BrokenEdges broken = FindBrokenEdges(shape, change.task.blends, *step);
+  if (!broken.recipes.empty()) return ReturnAllBlends(change, broken);
   std::optional<Net> moved = StepMove(shape, *step).Run(change.task.guide);
-  if (moved && change.builder.Finish({std::move(*moved)}, {})) return true;
-  const std::vector<BlendRecipe> broken = FindBrokenEdges(shape, *step);
-  return !broken.empty() && ReturnAllBlends(change, broken);
+  return moved && change.builder.Finish({std::move(*moved)}, {});
 }
 
 }  // namespace toolkit

@@ -98,10 +98,38 @@ void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe&
   }
 }
 
+// What had broken the edge between one level and something that stood on it, where that stands on another level now.
+std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Around& around, const BrokenEdges& broken,
+                                        BlendRecipe recipe) {
+  if (recipe.unders.size() != 2 || !broken.levels.contains(recipe.unders[0])) std::ranges::reverse(recipe.unders);
+  if (recipe.unders.size() != 2 || !broken.levels.contains(recipe.unders[0])) return std::nullopt;
+  int& level = recipe.unders[0];
+  const int standing = recipe.unders[1];
+  const auto didStandOn = [&](int other) {
+    const auto isThere = [&](const BlendRecipe& known) {
+      return std::ranges::count(known.unders, other) > 0 && std::ranges::count(known.unders, standing) > 0;
+    };
+    return shape.FacesRound({shape.Read(standing)}).contains(shape.Read(other)) ||
+           std::ranges::any_of(broken.recipes, isThere);
+  };
+  for (const Around::Sides& sides : around.sides) {
+    if (sides.left < 0 || sides.right < 0) continue;
+    const int left = net.faces[sides.left].tag, right = net.faces[sides.right].tag,
+              now = left == standing ? right : left;
+    if ((left != standing && right != standing) || !broken.levels.contains(now) || didStandOn(now)) continue;
+    const Net::Face &from = shape.before.faces[shape.Read(level)], &to = shape.before.faces[shape.Read(now)];
+    const Vec3 way = -HeightOver(to, recipe.place) * OutwardAt(from, recipe.place);
+    level = now, recipe.place += way;
+    if (recipe.surface) recipe.surface = recipe.surface->Transformed(Transform::Translation(way));
+    return recipe;
+  }
+  return std::nullopt;
+}
+
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
 // lose has to be cut. With `Own` some must be.
 enum class Losing { None, Own, Any };
-bool ReturnLosing(Case& change, Losing losing, const std::vector<BlendRecipe>& others = {}) {
+bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
   Shape& shape = change.shape;
   const std::set<int> passed = change.passings.All();
   if (change.task.blends.AreResized() || change.task.blends.HoldDistances() || !shape.IsSolid()) return false;
@@ -112,8 +140,8 @@ bool ReturnLosing(Case& change, Losing losing, const std::vector<BlendRecipe>& o
     if (change.task.blends.Has(face) || (passed.contains(face) && finder.Find(shape.before.faces[i].tag)))
       fillets.push_back(face);
   }
-  std::vector<BlendRecipe> recipes = RecipesOf(shape.before, fillets);
-  recipes.insert(recipes.end(), others.begin(), others.end());
+  std::vector<BlendRecipe>& recipes = broken.recipes;
+  std::ranges::move(RecipesOf(shape.before, fillets), std::back_inserter(recipes));
   std::set<int> taken;  // tags
   for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
   // What else the change has come to is none of their business.
@@ -140,31 +168,47 @@ bool ReturnLosing(Case& change, Losing losing, const std::vector<BlendRecipe>& o
   };
   bool isAnyLost = false;
   // The smaller ones run round the larger ones.
-  for (std::vector<BlendRecipe>& group : LargestFirst(std::move(recipes))) {
+  for (std::vector<BlendRecipe>& group : LargestFirst(recipes)) {
     const Around around(there);
     const auto isLost = [&](const BlendRecipe& recipe) {
       return !recipe.unders.empty() && !HasPlace(there, around, recipe);
     };
+    std::vector<BlendRecipe> parted;  // that are left on one level, and stand on another one, too
     for (BlendRecipe& recipe : group) {
       // A fillet between faces that have turned their outside in does so, too.
       if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
       FindUnders(shape, there, around, recipe);
+      if (const std::optional<BlendRecipe> other = OnOtherLevel(shape, there, around, broken, recipe)) {
+        if (HasPlace(there, around, recipe))
+          parted.push_back(*other), parted.back().tag = 0;
+        else
+          recipe = *other;
+      }
       if (isLost(recipe) && !mayGo(recipe)) return false;
     }
+    std::ranges::move(parted, std::back_inserter(group));
     isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(there, group)) return false;
   }
   if (!isAnyLost && losing == Losing::Own) return false;
   shape.Read(FindGone(there));  // their names are asked for
-  return change.builder.Finish({std::move(there), changed->isCut}, {.taken = {{fillets.begin(), fillets.end()}}});
+  const Proposal proposal{.taken = {{fillets.begin(), fillets.end()}}};
+  if (change.builder.Finish({there, changed->isCut}, proposal)) return true;
+  // What stands in the way of a broken edge, as a hole beside a step, cuts off a part of it.
+  if (broken.levels.empty()) return false;
+  Box way;
+  for (int face = 0; face < std::ssize(there.faces); ++face)
+    if (taken.contains(there.faces[face].tag)) way.Add(BoxOf(PatchOf(there, face)));
+  std::optional<Made> cut = CutWhereFacesMeet(WithAllOthers(std::move(there)), way);
+  return cut && change.builder.Finish(std::move(*cut), proposal);
 }
 
 }  // namespace
 
-bool ReturnAllBlends(Case& change, std::vector<BlendRecipe> others) {
-  std::ranges::move(change.task.blends.ChamferRecipes(), std::back_inserter(others));
-  return ReturnLosing(change, Losing::None, others);
+bool ReturnAllBlends(Case& change, BrokenEdges broken) {
+  std::ranges::move(change.task.blends.ChamferRecipes(), std::back_inserter(broken.recipes));
+  return ReturnLosing(change, Losing::None, std::move(broken));
 }
 
 bool ReturnSharp(Case& change) {
