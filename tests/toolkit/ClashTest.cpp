@@ -112,6 +112,23 @@ TEST_F(Clash, TellsWhatTheDeveloperOfAHostCanMend) {
   }
 }
 
+// The flange is narrower than its side: further in, its bend would tear the base.
+TEST_F(Clash, ABendNeedsReliefsToGoInwards) {
+  for (const double slits : {0.0, 12.0}) {
+    const int body = MakeFoldedSheet(100, 60, {{1, 15, 45, 15, 45, slits}});
+    std::vector<Wish> wishes;
+    for (const double x : {103.0, 105.0}) wishes.push_back({FaceAt(body, {x, 30, 35}), Moved(-4, 0, 0)});
+    for (const double radius : {3.0, 5.0}) {
+      const double aside = radius * std::sqrt(0.5);
+      wishes.push_back({FaceAt(body, {100 + aside, 30, 5 - aside}), Blended()});
+    }
+    KYM_refusal_r_s refusal;
+    EXPECT_EQ(slits == 0, Change(wishes) != 0);
+    ASSERT_EQ(0, KYM_SESSION_ask_refusal(&refusal));
+    EXPECT_STREQ(slits == 0 ? "there is no relief beside the bend" : "", refusal.reason);
+  }
+}
+
 // Nobody has named the other half, nor the end of the shaft.
 TEST_F(Clash, HalfAWallTakesNothingAlong) {
   for (const double way : {0.01, 1.5, -3.0}) {

@@ -102,6 +102,8 @@ Objection ObjectionTo(const Faults& faults, const Task& task) {
     return isAtBlend(edge) && !missed.contains(shape.before.edges[edge].start) &&
            !missed.contains(shape.before.edges[edge].end);
   };
+  if (const std::set<int> bends = FindBendsWithoutRelief(shape, faults); !bends.empty())
+    return {"there is no relief beside the bend", shape.Tags(bends), KYM::Error::Clash};
   std::vector<int> amiss;  // tags
   for (const int edge : faults.EdgesAmiss()) amiss.push_back(shape.before.edges[edge].tag);
   if (task.blends.AreResized() || std::ranges::any_of(faults.lostEdges, isAtBlend) ||

@@ -463,6 +463,25 @@ bool IsBend(const Net& net, int face) {
          });
 }
 
+std::set<int> FindBendsWithoutRelief(const Shape& shape, const Faults& faults) {
+  std::set<int> bends;
+  for (const int vertex : faults.missedVertices) {
+    const std::vector<int>& faces = shape.Neighbours().faces[vertex];
+    const Vec3& p = shape.before.vertices[vertex].point;
+    const auto isSideOf = [&](int bend, int side) {
+      const Vec3 out = OutwardAt(shape.before.faces[side], p);
+      return As<Plane>(shape.before.faces[side].surface) && !shape.IsChanged(side) &&
+             std::abs(Dot(out, As<Cylinder>(shape.before.faces[bend].surface)->frame.z)) < kSmooth &&
+             std::abs(Dot(out, OutwardAt(shape.before.faces[bend], p))) < kSmooth;
+    };
+    for (const int bend : faces)
+      if (shape.IsChanged(bend) && IsBend(shape.before, bend) &&
+          std::ranges::any_of(faces, [&](int side) { return isSideOf(bend, side); }))
+        bends.insert(bend);
+  }
+  return bends;
+}
+
 bool UseUpAPlate(const Shape& shape, const Passings& passings) {
   // Round the floor of a tray stand walls that hold together without it. A plate ends somewhere, or has flanges all
   // round that do not touch each other.

@@ -7,12 +7,17 @@
 
 #include "toolkit/change/Made.h"
 #include "toolkit/change/Passing.h"
+#include "toolkit/change/Placement.h"
 #include "toolkit/change/Shape.h"
 
 namespace toolkit {
 
 // Whether the other side of a sheet turns about the same axis. That of a fillet does not.
 bool IsBend(const Net& net, int face);
+
+// Bends that would tear their plate: a corner has no place any more where one that goes along ends within a side of the
+// plate, which stays.
+std::set<int> FindBendsWithoutRelief(const Shape& shape, const Faults& faults);
 
 // Whether one side of a plate has passed the other one: what its bends carry would hang on nothing.
 bool UseUpAPlate(const Shape& shape, const Passings& passings);
