@@ -171,7 +171,24 @@ void System::PlaceTransforms() {
 }
 
 void System::Regroup() {
+  if (!isGrouped_) {
+    due_.clear(), watches_.clear(), equations_.clear(), groups_.clear();
+    for (const auto& node : g) {
+      node->group = nullptr;
+      Touch(node.get());
+    }
+    isGrouped_ = true;
+  }
   if (touched_.empty()) return;
+  try {
+    RegroupTouched();
+  } catch (...) {
+    isGrouped_ = false;
+    throw;
+  }
+}
+
+void System::RegroupTouched() {
   PlaceTransforms();
   ++grouping_;
   std::vector<QS3X_g_node*> roots;

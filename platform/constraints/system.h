@@ -215,6 +215,7 @@ class System {
   void Touch(QS3X_g_node* g);
   void Touch(const Node& relation);
   void Regroup();
+  void RegroupTouched();
   void PlaceTransforms();
   void Gather(Group& group, QS3X_g_node* root);
   void MakeDue(Group& group);
@@ -327,6 +328,7 @@ class System {
   std::vector<QS3X_g_node*> touched_;  // their groups have to be made anew
   std::vector<QS3X_g_node*> moved_;    // in the order of making
   int grouping_ = 0;
+  bool isGrouped_ = true;  // false when the last grouping ran out of memory: all groups have to be made anew
   bool hasErased_ = false;
 
   // What each evaluation has to ask for, close together.

@@ -31,9 +31,10 @@ QOR::ResultType Interaction::PrepareDirectDrag() {
 QOR::ResultType Interaction::EndDirectDrag(QOR::OperationType type) {
   if (!IsOperationSet()) return QOR::ResultTypeNoDirectDrag;
   if (operationsManager_->Count() > 1 || GetOperationType() != type) return QOR::ResultTypeFailed;
+  // First what can run out of memory. Undo would bring back the model, but not what was known of it.
+  relationshipFinder_->ClearFoundRelationships();
   if (const QOR::ResultType result = updateManager_ ? updateManager_->End() : QOR::ResultTypeSuccess) return result;
   operationsManager_->Clear();
-  relationshipFinder_->ClearFoundRelationships();  // undo would bring back the model, but not what was known of it
   return QOR::ResultTypeSuccess;
 }
 

@@ -38,10 +38,18 @@ const Refusal kNoAnswer{"kernel", "a question behind the edit was not answered"}
 }  // namespace
 
 QOR::UpdateStatus UpdateManager::Update(OperationsManager* operations, QOR::ResultType& result) {
+  const bool wasStarted = IsStarted();
+  bool isConfigured = false;
+  try {
+    isConfigured = PrepareAndConfigure(operations, false, result);
+  } catch (...) {
+    if (!wasStarted) Clear();
+    throw;
+  }
   QOR::UpdateStatus status = QOR::UpdateStatusNotSolved;
-  if (PrepareAndConfigure(operations, false, result)) {
+  if (isConfigured) {
     status = DoSolverOperationAndUpdateModel(operations, false, nullptr, result);
-  } else if (!IsStarted()) {
+  } else if (!wasStarted) {
     Clear();  // the next step configures anew
   }
   if (hooks_.postUpdate) hooks_.postUpdate(this);

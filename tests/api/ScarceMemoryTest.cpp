@@ -280,6 +280,25 @@ const struct Edit {
      [](Workshop& shop) {
        return DragAlong(shop, EdgeAt(shop.drawing, {60, 25, 0}), {5, 0, 0}, ConfigureAlgorithm2);
      }},
+    {"direct drag",  // a step that is refused leaves the next one free
+     [](Workshop& shop) -> Action {
+       shop.Select(shop.At({0, 30, 10}));
+       return [&shop] {
+         const double out[] = {-1, 0, 0}, place[] = {-5, 0, 0};
+         shop.part.Call(slot::DragLinearStart, kOrigin, out, kOrigin);
+         if (!shop.IsDone()) return false;
+         const auto step = [&] { return shop.part.Call(slot::DragLinearStep, place) == UpdateStatusModelChanged; };
+         if (!step()) {
+           FreeMemory();
+           EXPECT_TRUE(step()) << shop.part.Result();
+         }
+         shop.part.Call(slot::DragLinearEnd);
+         if (shop.IsDone()) return true;
+         FreeMemory();
+         shop.part.Call(slot::DragLinearEnd);
+         return shop.IsDone();
+       };
+     }},
     {"deleted edge",
      [](Workshop& shop) {
        const int options = shop.part.Call(slot::CreateDeleteProfileEdgesOptions);
