@@ -201,6 +201,9 @@ class ConfigureManagerBase {
 
   // The pairs under which an entity, and whatever positions it, can be seen. [ConfigureManagerBasePairs.cpp]
   void AddEntityRefDefPairs(const RefDefPair& pair, Pairs& pairs, bool followSections);  // adds
+  // The same with the first pair of each entity. Thousands of places lead to the same ones: another one comes with the
+  // part alone.
+  void AddEntityRefDefPairsOnce(const RefDefPair& pair, Pairs& pairs, bool followSections, TagSet& listed);
   void AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs);  // adds all that references name
   Pairs GetOtherInstanceRefDefPairs(const RefDefPair& pair);                 // itself first
   Pairs CompleteForInstances(

@@ -44,6 +44,20 @@ void ConfigureManagerBase::AddEntityRefDefPairs(const RefDefPair& pair, Pairs& p
   for (std::size_t i = 0; i < planes.size(); ++i) add(planes[i].entity);  // the list grows meanwhile
 }
 
+// With an entity of a part that is placed as a whole all others are listed, only not the planes that cut them.
+void ConfigureManagerBase::AddEntityRefDefPairsOnce(const RefDefPair& pair, Pairs& pairs, bool followSections,
+                                                    TagSet& listed) {
+  if (!listed.insert(pair.entity)) {
+    pairs.push_back({pair.entity});
+    if (pair.instance) pairs.push_back(pair);
+    return;
+  }
+  const std::size_t first = pairs.size();
+  AddEntityRefDefPairs(pair, pairs, followSections);
+  if (followSections && !BaseOf(interaction_)->GetSections().empty()) return;
+  for (std::size_t i = first; i < pairs.size(); ++i) listed.insert(pairs[i].entity);
+}
+
 // The planes of the sections that cut the instance, each once: a plane can lie on a part that its own section cuts.
 void ConfigureManagerBase::AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& planes) {
   if (reference.IsSectionPlaneReference()) return;

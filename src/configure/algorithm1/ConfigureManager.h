@@ -476,7 +476,7 @@ class ConfigureManager : public ConfigureManagerBase {
   ObjectSet<Relation> seedRelations_;  // through which the seeds were expanded
   TagSet referencesWithoutEndData_;    // by their ids: no relation of theirs has any, nor gets it meanwhile
   TagSet entitiesWithoutEndData_;      // the same of all references to them
-  std::map<int, int> inWave_;          // entities, each with the last id that was given when it was added
+  TagSet inWave_;                      // entities whose places are listed
   int skippedOffsetRelationCount_ = 0;
   TagSet tiedEntities_;  // by their places to what is dragged, also over others
   TagSet tangentEntities_;

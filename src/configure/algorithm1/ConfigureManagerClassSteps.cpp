@@ -116,7 +116,7 @@ bool ConfigureManager::ComesWithClassAbove(const EquivalenceClass& member, const
 void ConfigureManager::PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass,
                                                 Instance* instance) {
   Pairs next;
-  std::map<int, int> inWave = std::exchange(inWave_, {});  // what is in the wave already is wanted here too
+  TagSet inWave = std::exchange(inWave_, {});  // what is in the wave already is wanted here too
   PropagateEquivalenceClass({walk.level, next, walk.reached, walk.countFound}, equivalenceClass);
   inWave_ = std::move(inWave);
   PairSet added;  // classes in many instances lead to each other, and each would double what it reaches

@@ -28,17 +28,9 @@ void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reache
   reachedEntities_.insert(entity);
 }
 
-// With all places in which the entity is known, and its part when that is placed as a whole. Thousands of places lead
-// to the same ones, which are followed once: they are added again only when there may be more.
+// With all places in which the entity is known, and its part when that is placed as a whole.
 void ConfigureManager::AddToWave(const RefDefPair& pair, Pairs& next) {
-  const int lastId = BaseOf(interaction_)->GetLastEntityId();
-  const auto [known, isNew] = inWave_.try_emplace(pair.entity, lastId);
-  if (!isNew && std::exchange(known->second, lastId) == lastId) return;
-  const std::size_t first = next.size();
-  AddEntityRefDefPairs(pair, next, true);
-  // With the first entity of a part that is placed as a whole all others are listed, only not the planes that cut them.
-  if (!BaseOf(interaction_)->GetSections().empty()) return;
-  for (std::size_t i = first; i < next.size(); ++i) inWave_.insert_or_assign(next[i].entity, lastId);
+  AddEntityRefDefPairsOnce(pair, next, true, inWave_);
 }
 
 void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) {

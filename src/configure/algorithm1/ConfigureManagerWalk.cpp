@@ -16,7 +16,7 @@ namespace VOVERAD019 {
 
 bool ConfigureManager::BuildFoundDataFromRefDefPairs(int level, const Pairs& seeds, Pairs& reached, bool countFound,
                                                      std::vector<int>* features) {
-  inWave_.clear();
+  inWave_ = {};
   Pairs wave;
   for (const RefDefPair& seed : seeds) AddToWave(seed, wave);
   bool isWalked = true;
@@ -27,7 +27,7 @@ bool ConfigureManager::BuildFoundDataFromRefDefPairs(int level, const Pairs& see
     wave = std::move(next);
     ++propagationStep_;
   }
-  inWave_.clear();  // lists that are filled between walks are wanted whole
+  inWave_ = {};  // lists that are filled between walks are wanted whole
   MergeDependentReblendChains();
   FixPotentialFixedEntities(level);
   return isWalked;

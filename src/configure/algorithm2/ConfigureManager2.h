@@ -198,6 +198,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   ConfigureRuleArray rules_;
   std::map<ConfigureRule, Rule*, ConfigureRuleLessThanSoftCompare> existingRules_;  // the persistent ones
   PairSet excludedFromSolverRules_;  // what the staged operations drive by themselves
+  TagSet directlyHeld_;              // entities whose direct conditions are known in all their places
   PairSet configured_;
   PairSet ableToMove_;
   std::set<Instance*, TaggedEntityPtrLessThan> processedInstances_;

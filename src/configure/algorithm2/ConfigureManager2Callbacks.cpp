@@ -81,7 +81,7 @@ bool ConfigureManager2::AddDirectConditionsFromRefDefPair(const RefDefPair& pair
   if (detachMode_->IsOn()) return true;
   const bool isFollowed = features_->AddAllCPFsThatShareSeedGeometry(pair.entity);
   Pairs pairs;
-  AddEntityRefDefPairs(pair, pairs, true);
+  AddEntityRefDefPairsOnce(pair, pairs, true, directlyHeld_);
   for (const RefDefPair& each : pairs) {
     Reference* const reference = interaction_->FindInReferenceMap(each, false);
     if (!reference) break;

@@ -77,6 +77,7 @@ bool ConnectedFeatures::AddConnectedPlateConstructionCPFData(int entity) {
 }
 
 bool ConnectedFeatures::AddAllCPFsThatShareSeedGeometry(int entity) {
+  if (!followedSeedGeometries_.insert(entity)) return true;
   return std::ranges::all_of(Reference::FindInteractionReferences(&interaction_, entity), [&](const auto* reference) {
     return std::ranges::all_of(reference->GetUsingFeatures(),
                                [&](int identifier) { return ProcessCPFOfIdentifier(entity, identifier); });

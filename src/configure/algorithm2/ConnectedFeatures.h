@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "configure/algorithm2/ConfigureStep.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
@@ -88,6 +89,7 @@ class ConnectedFeatures : public ConfigureStep {
   bool HasPlainBendShape(int bend) const;
 
   std::set<int> processedForComplexFeatures_;  // entities
+  TagSet followedSeedGeometries_;              // the same
   std::set<int> processedComplexFeatures_;
   std::map<int, PairSet> constructionEntities_;  // by complex feature: what its construction names
   std::set<int> processedRigidFeatures_;

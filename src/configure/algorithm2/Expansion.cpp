@@ -3,7 +3,6 @@
 #include "configure/algorithm2/Expansion.h"
 
 #include <algorithm>
-#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
@@ -87,14 +86,8 @@ Pairs Expansion::FilterSeeds(const Pairs& seeds) const {
 Expansion::Pairs Expansion::GetPlacesFound(const Pairs& pairs) const {
   Pairs places;
   if (BaseOf(interaction_).GetInstances().empty()) return places;
-  // With the first entity of a part that is placed as a whole, all others are listed.
-  std::set<int> listed;
-  for (const RefDefPair& pair : pairs) {
-    if (!listed.insert(pair.entity).second) continue;
-    const std::size_t known = places.size();
-    manager_.AddEntityRefDefPairs(pair, places, false);
-    for (std::size_t i = known; i < places.size(); ++i) listed.insert(places[i].entity);
-  }
+  TagSet listed;
+  for (const RefDefPair& pair : pairs) manager_.AddEntityRefDefPairsOnce(pair, places, false, listed);
   std::erase_if(places, [this](const RefDefPair& place) { return rigidlyPropagated_.contains(place); });
   return places;
 }

@@ -1,8 +1,6 @@
 // What moves with a pair as one body, and what scales with it.
 
 #include <algorithm>
-#include <set>
-#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm2/ConfigureFind.h"
@@ -29,8 +27,7 @@ namespace VOVERAD019 {
 struct Expansion::RigidWalk {
   PairSet visited;
   bool areOperationGroupsAdded = false;
-  std::set<int> placed;  // entities that were listed with all their places
-  int lastId = 0;        // of the interaction's objects by then
+  TagSet listed;  // entities, with all their places
 };
 
 bool Expansion::ExhaustiveRigidAndInstancePropagation(const RefDefPair& seed, Pairs& reached) {
@@ -46,14 +43,7 @@ bool Expansion::ExhaustiveRigidAndInstancePropagation(const RefDefPair& seed, Pa
       if (!ExpandRigid(pair, walk, ties)) return false;
       next.insert(next.end(), ties.pairs.begin(), ties.pairs.end());
       if (ties.areOneBody) RecordRigidCollections(pair, ties.pairs);
-
-      // With the first entity of a part that is placed as a whole all others are listed, until there may be more.
-      const int lastId = BaseOf(interaction_).GetLastEntityId();
-      if (std::exchange(walk.lastId, lastId) != lastId) walk.placed.clear();
-      if (walk.placed.contains(pair.entity)) continue;
-      const std::size_t known = next.size();
-      manager_.AddEntityRefDefPairs(pair, next, false);
-      for (std::size_t i = known; i < next.size(); ++i) walk.placed.insert(next[i].entity);
+      manager_.AddEntityRefDefPairsOnce(pair, next, false, walk.listed);
     }
     level = std::move(next);
   }
