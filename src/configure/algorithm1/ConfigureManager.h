@@ -483,6 +483,9 @@ class ConfigureManager : public ConfigureManagerBase {
   TagSet newTangentEntities_;
   PairLookUp searchedTangents_;            // of which all is found, to see what lies beyond them
   std::map<int, ClassContacts> contacts_;  // by the tag of the class
+  // Classes whose parents are being followed, and the instances in which those are seen that led to the present one.
+  ObjectSet<const EquivalenceClass> leftUpwards_;
+  std::vector<Instance*> seenIn_;
 
   // Features.
   std::set<int> handledFeatures_;

@@ -112,21 +112,13 @@ bool ConfigureManager::ComesWithClassAbove(const EquivalenceClass& member, const
          !BaseOf(interaction_)->GetFoundDataManager().IsMembershipRelaxed(&member, &parent);
 }
 
-// What the class reaches is looked at in the instance too, if there is one.
+// What the class reaches of the instance's part is looked at in the instance too.
 void ConfigureManager::PropagateClassInInstance(const Walk& walk, EquivalenceClass* equivalenceClass,
                                                 Instance* instance) {
-  Pairs next;
-  TagSet inWave = std::exchange(inWave_, {});  // what is in the wave already is wanted here too
-  PropagateEquivalenceClass({walk.level, next, walk.reached, walk.countFound}, equivalenceClass);
-  inWave_ = std::move(inWave);
-  PairSet added;  // classes in many instances lead to each other, and each would double what it reaches
-  const auto add = [&](const RefDefPair& pair) {
-    if (added.insert(pair).second) walk.next.push_back(pair);
-  };
-  for (const RefDefPair& pair : next) {
-    add(pair);
-    if (instance) add({pair.entity, instance});
-  }
+  const bool isNew = instance && !std::ranges::count(seenIn_, instance);
+  if (isNew) seenIn_.push_back(instance);
+  PropagateEquivalenceClass(walk, equivalenceClass);
+  if (isNew) seenIn_.pop_back();
 }
 
 // False when it stays, and the classes above it need not be looked at.
@@ -152,13 +144,17 @@ bool ConfigureManager::HoldEquivalenceClass(EquivalenceClass* equivalenceClass, 
                                                  &EquivalenceClass::IsDangling);
 }
 
+// Whoever comes back to the class meanwhile leaves the rest to this call: a part that stands in thousands of places
+// leads from each to the next.
 void ConfigureManager::PropagateParentClasses(const Walk& walk, const EquivalenceClass& equivalenceClass) {
+  if (!leftUpwards_.insert(&equivalenceClass).second) return;
   const bool isFoundByClasses = GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
   for (const auto& [parent, instance] : equivalenceClass.GetParents()) {
     if (metClasses_.contains(parent)) continue;
     if (isFoundByClasses && !BaseOf(interaction_)->GetNonPersistentObjectManager().IsFound(parent)) continue;
     PropagateClassInInstance(walk, parent, instance);
   }
+  leftUpwards_.erase(&equivalenceClass);
 }
 
 }  // namespace VOVERAD019

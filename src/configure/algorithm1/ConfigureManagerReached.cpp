@@ -6,6 +6,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
+#include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
@@ -28,9 +29,17 @@ void ConfigureManager::MarkReached(int entity, Instance* instance, Pairs& reache
   reachedEntities_.insert(entity);
 }
 
-// With all places in which the entity is known, and its part when that is placed as a whole.
+// With all places in which the entity is known, and as the classes are seen that led here.
 void ConfigureManager::AddToWave(const RefDefPair& pair, Pairs& next) {
+  const auto first = static_cast<std::ptrdiff_t>(next.size());
   AddEntityRefDefPairsOnce(pair, next, true, inWave_);
+  if (seenIn_.empty()) return;
+  for (const RefDefPair& place : Pairs(next.begin() + first, next.end())) {
+    const QORPart part(interaction_, place.entity);
+    for (Instance* const instance : seenIn_) {
+      if (instance->GetQORPart() == part) next.push_back({place.entity, instance});
+    }
+  }
 }
 
 void ConfigureManager::Follow(const Walk& walk, int entity, Instance* instance) {

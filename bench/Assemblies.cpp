@@ -1,0 +1,110 @@
+// A plate with a screw in each of its holes. All screws are places of one part.
+
+#include <cmath>
+#include <cstdlib>
+#include <vector>
+
+#include "Bench.h"
+#include "Configuring.h"
+#include "host/Array.h"
+#include "host/Geometry.h"
+#include "host/Host.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Part.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
+#include "support/Finding.h"
+#include "support/Kernel.h"
+
+namespace {
+
+using namespace QOR;
+
+struct ScrewedPlate {
+  explicit ScrewedPlate(int screws) {
+    const int side = static_cast<int>(std::ceil(std::sqrt(screws)));
+    PlateShape shape{.x = 10.0 * side + 10, .y = 10.0 * side + 10, .z = 10};
+    for (int i = 0; i < screws; ++i) shape.holes.push_back({10.0 * (i % side) + 10, 10.0 * (i / side) + 10, 2});
+    plate = MakePlate(shape);
+    plateInstance = part.Call(slot::CreateInstance, plate, Double4x4());
+    for (const PlateShape::Hole& hole : shape.holes) {
+      bores.push_back(FaceAt(plate, {hole.x + hole.radius, hole.y, 4}));
+      Double4x4 place;  // upside down, the underside of its head on the plate
+      place.m[1][1] = place.m[2][2] = -1;
+      place.m[0][3] = hole.x - 3, place.m[1][3] = hole.y + 3, place.m[2][3] = shape.z + 3;
+      instances.push_back(part.Call(slot::CreateInstance, screw, place));
+    }
+  }
+
+  int Refer(int face, int instance, ReferenceBehaviour behaviour = ReferenceBehaviourModelling) {
+    const int reference = part.Call(slot::CreateReference, face, instance);
+    part.Call(slot::ReferenceSetBehaviour, reference, behaviour);
+    return reference;
+  }
+
+  const KernelSession session;
+  Host host;
+  InteractionHandle part = host.CreateInteraction();
+  const int screw = MakePlate({.x = 6, .y = 6, .z = 3, .roundBosses = {{3, 3, 1.8, 8, 0.5}}});
+  const int under = FaceAt(screw, {0.5, 0.5, 3}), shaft = FaceAt(screw, {4.8, 3, 6});
+  int plate = 0, plateInstance = 0;
+  std::vector<int> bores, instances;
+};
+
+// A screw, while planes and axes are looked for.
+double TimeScrew(int screws) {
+  ScrewedPlate model(screws);
+  for (const auto surface : {GeometricFindGeometryTypePlane, GeometricFindGeometryTypeCylinder}) {
+    bench::LookFor(model.part, surface,
+                   {GeometricFindRelationshipTypeSamePlane, GeometricFindRelationshipTypeSameAxis});
+  }
+  model.part.Call(slot::AddSelectedReference, model.Refer(model.shaft, model.instances.back()));
+  return bench::TimeConfiguringDrag(model.part, {1, 0, 0});
+}
+
+double TimeTop(int screws, ConfigureAlgorithm algorithm) {
+  ScrewedPlate model(screws);
+  model.part.Call(slot::SetConfigureAlgorithm, algorithm);
+  model.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  LookAsTheGuideSays(model.part);
+  model.part.Call(slot::AddSelectedReference, model.Refer(TopFace(model.plate), model.plateInstance));
+  return bench::TimeConfiguringDrag(model.part, {0, 0, 1});
+}
+
+// Each screw has mates with the plate, which goes as a whole.
+struct MateTimes {
+  double configure, update;
+};
+MateTimes TimeMates(int screws, ConfigureAlgorithm algorithm) {
+  ScrewedPlate model(screws);
+  model.part.Call(slot::SetConfigureAlgorithm, algorithm);
+  const auto refer = [&](int face, int instance) { return model.Refer(face, instance, ReferenceBehaviourPositioning); };
+  const int top = refer(TopFace(model.plate), model.plateInstance);
+  for (std::size_t i = 0; i < model.instances.size(); ++i) {
+    const int instance = model.instances[i], bore = refer(model.bores[i], model.plateInstance);
+    model.part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, refer(model.under, instance)});
+    model.part.Call(slot::CreateRelation, RelationTypeConcentric, Array<int>{bore, refer(model.shaft, instance)});
+    if (model.part.Result() != ResultTypeSuccess) std::abort();
+  }
+  const double update = bench::Seconds([&] { model.part.Call(slot::Update); });
+  model.part.Call(slot::AddSelectedReference, top);
+  return {bench::TimeConfiguringDrag(model.part, {0, 0, 1}), update};
+}
+
+void Measure() {
+  bench::ReportGrowth("configure a drag of one of 1,000 screws / 250", TimeScrew(1000), TimeScrew(250), 1000);
+  bench::ReportGrowth("a drag of the top below their heads: 1,000 / 250", TimeTop(1000, ConfigureAlgorithm1),
+                      TimeTop(250, ConfigureAlgorithm1), 500);
+  bench::ReportGrowth("the same with the second algorithm", TimeTop(1000, ConfigureAlgorithm2),
+                      TimeTop(250, ConfigureAlgorithm2), 500);
+  const MateTimes large = TimeMates(1000, ConfigureAlgorithm1), small = TimeMates(250, ConfigureAlgorithm1);
+  bench::ReportGrowth("a drag of the plate, on which 1,000 screws have mates / 250", large.configure, small.configure,
+                      500);
+  bench::ReportGrowth("update these", large.update, small.update, 200);
+}
+
+const bench::Subject subject("assemblies", Measure);
+
+}  // namespace
