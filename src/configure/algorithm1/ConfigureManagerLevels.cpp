@@ -189,10 +189,16 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
                                                    std::vector<TippingData>& tipping) {
   const bool keepsTangents = level == 1 && operationsManager_->IsAnyOperationBlendRadiusFlagged();
   if (!keepsTangents) {
-    std::erase_if(pairs, [&](const RefDefPair& pair) {
-      return !IsInitialSeedOrOffsetOfSeed(pair.entity, true, false) &&
-             std::ranges::any_of(Reference::FindInteractionReferences(interaction_, pair.entity),
+    const auto isOnlyTangent = [&](int entity) {
+      return !IsInitialSeedOrOffsetOfSeed(entity, true, false) &&
+             std::ranges::any_of(Reference::FindInteractionReferences(interaction_, entity),
                                  [&](const Reference* reference) { return IsOnlyTangent(*reference, *this); });
+    };
+    std::map<int, bool> known;  // an entity may stand in thousands of places
+    std::erase_if(pairs, [&](const RefDefPair& pair) {
+      const auto [answer, isNew] = known.try_emplace(pair.entity);
+      if (isNew) answer->second = isOnlyTangent(pair.entity);
+      return answer->second;
     });
   }
   std::vector<Relation*> relations;
