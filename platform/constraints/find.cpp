@@ -4,6 +4,7 @@
 #include <array>
 #include <bitset>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -362,19 +363,22 @@ class Tests {
   mutable std::map<int, std::set<int>> smoothNeighbours_;  // of faces that were asked about
 };
 
-// Most faces of a body lie where nothing relates to them. Planes and cylinders are sorted by direction and offset, so
-// that an entity meets only those at certain distances.
+bool LiesAboutAxis(G type) { return type == G::Cylinder || type == G::Cone || type == G::Torus; }
+
+// Most faces of a body lie where nothing relates to them. Planes, and faces about an axis, are sorted by direction and
+// offset, so that an entity meets only those at certain distances.
 class SortedCandidates {
  public:
-  // From a plane or cylinder to what is parallel to it; nothing when others relate to it, too.
+  // From a plane or an axis to what is parallel to it; nothing when others relate to it, too.
   using Distances = std::optional<std::vector<double>>;
 
-  SortedCandidates(const std::vector<Candidate>& candidates, double linear, double angular)
+  SortedCandidates(const std::vector<Candidate>& candidates, double linear, double angular,
+                   const std::function<bool(const Candidate&)>& isWanted)
       : linear_(linear), angular_(angular) {
     for (std::size_t i = 0; i < candidates.size(); ++i) {
+      if (!isWanted(candidates[i])) continue;
       const Shape& shape = candidates[i].shape;
-      all_.push_back(i);
-      if (shape.type != G::Plane && shape.type != G::Cylinder) {
+      if (shape.type != G::Plane && !LiesAboutAxis(shape.type)) {
         others_.push_back(i);
         continue;
       }
@@ -387,12 +391,11 @@ class SortedCandidates {
     }
   }
 
-  // In no order, and some twice.
-  std::vector<std::size_t> FindAt(const Shape& shape, const Distances& ofPlanes, const Distances& ofCylinders) const {
-    if (!ofPlanes && !ofCylinders) return all_;
+  // In no order, and some twice. The distances are told by the type of what is found there.
+  std::vector<std::size_t> FindAt(const Shape& shape, const std::map<G, Distances>& distancesOf) const {
     std::vector<std::size_t> found = others_;
     for (const auto& [key, family] : families_) {
-      const Distances& distances = family.type == G::Plane ? ofPlanes : ofCylinders;
+      const Distances& distances = distancesOf.at(family.type);
       if (distances) {
         AddAt(shape, *distances, family, found);
       } else {
@@ -418,8 +421,9 @@ class SortedCandidates {
 
   void AddAt(const Shape& shape, const std::vector<double>& distances, const Family& family,
              std::vector<std::size_t>& found) const {
-    const double slope =
-        shape.type == family.type ? Length(Cross(shape.z, family.direction)) : std::abs(Dot(shape.z, family.direction));
+    const double slope = LiesAboutAxis(shape.type) == LiesAboutAxis(family.type)
+                             ? Length(Cross(shape.z, family.direction))
+                             : std::abs(Dot(shape.z, family.direction));
     if (slope > 8 * angular_) return;
     const double room = 2 * linear_ + 8 * angular_ * (reach_ + Length(shape.point));
     for (const double distance : distances) {
@@ -433,7 +437,7 @@ class SortedCandidates {
 
   double linear_, angular_;
   std::map<Key, Family> families_;
-  std::vector<std::size_t> all_, others_;
+  std::vector<std::size_t> others_;
   double reach_ = 0;
 };
 
@@ -510,25 +514,10 @@ class Comparison {
     return neighbours;
   }
 
-  // At which distances planes, or cylinders, relate to an entity; those beyond its edges are found by these.
-  SortedCandidates::Distances DistancesOf(Kind kind, const Candidate& candidate) const {
-    const G type = candidate.shape.type;
-    const bool isSorted = type == G::Cylinder || (type == G::Plane && kind == Kind::Plane);
-    std::vector<double> distances;
-    for (const Kind own : candidate.kinds) {
-      for (const Option option : sought_[static_cast<int>(own)][static_cast<int>(kind)]) {
-        const bool isWithoutThird =
-            (option == Option::Symmetric && mirrors_.empty()) || (option == Option::Coplaxis && uprights_.empty());
-        if (option == Option::TangentAtEdge || isWithoutThird) continue;
-        if (isSorted && option == (kind == Kind::Plane ? Option::Coplanar : Option::Concentric)) {
-          distances.push_back(0);
-        } else if (option == Option::Tangent && type == G::Cylinder && kind == Kind::Plane) {
-          distances.push_back(candidate.shape.a);
-        } else {
-          return {};
-        }
-      }
-    }
+  // At which distances planes, or axes, relate to an entity; those beyond its edges are found by these.
+  std::map<G, SortedCandidates::Distances> DistancesOf(const Candidate& candidate) const {
+    std::map<G, SortedCandidates::Distances> distances;
+    for (const G type : {G::Plane, G::Cylinder, G::Cone, G::Torus}) distances[type] = DistancesOf(type, candidate);
     return distances;
   }
   // Where that counts.
@@ -608,6 +597,32 @@ class Comparison {
     return isFound;
   }
 
+  SortedCandidates::Distances DistancesOf(G type, const Candidate& candidate) const {
+    const G ownType = candidate.shape.type;
+    const bool areBothPlanes = type == G::Plane && ownType == G::Plane;
+    const bool haveBothAxes = LiesAboutAxis(type) && LiesAboutAxis(ownType);
+    std::vector<double> distances;
+    const auto add = [&](Option option) {
+      const bool isWithoutThird =
+          (option == Option::Symmetric && mirrors_.empty()) || (option == Option::Coplaxis && uprights_.empty());
+      if (option == Option::TangentAtEdge || isWithoutThird) return true;
+      if ((areBothPlanes && option == Option::Coplanar) || (haveBothAxes && option == Option::Concentric)) {
+        distances.push_back(0);
+      } else if (option == Option::Tangent && ownType == G::Cylinder && type == G::Plane) {
+        distances.push_back(candidate.shape.a);
+      } else {
+        return false;
+      }
+      return true;
+    };
+    for (const Kind own : candidate.kinds) {
+      for (const Kind kind : KindsOf(type)) {
+        if (!std::ranges::all_of(sought_[static_cast<int>(own)][static_cast<int>(kind)], add)) return {};
+      }
+    }
+    return distances;
+  }
+
   struct Periodicity {
     int error = 0;
     int u = 0, v = 0;
@@ -635,7 +650,8 @@ bool Finder::Enable(Option relation, Kind a, Kind b, bool isEnabled) {
 // What was read to compare with.
 struct Finder::Surroundings {
   Surroundings(std::vector<Candidate> read, const Search& search)
-      : candidates(ListOnce(std::move(read))), sorted(candidates, search.linear, search.angular) {
+      : candidates(ListOnce(std::move(read))),
+        sorted(candidates, search.linear, search.angular, [](const Candidate&) { return true; }) {
     for (std::size_t i = 0; i < candidates.size(); ++i) places.emplace(candidates[i].pointer, i);
   }
 
@@ -646,8 +662,11 @@ struct Finder::Surroundings {
   }
   // Places of those that may relate to it, in their order.
   std::vector<std::size_t> FindPartners(const Candidate& candidate, const Comparison& comparison) const {
-    std::vector<std::size_t> partners = sorted.FindAt(candidate.shape, comparison.DistancesOf(Kind::Plane, candidate),
-                                                      comparison.DistancesOf(Kind::CylinderFull, candidate));
+    return FindPartners(candidate, comparison, sorted);
+  }
+  std::vector<std::size_t> FindPartners(const Candidate& candidate, const Comparison& comparison,
+                                        const SortedCandidates& among) const {
+    std::vector<std::size_t> partners = among.FindAt(candidate.shape, comparison.DistancesOf(candidate));
     for (const int face : comparison.FindBeyondEdges(candidate)) {
       const auto place = places.find({face, candidate.pointer.pointer});
       if (place != places.end()) partners.push_back(place->second);
@@ -734,8 +753,16 @@ void Finder::Find(const Search& search, System& system, const QS3X_JXM_frustum_f
       comparison.AreOnlyNeighboursSought()
           ? std::make_shared<const Surroundings>(reader.Read(comparison.FindNeighbours(from, search.to)), search)
           : ReadSurroundings(search, system, ask);
+  // Thousands in one plane would each meet all others there. To leave those out takes as long as a few of them.
+  constexpr std::size_t kFew = 10;
+  std::optional<SortedCandidates> unknown;
+  if (from.size() > kFew) {
+    unknown.emplace(surroundings->candidates, search.linear, search.angular,
+                    [&](const Candidate& candidate) { return !known.Contains(candidate.pointer); });
+  }
   for (const Candidate& candidate : from) {
-    for (const std::size_t other : surroundings->FindPartners(candidate, comparison)) {
+    for (const std::size_t other :
+         surroundings->FindPartners(candidate, comparison, unknown ? *unknown : surroundings->sorted)) {
       const Candidate& near = surroundings->candidates[other];
       if (!known.Contains(near.pointer)) comparison.Compare(candidate, near);
     }
