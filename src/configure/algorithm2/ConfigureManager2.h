@@ -201,7 +201,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   TagSet directlyHeld_;              // entities whose direct conditions are known in all their places
   PairSet configured_;
   PairSet ableToMove_;
-  std::set<Instance*, TaggedEntityPtrLessThan> processedInstances_;
+  std::set<QORPart> expandedParts_;
 
   std::unique_ptr<MirrorManager> mirrorManager_;
   std::unique_ptr<BehaviourGraph> graph_;

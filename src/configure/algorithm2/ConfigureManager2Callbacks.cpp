@@ -31,8 +31,9 @@ namespace VOVERAD019 {
 
 bool ConfigureManager2::AddSupportsFromRefDefPair(const RefDefPair& pair) { return expansion_->ExpandData({pair}); }
 
+// The first instance of a part brings all that is known of it, wherever it stands.
 bool ConfigureManager2::AddSupportsFromInstance(Instance& instance) {
-  if (!processedInstances_.insert(&instance).second) return true;
+  if (!expandedParts_.insert(instance.GetQORPart()).second) return true;
   Pairs pairs;
   AddRefDefPairsOfPart(instance.GetQORPart(), 0, pairs);
   return expansion_->ExpandData(pairs);
