@@ -78,11 +78,6 @@ void AddPaces(const Component& component, const std::vector<double>& speeds, std
   }
 }
 
-// While a configure goes on: what is still to come may yet hold what moves.
-Excited ExcitationNow(const QS3X_g_node& node) {
-  return IsMoving(*node.group, node.body) ? Excited::MovesWithFreedom : Excited::CannotMove;
-}
-
 }  // namespace
 
 void Velocities::Add(const Vec& velocity) {
@@ -170,6 +165,12 @@ void System::RegroupAndAsk() {
   if (std::ranges::any_of(groups_, [](const auto& group) { return !group->speeds; })) AskValues();
 }
 
+// While a configure goes on: what is still to come may yet hold what moves.
+void System::TellExcitation(QS3X_g_node& node) {
+  const Excited now = IsMoving(*node.group, node.body) ? Excited::MovesWithFreedom : Excited::CannotMove;
+  if (std::exchange(node.excitation, now) != now) ++changesOfFreedom_;
+}
+
 std::vector<QS3X_g_node*> System::Spread() {
   std::vector<Group*> changed;
   bool isSeeded = false;
@@ -221,7 +222,7 @@ std::vector<QS3X_g_node*> System::Reach(std::vector<QS3X_g_node*> roots) {
   std::erase_if(reached, [](auto* node) { return node->isReached || node->IsStill(); });
   for (auto* node : reached) {
     node->isReached = true;
-    node->excitation = ExcitationNow(*node);
+    TellExcitation(*node);
   }
   return reached;
 }
@@ -275,7 +276,7 @@ void System::FindSpeedsAnew(Group& group) {
   group.isSpread = group.isSpreadFurther = false;
   group.speeds = SolveSpeeds(group, group.component);
   for (auto* node : group.geometries) {
-    if (node->isReached) node->excitation = ExcitationNow(*node);
+    if (node->isReached) TellExcitation(*node);
   }
 }
 
@@ -363,7 +364,7 @@ bool System::AddLaterSpeeds(Group& group) {
     speeds.areSomeLater = isAnyAdded = true;
   }
   for (auto* node : group.geometries) {
-    if (node->isReached) node->excitation = ExcitationNow(*node);
+    if (node->isReached) TellExcitation(*node);
   }
   return isAnyAdded;
 }

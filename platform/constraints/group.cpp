@@ -52,6 +52,7 @@ std::vector<QS3X_g_node*> System::FindJoined(const Node& relation) {
 }
 
 void System::Touch(QS3X_g_node* node) {
+  ++changesOfFreedom_;
   if (!node->isTouched) touched_.push_back(node);
   node->isTouched = true;
 }

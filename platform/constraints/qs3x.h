@@ -616,6 +616,7 @@ class QS3X_VRM_dimension_system_manager {
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_g_node* g) const;
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_v_node* v) const;
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_p_node* p) const;
+  int count_changes_of_freedom() const;  // rises with whatever may change one of these
   int enquire_configure_failures(int capacity, QS3X_VRM_configure_failure* failures) const;
 
   // Evaluation. Each starts from the geometry that the application holds at that moment.

@@ -174,6 +174,7 @@ class System {
   void ResetConfigure();
   QS3X_VRM_freedom_excitation_status Excitation(QS3X_g_node* node);
   QS3X_VRM_freedom_excitation_status Excitation(const QS3X_v_node& variable);
+  int CountChangesOfFreedom() const { return changesOfFreedom_; }
   const std::vector<QS3X_VRM_configure_failure>& ConfigureFailures() const { return failures_; }
 
   // Places on curves and surfaces, after the last evaluation (places.cpp).
@@ -297,6 +298,7 @@ class System {
 
   // Configure.
   QS3X_VRM_configure_result Grow();
+  void TellExcitation(QS3X_g_node& node);  // as it is now
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
@@ -350,6 +352,7 @@ class System {
   bool isConfigured_ = false;
   bool isConfiguring_ = false;
   int askedRules_ = 0;
+  int changesOfFreedom_ = 0;
   int lastKnown_ = 0;    // the last node that the evaluation knows
   bool isBusy_ = false;  // evaluating or configuring: callbacks may not start another
   std::vector<QS3X_VRM_configure_failure> failures_;

@@ -329,6 +329,8 @@ QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_p_nod
   return impl_->Excitation(p ? p->g : nullptr);
 }
 
+int Manager::count_changes_of_freedom() const { return impl_->CountChangesOfFreedom(); }
+
 int Manager::enquire_configure_failures(int capacity, QS3X_VRM_configure_failure* failures) const {
   const auto& all = impl_->ConfigureFailures();
   const int count = static_cast<int>(all.size());

@@ -6,6 +6,7 @@
 #include <set>
 #include <span>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -186,6 +187,7 @@ class BehaviourGraph {
   static void Enqueue(SearchQueue& queue, BehaviourNode& node, int depth);
   bool ExpandNode(SearchQueue& queue, BehaviourNode& node);
   bool HaveStatusesChanged();  // since it was asked last
+  bool SearchIfNeeded();       // false when the host stops it
 
   // Of the choice of a rule.
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
@@ -212,12 +214,17 @@ class BehaviourGraph {
   std::vector<std::unique_ptr<OrderedRuleCluster>> clusters_;  // by the last order, the new ones at the end
   std::size_t openClusterCount_ = 0;
   std::multimap<std::pair<int, int>, OrderedRuleCluster*> clustersByKey_;
+  std::set<int> ties_;            // positions of the rules that lead from one entity to another where they hold
   std::set<int> imposedRules_;    // positions in the configure
   std::optional<int> triedRule_;  // since the last search
   int rebuiltRuleCount_ = 0;
   std::set<RefDefPair, RefDefPairLessThan> heldEnds_;              // of rules that hold to what stands still
   std::map<RefDefPair, Pairs, RefDefPairLessThan> ambiguousAxes_;  // equally deep: one rule holds them all
   std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> lastStatuses_;
+  int changesOfTies_ = 0;
+  // What decided the last search for a rule: changes of freedom, the solver's nodes, nodes and objects, changes of
+  // ties.
+  std::tuple<int, std::size_t, std::size_t, std::size_t, int> searched_;
   bool haveStatusesChanged_ = true;
   bool haveClustersChanged_ = true;
 };

@@ -119,7 +119,10 @@ void BehaviourGraph::AddDimension(Dimension& dimension) {
 
 void BehaviourGraph::AddRule(const ConfigureRule& rule) {
   const std::optional<int> position = manager_.GetRules().GetRulePosition(rule);
-  if (position) Add(std::make_unique<BehaviourGraphRule>(*this, *position, GetNodesOfRule(rule)));
+  if (!position) return;
+  Nodes nodes = GetNodesOfRule(rule);
+  if (nodes.size() > 1) ties_.insert(*position);
+  Add(std::make_unique<BehaviourGraphRule>(*this, *position, std::move(nodes)));
 }
 
 // Plates are known by their layer faces, rigid features by the coordinate system that the rule holds.

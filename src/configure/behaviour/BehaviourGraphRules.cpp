@@ -29,7 +29,7 @@ bool LocksOneAxis(const OrderedRuleCluster& cluster) {
 }  // namespace
 
 RuleNode* BehaviourGraph::NextRule() {
-  if (!CompleteGraphDepthsWithBFS()) return nullptr;
+  if (!SearchIfNeeded()) return nullptr;
   manager_.UpdateTippingData();
   const Stopwatch stopwatch;
   OrderRuleClusters();
@@ -106,11 +106,11 @@ bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
 }
 
 void BehaviourGraph::OrderRuleClusters() {
-  if (haveStatusesChanged_ || haveClustersChanged_) SortRuleClusters();
+  if (!haveStatusesChanged_ && !haveClustersChanged_) return;
+  SortRuleClusters();
   for (const auto& cluster : OpenClusters()) cluster->SetClusterShouldBeAttempted(true);
   for (OrderedRuleCluster* const cluster : GetClustersNotToBeAttempted()) cluster->SetClusterShouldBeAttempted(false);
   PopulateAmbiguousAxisLockingRulesMap();
-  for (const auto& cluster : OpenClusters()) cluster->CheckIfClusterShouldBeAttempted();
 }
 
 // Merging keeps to its bounds whatever the comparison answers, and the order of equals.
@@ -131,12 +131,14 @@ void BehaviourGraph::LearnWhatBecameOfRules() {
   const auto isImposed = [this](int rule) { return FindRuleStatusByIndex(rule) == DimSysRuleStatusImposed; };
   const int rebuilt = manager_.GetSolver()->Rules().CountRebuiltRules();
   if (std::exchange(rebuiltRuleCount_, rebuilt) != rebuilt) {
-    std::erase_if(imposedRules_, [&](int rule) { return !isImposed(rule); });
+    changesOfTies_ += static_cast<int>(std::erase_if(imposedRules_, [&](int rule) { return !isImposed(rule); }));
     for (const auto& cluster : clusters_) cluster->Reopen();
     haveClustersChanged_ = true;
   }
   const std::optional<int> tried = std::exchange(triedRule_, std::nullopt);
-  if (tried && isImposed(*tried)) imposedRules_.insert(*tried);
+  if (!tried || !isImposed(*tried)) return;
+  imposedRules_.insert(*tried);
+  changesOfTies_ += ties_.contains(*tried);
 }
 
 // Rules that were made of several were tried when they were made.

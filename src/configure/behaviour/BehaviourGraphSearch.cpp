@@ -1,6 +1,7 @@
 // How deep each node lies: the shortest way from the seeds.
 
 #include <algorithm>
+#include <utility>
 
 #include "common/Stopwatch.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -18,6 +19,8 @@
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/FoundData.h"
 #include "relations/Relation.h"
+#include "solver/Solver.h"
+#include "solver/dimsys/DimSys.h"
 
 namespace VOVERAD019 {
 
@@ -35,6 +38,17 @@ bool BehaviourGraph::CompleteGraphDepthsWithBFS(const Pairs* seeds) {
   collector.IncrementNextRuleBFSearchTime(stopwatch.TimeElapsedSeconds());
   collector.IncrementNextRuleBFSearches();
   return isDone;
+}
+
+// Most rules only say what is so: everything lies as deep as before then, and thousands may come one after the other.
+bool BehaviourGraph::SearchIfNeeded() {
+  LearnWhatBecameOfRules();
+  const DimSys& dimSys = manager_.GetSolver()->GetDimSys();
+  const std::tuple state(dimSys.CountChangesOfFreedom(), dimSys.CountNodes(), nodes_.size(), objects_.size(),
+                         changesOfTies_);
+  if (std::exchange(searched_, state) != state) return CompleteGraphDepthsWithBFS();
+  haveStatusesChanged_ = false;
+  return true;
 }
 
 BehaviourGraph::Nodes BehaviourGraph::GetSeedNodes() const {

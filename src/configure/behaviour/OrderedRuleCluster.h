@@ -32,7 +32,6 @@ class OrderedRuleCluster {
   virtual void ResetCachedDataOnNextRule();
   int GetClusterDepth() const;  // -1 when nothing of it was reached
   void SetClusterShouldBeAttempted(bool isWanted) { isToBeAttempted_ = isWanted; }
-  void CheckIfClusterShouldBeAttempted() { isToBeAttempted_ = isToBeAttempted_ && IsWorthATry(); }
   std::optional<ConfigureRule> GetNextRuleToAttempt();
   bool IsDecided() const { return isDecided_; }  // the library has judged all its rules
   void Reopen() { isDecided_ = false; }

@@ -124,6 +124,7 @@ class DimSys {
   virtual DimSysDNodeStatus GetDimensionStatus(const Bond* bond) const = 0;
   virtual DimSysDNodeStatus GetEquationStatus(const LinearEquation* node) const = 0;
   virtual DimSysFreedomExcitationStatus GetExcitationStatus(const Node* node) const = 0;
+  virtual int CountChangesOfFreedom() const = 0;  // rises with whatever may change one of these in a configure
   // Of a dimension or an equation. Angles are held to the tolerance over the size.
   virtual DimSysSatisfiedStatus IsSatisfied(const Node* node, double tolerance, double size) const = 0;
   virtual DimSysOverdefinedRegionsReturn GetOverdefinedRegions(int& count) const = 0;

@@ -77,6 +77,7 @@ class DimSys3D : public DimSys {
   DimSysRuleStatus GetRuleStatus(const RuleNode* node) const override;
   DimSysDNodeStatus GetRuleDStatus(const RuleNode* node) const override;
   DimSysFreedomExcitationStatus GetExcitationStatus(const Node* node) const override;
+  int CountChangesOfFreedom() const override;
   DimSysSatisfiedStatus IsSatisfied(const Node* node, double tolerance, double size) const override;
   DimSysOverdefinedRegionsReturn GetOverdefinedRegions(int& count) const override;
   std::vector<DimSysPieceData> GetOverdefinedRegion(int index, DimSysOverdefinedRegionType* type) const override;

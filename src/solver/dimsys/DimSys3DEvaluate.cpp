@@ -133,6 +133,8 @@ DimSysFreedomExcitationStatus DimSys3D::GetExcitationStatus(const Node* node) co
   }
 }
 
+int DimSys3D::CountChangesOfFreedom() const { return library_->Vrm()->count_changes_of_freedom(); }
+
 DimSysSatisfiedStatus DimSys3D::IsSatisfied(const Node* node, double tolerance, double size) const {
   const auto status = [&](auto* handle) {
     return Same<DimSysSatisfiedStatus>(library_->Vrm()->satisfied(handle, tolerance, size));
