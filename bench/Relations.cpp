@@ -1,5 +1,6 @@
 // Relations cost only the edits that they reach.
 
+#include <cmath>
 #include <cstdlib>
 #include <string>
 
@@ -124,7 +125,35 @@ void ReportRows(const std::string& what, int side, double countersink, double wa
   }
 }
 
+// The top of a plate, on which bosses stand. Each has a distance to the one before it, or its height to the top.
+double TimeTopOf(int bosses, bool areHeights) {
+  const KernelSession session;
+  QOR::Host host;
+  const int side = static_cast<int>(std::ceil(std::sqrt(bosses)));
+  PlateShape shape{.x = 10.0 * side + 10, .y = 10.0 * side + 10, .z = 10};
+  for (int i = 0; i < bosses; ++i) {
+    shape.bosses.push_back({10.0 * (i % side) + 10, 10.0 * (i / side) + 10, 4, 4, 3});
+  }
+  const int plate = MakePlate(shape);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const auto refer = [&](const Vec3& place) { return part.Call(QOR::slot::CreateReference, FaceAt(plate, place), 0); };
+  const int top = refer({1, 1, shape.z});
+  int other = areHeights ? top : refer({0, 5, 5});
+  for (const PlateShape::Step& boss : shape.bosses) {
+    const int own = refer(areHeights ? Vec3{boss.x, boss.y, 13} : Vec3{boss.x - 2, boss.y, 11.5});
+    part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{other, own});
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+    if (!areHeights) other = own;
+  }
+  part.Call(QOR::slot::AddSelectedReference, top);
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
 void Run() {
+  bench::ReportGrowth("configure a drag of a top beside 1,200 distances / 300", TimeTopOf(1200, false),
+                      TimeTopOf(300, false), 30);
+  bench::ReportGrowth("the same of a top from which 1,200 heights are said / 300", TimeTopOf(1200, true),
+                      TimeTopOf(300, true), 30);
   ReportRows("900 dimensioned holes", 30, 0, 70);
   ReportRows("400 dimensioned countersunk holes", 20, 0.5, 150);
   bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10));
