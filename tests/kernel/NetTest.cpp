@@ -189,6 +189,22 @@ TEST_F(Nets, RefusesWhatIsNoBody) {
   }
 }
 
+// A ball without its cap. One more ring lies beside that, or in what the first has cut out, far above it.
+TEST_F(Nets, RefusesAHoleWithinAHoleThatBulges) {
+  const auto commit = [&](double lean) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const auto ring = [&](double angle, double opening) {
+      const Vec3 axis{std::sin(angle), 0, std::cos(angle)};
+      return NetBuilder::Fins{
+          builder.Along(MakeCircle({10 * std::cos(opening) * axis, axis}, 10 * std::sin(opening)), {0, kTurn}, false)};
+    };
+    builder.Face(MakeSphere({{0, 0, 0}, {0, 0, 1}}, 10), true, {ring(0, kPi / 3), ring(lean, 0.1)});
+    return CommitNet(builder.net).fault;
+  };
+  EXPECT_EQ(NetFault::None, commit(2));
+  EXPECT_EQ(NetFault::InsideOut, commit(0.4));
+}
+
 // Also after it could move, as in the steps of a drag.
 TEST_F(Nets, RefusesToMoveWhatWasFaultyBefore) {
   const int top = TopFace(MakeBlock());

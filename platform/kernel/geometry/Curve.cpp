@@ -136,6 +136,13 @@ double Curve::ArcLength(const Interval& within) const {
   return sum;
 }
 
+// No curve is shorter than the way to its end or its middle.
+bool Curve::IsLonger(const Interval& within, double length) const {
+  const Vec3 start = Point(within.low);
+  return Distance(start, Point(within.high)) > length || Distance(start, Point(within.Middle())) > length ||
+         ArcLength(within) > length;
+}
+
 std::vector<double> Curve::Breaks(int) const { return {}; }
 
 std::vector<double> Curve::Pieces(const Interval& within, int order) const {

@@ -64,6 +64,7 @@ class Curve {
 
   Vec3 Point(double t) const;
   Vec3 Tangent(double t) const;  // unit
+  bool IsLonger(const Interval& within, double length) const;  // costs far less than its length where that is clear
   // The ends of an interval and the breaks between them.
   std::vector<double> Pieces(const Interval& within, int order = 2) const;
   std::vector<SmoothPiece> SmoothPieces(const Interval& within) const;

@@ -8,6 +8,7 @@
 #include <limits>
 #include <map>
 
+#include "kernel/geometry/Beside.h"
 #include "kernel/model/Call.h"
 #include "kernel/model/CheckLinks.h"
 #include "kernel/model/Contents.h"
@@ -94,11 +95,14 @@ void DescribeKind(A& a, GeometryValue& value, const Take& take, const Make& make
 bool RunsBeside(const Curve& curve, const Interval& within, const Surface& surface, double away = 0) {
   constexpr double kAside = 1e-3;  // of the way from knot to knot
   const std::vector<double> steps = curve.Steps(within);
+  Beside beside(surface);
   for (std::size_t i = 1; i < steps.size(); ++i) {
     const Interval piece{steps[i - 1], steps[i]};
     const double most = kLinear + kAside * Distance(curve.Point(piece.low), curve.Point(piece.high));
-    for (const double share : {0.0, 0.3, 0.7})
-      if (!(std::abs(surface.DistanceTo(curve.Point(piece.At(share))) - away) < most)) return false;
+    for (const double share : {0.0, 0.3, 0.7}) {
+      const Vec3 p = curve.Point(piece.At(share));
+      if (!(away == 0 ? beside.IsWithin(p, most) : std::abs(surface.DistanceTo(p) - away) < most)) return false;
+    }
   }
   return true;
 }

@@ -39,7 +39,7 @@ std::vector<Clipped> ClipToFace(const Model& model, int face, const Curve& curve
   std::vector<Clipped> pieces;
   for (std::size_t i = 1; i < cuts.size(); ++i) {
     const Interval piece{cuts[i - 1], cuts[i]};
-    if (curve.ArcLength(piece) < 2 * kLinear) continue;
+    if (!curve.IsLonger(piece, 2 * kLinear)) continue;
     const Holding holding = HoldingOf(*surface, record.forward, boundary, curve.Point(piece.Middle()));
     if (holding) pieces.push_back({piece, holding.place == Holding::In ? 0 : holding.edge});
   }

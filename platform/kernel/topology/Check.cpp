@@ -53,7 +53,7 @@ std::vector<BX_FAULT_s> CheckEdge(int edge) {
   const bool isWound = range.periodic && record.t1 - record.t0 > range.Length() + kLinear;  // more than once round
   if (record.t0 > record.t1 || isWound) return {FaultAt(BX::Fault::WrongOrder, edge, place)};
   const Arc arc = ArcOf(model, edge);
-  if (!(curve->ArcLength(arc.within) > kLinear)) return {FaultAt(BX::Fault::NoLength, edge, arc.Start())};
+  if (!curve->IsLonger(arc.within, kLinear)) return {FaultAt(BX::Fault::NoLength, edge, arc.Start())};
   for (int side = 0; side < 2; ++side) {
     const Vec3 p = side == 0 ? arc.Start() : arc.End();
     const double room = std::max({kLinear, record.precision, ends[side] ? model.Get<Vertex>(ends[side]).precision : 0});

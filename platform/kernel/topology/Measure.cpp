@@ -51,16 +51,18 @@ struct Lines {
   }
 };
 
+constexpr double kRough = 100 * kLinear;  // enough to tell turns and sides
+
 // Stretches of an arc over which it runs smoothly and turns little.
-std::vector<Interval> StretchesOf(const Arc& arc) {
+std::vector<Interval> StretchesOf(const Arc& arc, double precision = 0) {
   std::vector<double> ends = {arc.within.low};
   for (double t : arc.curve->Breaks(Curve::kMaxOrder - 1))
     if (t > arc.within.low && t < arc.within.high) ends.push_back(t);
   ends.push_back(arc.within.high);
 
   const Range range = arc.curve->Parameters();
-  // Where surfaces nearly touch, the curve in which they meet turns sharply.
-  const int pieces = arc.curve->Class() == BX_CLASS_icurve ? 32 : 8;
+  // Where surfaces nearly touch, the curve in which they meet turns sharply. It takes an area to notice.
+  const int pieces = arc.curve->Class() == BX_CLASS_icurve && precision < kRough ? 32 : 8;
   const bool isEven = arc.curve->Class() == BX_CLASS_line || !std::isfinite(range.Length());
   const double longest = isEven ? kEndless : range.Length() / pieces;
   std::vector<Interval> stretches;
@@ -154,7 +156,7 @@ void WalkLoop(const Surface& surface, const std::vector<Arc>& loop, double preci
   const auto isBetter = [](const Walked& a, const Walked& b) { return a.missed < b.missed; };
   Uv last = loop.empty() ? Uv{} : surface.Nearest(loop.front().Start());
   for (const Arc& arc : loop) {
-    std::vector<Interval> stretches = StretchesOf(arc);
+    std::vector<Interval> stretches = StretchesOf(arc, precision);
     if (!arc.forward) std::reverse(stretches.begin(), stretches.end());
     std::vector<Walked> way;
     for (const Interval& stretch : stretches) last = way.emplace_back(surface, arc, stretch, last).end;
@@ -206,8 +208,6 @@ std::vector<Arc> ArcsOf(const Patch& patch) {
   for (const std::vector<Arc>& loop : patch.loops) arcs.insert(arcs.end(), loop.begin(), loop.end());
   return arcs;
 }
-
-constexpr double kRough = 100 * kLinear;  // enough to tell turns and sides
 
 // Both poles of a sphere, the ends of a spun profile on its axis.
 bool HasPoleAt(const Surface& surface, bool alongU, double end) {
@@ -876,24 +876,30 @@ Box BoxOf(const Patch& patch, const View& view) {
   Box box;
   for (const auto& loop : patch.loops)
     for (const Arc& arc : loop) box.Add(BoxOf(*arc.curve, arc.within, view));
-  AddBulge(patch, box, view);
+  Peaks(*patch.surface, view).AddTo(box, patch);
   return box;
 }
 
-void AddBulge(const Patch& patch, Box& box, const View& view) {
+Peaks::Peaks(const Surface& surface, const View& view) : view_(view) {
+  for (int i = 0; i < 3; ++i) {
+    const std::vector<Vec3> places = SurfacePeaks(surface, view.Axis(i));
+    places_.insert(places_.end(), places.begin(), places.end());
+  }
+}
+
+void Peaks::AddTo(Box& box, const Patch& patch) const {
   std::optional<Boundary> boundary;
   const std::optional<UvBox> corner = CornerOf(patch);
   const auto isBeyondCorner = [&](const Uv& at) {
     const Range turn{{0, kTurn}, true};
     return turn.Wrap(at.u, corner->u.low) > corner->u.high || turn.Wrap(at.v, corner->v.low) > corner->v.high;
   };
-  for (int i = 0; i < 3; ++i)
-    for (const Vec3& p : SurfacePeaks(*patch.surface, view.Axis(i))) {
-      const Vec3 place = view.Local(p);
-      if (box.Contains(place) || (corner && isBeyondCorner(patch.surface->Nearest(p)))) continue;
-      if (!boundary) boundary = Boundary::Of(patch);
-      if (HoldingOf(*patch.surface, patch.forward, *boundary, p).place == Holding::In) box.Add(place);
-    }
+  for (const Vec3& p : places_) {
+    const Vec3 place = view_.Local(p);
+    if (box.Contains(place) || (corner && isBeyondCorner(patch.surface->Nearest(p)))) continue;
+    if (!boundary) boundary = Boundary::Of(patch);
+    if (HoldingOf(*patch.surface, patch.forward, *boundary, p).place == Holding::In) box.Add(place);
+  }
 }
 
 int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance) {

@@ -67,8 +67,17 @@ struct View {
   Vec3 Local(const Vec3& p) const { return frame.Local(moved.Point(p)); }
 };
 Box BoxOf(const Patch& patch, const View& view = {});
-void AddBulge(const Patch& patch, Box& box, const View& view = {});  // what reaches beyond the box of its edges
 Box BoxOf(const Curve& curve, const Interval& within, const View& view = {});
+// Where faces of one surface may reach beyond the boxes of their edges.
+class Peaks {
+ public:
+  explicit Peaks(const Surface& surface, const View& view = {});
+  void AddTo(Box& box, const Patch& patch) const;
+
+ private:
+  const View view_;
+  std::vector<Vec3> places_;
+};
 
 // By the material side at the middle of the arc, which is a fin of the first patch. BX::Convexity
 int ConvexityOf(const Patch& first, const Patch& second, const Arc& arc, double angularTolerance);

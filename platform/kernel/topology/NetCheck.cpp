@@ -1,5 +1,6 @@
 #include <unordered_set>
 
+#include "kernel/geometry/Beside.h"
 #include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Work.h"
@@ -174,20 +175,18 @@ class Checker {
       };
       if (!isAt(edge.start, arc.Start()) || !isAt(edge.end, arc.End())) return void(Fail(NetFault::OffGeometry, i));
       if (edge.start < 0 && Distance(arc.Start(), arc.End()) > kLinear) return void(Fail(NetFault::OffGeometry, i));
-      // No curve is shorter than the way to its end or its middle, which cost less.
-      const bool isLong = Distance(arc.Start(), arc.End()) > kLinear ||
-                          Distance(arc.Start(), arc.curve->Point(arc.within.Middle())) > kLinear;
-      if (!isLong && edge.curve->ArcLength(within) < kLinear) return void(Fail(NetFault::Degenerate, i));
+      if (!edge.curve->IsLonger(within, kLinear)) return void(Fail(NetFault::Degenerate, i));
     }
     for (const int face : faces_) {
       const Surface* surface = net_.faces[face].surface.get();
       if (!surface) return void(Fail(NetFault::NoArea, face));
+      Beside beside(*surface);
       for (const Net::Loop& loop : net_.faces[face].loops)
         for (const Net::Fin& fin : loop.fins)
           for (const double share : {0.0, 0.23, 0.5, 0.81, 1.0}) {
             const Net::Edge& edge = net_.edges[fin.edge];
             const Vec3 p = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
-            if (surface->DistanceTo(p) > kLinear) return void(Fail(NetFault::OffGeometry, fin.edge));
+            if (!beside.IsWithin(p, kLinear)) return void(Fail(NetFault::OffGeometry, fin.edge));
           }
     }
   }
@@ -334,6 +333,13 @@ class Checker {
     return {all};
   }
 
+  // Where it bends sharply a surface may reach farthest, though no place is level there.
+  static bool HasCorners(const Surface& surface) {
+    std::vector<double> u, v;
+    surface.Breaks(1, u, v);
+    return !IsRuled(surface) && !(u.empty() && v.empty());
+  }
+
   // Whether each loop lies on the face's side of every other. What did not change still does among itself, so that
   // only what changed is compared with the rest: a hole within the rims, a place by a place.
   void CheckHoles(int face, const Patch& patch, std::span<const Sweep> sweeps) {
@@ -396,25 +402,18 @@ class Checker {
       std::erase_if(arcs, [&](const Arc& arc) { return changed.contains(arc.edge); });
       return arcs;
     };
-    std::unordered_map<int, Uv> middles;  // by edge, as far as they were asked for
     const bool haveAllChanged = holes.size() == changedHoles.size() && (f.whole || (isPlane && !HasUnreadHole(f.tag)));
+    std::optional<Peaks> peaks;  // once a hole may bulge
     for (const std::vector<Arc>* hole : changedHoles) {
       if (!(haveAllChanged && areBoundsAsked) && !isIn(haveAllChanged ? bounds : unchanged, hole->front()))
         return void(Fail(NetFault::InsideOut, face));
-      // What lies in the hole meets its box; on a surface that bulges it may be anywhere, but not beside its
-      // parameters.
-      Box room = boundary.reach;
-      if (IsRuled(*f.surface)) {
-        room = {};
-        for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
-      }
-      const bool bulges = !IsRuled(*f.surface) && !domain.u.periodic && !domain.v.periodic;
-      const UvBox parameters = bulges ? ParametersAround(*f.surface, *hole) : UvBox();
-      const auto mayHold = [&](const Arc& arc) {
-        const auto [known, isNew] = middles.try_emplace(arc.edge);
-        if (isNew) known->second = f.surface->Nearest(arc.curve->Point(arc.within.Middle()));
-        return parameters.u.Contains(known->second.u) && parameters.v.Contains(known->second.v);
-      };
+      // What lies in the hole meets the box of what it cuts out.
+      Box room;
+      for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
+      if (HasCorners(*f.surface))
+        room.Add(f.surface->Bounds({domain.u, domain.v}));
+      else if (!IsRuled(*f.surface))
+        (peaks ? *peaks : peaks.emplace(*f.surface)).AddTo(room, {f.surface.get(), !f.forward, {*hole}});
       const Boundary rim = Boundary::Of(*hole);
       for (const Arc& arc : boundary.near(room)) {
         const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
@@ -422,25 +421,10 @@ class Checker {
         const auto isOther = [&](const Arc& other) { return net_.edges[other.edge - 1].tag == -arc.edge; };
         if (arc.edge < 0 && std::any_of(hole->begin(), hole->end(), isOther))
           return void(Fail(NetFault::InsideOut, face));
-        if (std::any_of(hole->begin(), hole->end(), isSame) || (!room.IsEmpty() && !BoxOfArc(arc).Meets(room)))
-          continue;
-        if ((!bulges || mayHold(arc)) && !isIn(rim, arc)) return void(Fail(NetFault::InsideOut, face));
+        if (std::any_of(hole->begin(), hole->end(), isSame) || !BoxOfArc(arc).Meets(room)) continue;
+        if (!isIn(rim, arc)) return void(Fail(NetFault::InsideOut, face));
       }
     }
-  }
-
-  // With room for what lies between the places that are looked at.
-  static UvBox ParametersAround(const Surface& surface, const std::vector<Arc>& loop) {
-    constexpr int kPlaces = 8;
-    UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
-    for (const Arc& arc : loop)
-      for (int i = 0; i < kPlaces; ++i) {
-        const Uv at = surface.Nearest(arc.curve->Point(arc.within.At(double(i) / kPlaces)));
-        box.u = {std::min(box.u.low, at.u), std::max(box.u.high, at.u)};
-        box.v = {std::min(box.v.low, at.v), std::max(box.v.high, at.v)};
-      }
-    const auto widened = [](const Interval& range) { return Interval{range.At(-0.5), range.At(1.5)}; };
-    return {widened(box.u), widened(box.v)};
   }
 
   // A loop that comes to a corner again is made of pieces that touch there. One that runs like a hole lies in the rest.
@@ -663,7 +647,7 @@ class Checker {
           if (!stays) box.Add(BoxOfEdge(fin.edge));
         }
       }
-      if (!stays && (!IsRuled(*f.surface) || As<Cone>(f.surface))) AddBulge(PatchOf(net_, i), box);
+      if (!stays && (!IsRuled(*f.surface) || As<Cone>(f.surface))) Peaks(*f.surface).AddTo(box, PatchOf(net_, i));
       if (stays || !f.whole) box.Add(Nearby::Of(net_.body).BoxOf(f.tag).Grown(stays ? kLinear : 0));
       faceBoxes_.push_back(box.Grown(2 * kLinear));
       sizes.push_back(box.Diagonal());
@@ -673,7 +657,7 @@ class Checker {
       sorted_.Put(static_cast<int>(i), faceBoxes_[i]);
       if (changes_.faces[i]) changed_.Put(static_cast<int>(i), faceBoxes_[i]);
     }
-    if (net_.body == 0) return;
+    if (net_.body == 0 || IsAllRead()) return;
     const Nearby& nearby = Nearby::Of(net_.body);
     const auto add = [&](const Box& place) {
       for (const int tag : nearby.Faces(place))
@@ -686,6 +670,15 @@ class Checker {
     for (std::size_t i = 0; i < net_.edges.size(); ++i)
       if (facesAt_[i].empty() && changes_.usedEdges[i] && changes_.edges[i] && net_.edges[i].curve)
         add(BoxOfEdge(static_cast<int>(i)));
+  }
+
+  bool IsAllRead() const {
+    const Body& body = model_.Get<Body>(net_.body);
+    for (const int face : Items(model_, kFaces, body))
+      if (!read_->contains(face)) return false;
+    for (const int edge : Items(model_, kEdges, body))
+      if (!read_->contains(edge)) return false;
+    return true;
   }
 
   bool IsBeside(int face, int edge) const { return std::ranges::find(facesAt_[edge], face) != facesAt_[edge].end(); }

@@ -368,7 +368,7 @@ bool Swept::Holds(const State& from, const State& to) const {
       if (MayBeAnywhere(*from.net, around->sides[i])) continue;
     }
     for (const Interval& piece : MissingOf(from, index, to, isOld ? now_.EdgeOf(index) : now_.OldEdge(index))) {
-      if (edge.curve->ArcLength(piece) < kBeside) continue;
+      if (!edge.curve->IsLonger(piece, kBeside)) continue;
       if (!around) around.emplace(*from.net);
       if (PartsOneSurface(*from.net, around->sides[i])) continue;  // it bounds no material
       for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
