@@ -603,14 +603,27 @@ Box RoomOf(int body, std::span<const int> faces) {
   return room;
 }
 
+std::set<int> FacesAround(std::span<const int> faces) {
+  const Model& model = TheModel();
+  std::set<int> around;
+  for (const int face : faces)
+    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
+      for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
+        for (const int side : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge)))
+          around.insert(FaceOf(model, model.Get<Fin>(side)));
+  return around;
+}
+
 // What was within the room of the faces that went may be in the open now, as the hollow of a boss, or a hole in a
-// hollow body without the wall about it. Mostly there is nothing, and the rest of the body needs no look.
-bool IsSoundWithin(const Box& room, int body) {
+// hollow body without the wall about it. Mostly there is nothing but what has closed over them, which was looked at
+// then, and the rest of the body needs no look.
+bool IsSoundWithin(const Box& room, const std::set<int>& closed, int body) {
   if (!TheModel().IsLive(body)) return true;
   const Box inside = room.Grown(-10 * kLinear);
   const Vec3 size = inside.high - inside.low;
   if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
-  return Nearby::Of(body).Faces(inside).empty() || CheckBody(body, 1).empty();
+  const auto hasClosed = [&](int face) { return closed.contains(face); };
+  return std::ranges::all_of(Nearby::Of(body).Faces(inside), hasClosed) || CheckBody(body, 1).empty();
 }
 
 // The rim of a plane is its first loop.
@@ -706,8 +719,9 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   if (!staysAny) return DeleteBody(body, tracker);
   const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
   const Box room = RoomOf(body, all);
+  const std::set<int> around = FacesAround(all);
   Removal(body, std::move(all), faces.size(), rules, tracker).Run();
-  Require(!isSolid || IsSoundWithin(room, body), KYM::Error::CannotHeal);
+  Require(!isSolid || IsSoundWithin(room, around, body), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit
