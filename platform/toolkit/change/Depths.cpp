@@ -13,18 +13,22 @@ namespace {
 
 constexpr double kAlongFace = 1e-6;  // sine below which a way does not tell whether it leaves
 
-// Whether a way from a place comes by a box.
-bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
-  double from = 0, to = kEndless;
+// The stretch of a way from a place that lies in a box; ends before it begins where that passes by.
+Interval StretchIn(const Box& box, const Vec3& p, const Vec3& way) {
+  Interval stretch{0, kEndless};
   for (int i = 0; i < 3; ++i) {
     if (way[i] == 0) {
-      if (p[i] < box.low[i] || p[i] > box.high[i]) return false;
+      if (p[i] < box.low[i] || p[i] > box.high[i]) return {0, -1};
       continue;
     }
     const double a = (box.low[i] - p[i]) / way[i], b = (box.high[i] - p[i]) / way[i];
-    from = std::max(from, std::min(a, b)), to = std::min(to, std::max(a, b));
+    stretch = {std::max(stretch.low, std::min(a, b)), std::min(stretch.high, std::max(a, b))};
   }
-  return from <= to;
+  return stretch;
+}
+bool Passes(const Box& box, const Vec3& p, const Vec3& way) {
+  const Interval stretch = StretchIn(box, p, way);
+  return stretch.low <= stretch.high;
 }
 
 // Ways from a place that stay on the surface, beyond all that may bound a face of it.
@@ -100,7 +104,7 @@ Depths::Depths(const Net& net) {
     rims_.emplace_back();
     for (const std::vector<Arc>& loop : patches_.back().loops)
       for (const Arc& arc : loop) {
-        rims_.back().push_back({arc, arc.curve->Bounds(arc.within).Grown(kLinear)});
+        rims_.back().push_back({arc, arc.curve->Bounds(arc.within).Grown(kLinear), arc.Start(), arc.End()});
         boxes_.back().Add(rims_.back().back().box);
       }
     all_.Add(boxes_.back());
@@ -134,7 +138,9 @@ Depths::Count Depths::Along(const Vec3& p, const Vec3& way) const {
   const Line line(p, way);
   const double reach = 2 * all_.Diagonal() + 1;
   Count depth;
-  for (const int i : places_.Meeting(Box{}.Add(p).Add(p + reach * way).Common(all_.Grown(kLinear)))) {
+  const Interval within = StretchIn(all_.Grown(2 * kLinear), p, way);
+  if (within.low > within.high) return depth;
+  for (const int i : places_.Meeting(Box{}.Add(line.Point(within.low)).Add(line.Point(within.high)).Grown(kLinear))) {
     if (!Passes(*places_.BoxOf(i), p, way)) continue;
     for (const CurveHit& hit : IntersectCurve(line, {0, reach}, *patches_[i].surface)) {
       const Count cover = Cover(i, hit.point);
@@ -163,9 +169,22 @@ Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const
   const Line line(p, way);
   const double reach = 2 * boxes_[face].Diagonal() + Distance(p, boxes_[face].Centre()) + 1;
   Count cover;
+  const bool isFlat = As<Plane>(patches_[face].surface) != nullptr;
+  const Vec3 across = Cross(normal, way);
+  // Straight edges are most of those that a way meets in a plane. False where it comes too near an end to tell.
+  const auto countStraight = [&](const Rim& rim) {
+    const Vec3 from = rim.start - p, to = rim.end - p;
+    const double before = Dot(from, across), behind = Dot(to, across), rise = behind - before;
+    if (std::min(std::abs(before), std::abs(behind)) < 2 * kLinear) return false;
+    if ((before > 0) == (behind > 0)) return true;
+    const double ahead = Dot(from, way) - before / rise * Dot(to - from, way);
+    if (std::abs(ahead) < 2 * kLinear || std::abs(rise) < 2 * kAlongFace * Distance(from, to)) return false;
+    if (ahead > 0) cover.number += rise > 0 ? 1 : -1;
+    return true;
+  };
   const auto count = [&](const Rim& rim) {
     const Arc& arc = rim.arc;
-    if (!Passes(rim.box, p, way)) return;
+    if ((isFlat && arc.curve->Class() == BX_CLASS_line && countStraight(rim)) || !Passes(rim.box, p, way)) return;
     for (const CurvesHit& hit : IntersectCurves(line, {0, reach}, *arc.curve, arc.within)) {
       const double sine = Dot(way, Cross(arc.Tangent(hit.tb), normal));
       cover.number += sine > 0 ? 1 : -1;
@@ -174,7 +193,7 @@ Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const
     }
   };
   constexpr std::size_t kMany = 64;
-  if (rims_[face].size() < kMany || !As<Plane>(patches_[face].surface)) {
+  if (rims_[face].size() < kMany || !isFlat) {
     for (const Rim& rim : rims_[face]) count(rim);
   } else {
     const Strips& strips = StripsOf(face, way);

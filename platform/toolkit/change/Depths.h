@@ -41,6 +41,7 @@ class Depths {
   struct Rim {
     kernel::Arc arc;
     kernel::Box box;
+    kernel::Vec3 start, end;
   };
   struct Count {
     int number = 0;

@@ -60,6 +60,11 @@ void Tangle::FindReaches() {
     }
     sheets_[sheet].box.Add(reaches_.back());
   }
+  std::vector<double> sizes;
+  for (const Box& reach : reaches_) sizes.push_back(reach.Diagonal());
+  reachesAt_ = BoxGrid(BoxGrid::CellSizeFor(sizes));
+  for (int face = 0; face < std::ssize(net_.faces); ++face)
+    if (sides_[face].sheet >= 0) reachesAt_.Put(face, reaches_[face]);
 }
 
 std::vector<int> Tangle::SheetsOf(const Curve& curve, const Interval& within) const {
@@ -79,10 +84,14 @@ bool Tangle::MayReach(int face, const Vec3& p) const {
   return IsNearToe(p) || depths_.CoverAt(face, p) != 0 || depths_.IsAtRim(face, p, kSame);
 }
 
+int Tangle::CoverAt(int face, const Vec3& p) const {
+  return depths_.BoxOfFace(face).Grown(kSame).Contains(p) ? depths_.CoverAt(face, p) : 0;
+}
+
 int Tangle::CoverOf(Side side, const Vec3& p) const {
   int cover = 0;
   for (const int face : sheets_[side.sheet].faces)
-    if (sides_[face] == side) cover += depths_.CoverAt(face, p);
+    if (sides_[face] == side) cover += CoverAt(face, p);
   return cover;
 }
 
@@ -94,7 +103,7 @@ int Tangle::HolderOf(Side side, const Vec3& p) const {
   const auto sizeOf = [this](int face) { return depths_.BoxOfFace(face).Diagonal(); };
   int holder = -1;
   for (const int face : sheets_[side.sheet].faces)
-    if (sides_[face] == side && depths_.CoverAt(face, p) > 0 &&
+    if (sides_[face] == side && CoverAt(face, p) > 0 &&
         (holder < 0 || (sizeOf(face) < sizeOf(holder) && MustPart(holder, face))))
       holder = face;
   return holder;

@@ -37,13 +37,14 @@ class Tangle {
   const std::vector<Toe>& Toes() const { return toes_; }
   Side SideOfFace(int face) const { return sides_[face]; }
   const kernel::Box& ReachOf(int face) const { return reaches_[face]; }
+  std::vector<int> FacesReaching(const kernel::Box& place) const { return reachesAt_.Meeting(place); }
   const kernel::Patch& PatchOfFace(int face) const { return depths_.PatchOfFace(face); }
 
   std::vector<int> SheetsOf(const kernel::Curve& curve, const kernel::Interval& within) const;
   bool IsNearToe(const kernel::Vec3& p) const;
   // Whether a face holds a place on its sheet, or may once a toe ends there.
   bool MayReach(int face, const kernel::Vec3& p) const;
-  int CoverAt(int face, const kernel::Vec3& p) const { return depths_.CoverAt(face, p); }
+  int CoverAt(int face, const kernel::Vec3& p) const;
   // How often faces that look the same way cover a place on their sheet.
   int CoverOf(Side side, const kernel::Vec3& p) const;
   // The face that holds a place on its sheet, -1 for none. Of two on each other that must part the larger one has
@@ -71,6 +72,7 @@ class Tangle {
   std::vector<Sheet> sheets_;
   std::vector<Side> sides_;           // by face
   std::vector<kernel::Box> reaches_;  // by face
+  kernel::BoxGrid reachesAt_{1};      // of those that take part
 };
 
 }  // namespace toolkit

@@ -42,6 +42,20 @@ class Cutting {
     std::vector<Use> before = {};   // of an edge
     std::array<int, 2> met = {};    // of a meeting: the sheets whose it is
   };
+  // The pieces of edges by place. They come before all others.
+  struct Edges {
+    explicit Edges(const CutPieces& pieces) : pieces(pieces), count(static_cast<int>(pieces.all.size())) {
+      std::vector<double> sizes;
+      for (int i = 0; i < count + std::ssize(pieces.calm); ++i) sizes.push_back(Get(i).box.Diagonal());
+      places = BoxGrid(BoxGrid::CellSizeFor(sizes));
+      for (int i = 0; i < std::ssize(sizes); ++i) places.Put(i, Get(i).box);
+    }
+    const Piece& Get(int i) const { return i < count ? pieces.all[i] : pieces.calm[i - count]; }
+
+    const CutPieces& pieces;
+    const int count;  // of those that take part
+    BoxGrid places{1};
+  };
   // A wire that runs along another sheet for a while, and how fast it leaves it.
   struct Touch {
     int wire;
@@ -93,26 +107,33 @@ class Cutting {
 
   void AddMeetings() {
     const std::vector<Tangle::Sheet>& sheets = tangle_.Sheets();
-    for (std::size_t a = 0; a < sheets.size(); ++a)
-      for (std::size_t b = a + 1; b < sheets.size(); ++b) {
-        Box room;
-        for (const int face : sheets[a].faces)
-          for (const int other : sheets[b].faces) {
-            const Box both = tangle_.ReachOf(face).Grown(kSame).Common(tangle_.ReachOf(other).Grown(kSame));
-            if (both.Meets(tangle_.Way())) room.Add(both);
-          }
-        if (room.IsEmpty()) continue;
-        room = room.Grown(10 * tangle_.Near());  // their ends lie clear of the faces
-        const std::size_t first = wires_.size();
-        for (const MeetingPiece& piece : IntersectSurfaces(sheets[a].surface, sheets[b].surface, room).pieces)
-          if (piece.curve && !piece.touches)
-            wires_.push_back({.curve = piece.curve,
-                              .within = piece.interval,
-                              .sheets = tangle_.SheetsOf(*piece.curve, piece.interval),
-                              .met = {static_cast<int>(a), static_cast<int>(b)}});
-        for (std::size_t i = first; i < wires_.size(); ++i)
-          for (std::size_t k = first; k < i; ++k) AddBranches(wires_[i], wires_[k]);
+    for (const auto& [met, both] : RoomsOfMeetings()) {
+      const Box room = both.Grown(10 * tangle_.Near());  // their ends lie clear of the faces
+      const std::size_t first = wires_.size();
+      for (const MeetingPiece& piece : IntersectSurfaces(sheets[met[0]].surface, sheets[met[1]].surface, room).pieces)
+        if (piece.curve && !piece.touches)
+          wires_.push_back({.curve = piece.curve,
+                            .within = piece.interval,
+                            .sheets = tangle_.SheetsOf(*piece.curve, piece.interval),
+                            .met = met});
+      for (std::size_t i = first; i < wires_.size(); ++i)
+        for (std::size_t k = first; k < i; ++k) AddBranches(wires_[i], wires_[k]);
+    }
+  }
+  // By the sheets whose faces come to each other there.
+  std::map<std::array<int, 2>, Box> RoomsOfMeetings() const {
+    std::map<std::array<int, 2>, Box> rooms;
+    for (int face = 0; face < std::ssize(net_.faces); ++face) {
+      const int sheet = tangle_.SideOfFace(face).sheet;
+      if (sheet < 0) continue;
+      const Box reach = tangle_.ReachOf(face).Grown(kSame);
+      for (const int other : tangle_.FacesReaching(reach.Grown(2 * kSame))) {
+        const int otherSheet = tangle_.SideOfFace(other).sheet;
+        const Box both = reach.Common(tangle_.ReachOf(other).Grown(kSame));
+        if (sheet < otherSheet && both.Meets(tangle_.Way())) rooms[{sheet, otherSheet}].Add(both);
       }
+    }
+    return rooms;
   }
   // Where two sheets touch amid their meeting, as round ones of one radius do, its curves cross.
   void AddBranches(Wire& a, Wire& b) {
@@ -322,28 +343,30 @@ class Cutting {
   // Most of what two sheets have in common lies beyond their faces.
   bool IsBetweenFaces(const Piece& piece, const std::array<int, 2>& met) const {
     const Vec3 p = piece.curve->Point(piece.within.At(kAmid));
+    const std::vector<int> near = tangle_.FacesReaching(Box::Around(p, 2 * kSame));
     const auto hasFace = [&](int sheet) {
-      return std::ranges::any_of(tangle_.Sheets()[sheet].faces, [&](int face) { return tangle_.MayReach(face, p); });
+      return std::ranges::any_of(
+          near, [&](int face) { return tangle_.SideOfFace(face).sheet == sheet && tangle_.MayReach(face, p); });
     };
     return std::ranges::all_of(met, hasFace);
   }
 
   // Several edges may follow each other along a meeting, as round the end of a wall in halves. One that is longer shows
   // that the meeting ends loosely there.
-  bool IsCovered(const Piece& piece) const {
+  bool IsCovered(const Piece& piece) {
     const auto isAlong = [](const Piece& one, const Piece& other) {
       return std::ranges::all_of(std::array{0.0, 0.5, 0.8, 1.0}, [&](double share) {
         const Vec3 p = one.curve->Point(one.within.At(share));
         return Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) < kSame;
       });
     };
+    if (!edges_) edges_.emplace(pieces_);
     double left = piece.curve->ArcLength(piece.within);
-    for (const Pieces* pieces : {&pieces_.all, &pieces_.calm})
-      for (const Piece& known : *pieces) {
-        if (known.edge < 0 || !known.box.Grown(kSame).Meets(piece.box)) continue;
-        if (isAlong(piece, known)) return true;
-        if (isAlong(known, piece)) left -= known.curve->ArcLength(known.within);
-      }
+    for (const int index : edges_->places.Meeting(piece.box.Grown(kSame))) {
+      const Piece& known = edges_->Get(index);
+      if (isAlong(piece, known)) return true;
+      if (isAlong(known, piece)) left -= known.curve->ArcLength(known.within);
+    }
     return left < kSame;
   }
 
@@ -354,6 +377,7 @@ class Cutting {
   std::vector<std::vector<std::size_t>> onSheet_;  // wires, by sheet; at last all
   std::vector<Touch> touches_;
   CutPieces pieces_;
+  std::optional<Edges> edges_;                                       // once a piece of a meeting may follow them
   std::map<std::pair<int, int>, std::vector<std::size_t>> between_;  // of all pieces, those between two vertices
 };
 
