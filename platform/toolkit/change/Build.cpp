@@ -47,10 +47,10 @@ bool IsLoose(const Net& net, const Around& around, int vertex) {
 }
 
 // Puts edges together that a closing has only parted: at vertices between edges of which some are new, or at others.
-void JoinClosed(Net& net, const std::vector<std::vector<int>>& vertices, const std::set<int>& atNewEdges, bool isNew) {
+void JoinClosed(Net& net, const std::vector<Gaps::Closing>& closings, const std::set<int>& atNewEdges, bool isNew) {
   std::vector<int> meant;
-  for (const std::vector<int>& ofGap : vertices)
-    std::ranges::copy_if(ofGap, std::back_inserter(meant),
+  for (const Gaps::Closing& closing : closings)
+    std::ranges::copy_if(closing.vertices, std::back_inserter(meant),
                          [&](int vertex) { return atNewEdges.contains(vertex) == isNew; });
   JoinEdges(net, meant);
 }
@@ -296,14 +296,14 @@ bool Builder::MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal
   Meetings meetings;
   for (int way = 0; way < alone.Ways(); ++way) {
     Net closed = open;
-    const auto vertices = alone.Close({way}, closed);
-    if (!vertices) continue;
+    const auto closings = alone.Close({way}, closed);
+    if (!closings) continue;
     if (Net parted = closed; PartAgain(parted, open, taken.faces)) return true;
     const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
-    for (const bool isNew : {true, false}) JoinClosed(closed, *vertices, atNewEdges, isNew);
+    for (const bool isNew : {true, false}) JoinClosed(closed, *closings, atNewEdges, isNew);
     Placement placement(before, closed, shape_.motions, task_.guide, &meetings);
     placement.Run();
-    const auto isThere = [&](int vertex) { return std::ranges::count((*vertices)[0], vertex) > 0; };
+    const auto isThere = [&](int vertex) { return std::ranges::count(closings->front().vertices, vertex) > 0; };
     const auto endsThere = [&](int edge) {
       const Net::Edge& e = closed.edges[edge];
       return (isThere(e.start) || isThere(e.end)) && !endsElsewhere.contains(e.start) && !endsElsewhere.contains(e.end);
@@ -319,17 +319,17 @@ bool Builder::MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal
 bool Builder::CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Proposal& proposal,
                         const Seams* seams) {
   Net closed = net;
-  const auto vertices = gaps.Close(choice, closed);
-  if (!vertices || (seams && !seams->Part(closed, shape_.wished))) return false;
+  const auto closings = gaps.Close(choice, closed);
+  if (!closings || (seams && !seams->Part(closed, shape_.wished))) return false;
   if (!IsClosed(closed)) return false;  // not every choice fits together
   // What two faces bound that are to part must not have become one edge.
   const std::set<int> atNewEdges = EndsOfNewEdges(closed, net.edges.size());
-  JoinClosed(closed, *vertices, atNewEdges, true);
+  JoinClosed(closed, *closings, atNewEdges, true);
   if (Net parted = closed; PartAgain(parted, net, proposal.taken.faces)) {
-    JoinClosed(parted, *vertices, atNewEdges, false);
+    JoinClosed(parted, *closings, atNewEdges, false);
     if (Place(std::move(parted), proposal)) return true;
   }
-  JoinClosed(closed, *vertices, atNewEdges, false);
+  JoinClosed(closed, *closings, atNewEdges, false);
   return Place(closed, proposal) || (!task_.removed.empty() && TurnBared(closed, proposal));
 }
 
@@ -341,36 +341,42 @@ bool Builder::CloseEach(const Gaps& gaps, const Net& net, const Proposal& propos
   bool isFirstAhead = choice.size() > kVeryMany;
   while (search_.MayGoOn()) {
     Net closed = net;
-    const auto vertices = gaps.Close(choice, closed);
-    if (!vertices) return false;
+    const auto closings = gaps.Close(choice, closed);
+    if (!closings) return false;
     ++search_.tries;
     Placement placement(shape_.before, closed, shape_.motions, task_.guide, &search_.meetings);
     placement.Run();
     const Around around(closed);
-    std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end());
+    std::set<int> amiss(placement.missedVertices.begin(), placement.missedVertices.end()), ringsAmiss;
     const auto addEnds = [&](const std::vector<int>& edges, bool areNew) {
       for (const int edge : edges)
-        if ((edge >= static_cast<int>(net.edges.size())) == areNew)
-          amiss.insert({closed.edges[edge].start, closed.edges[edge].end});
+        if ((edge >= static_cast<int>(net.edges.size())) != areNew)
+          continue;
+        else if (const auto [start, end] = std::pair(closed.edges[edge].start, closed.edges[edge].end); start < 0)
+          ringsAmiss.insert(edge);
+        else
+          amiss.insert({start, end});
     };
     addEnds(placement.lostEdges, true);
     addEnds(placement.turnedEdges, true);
-    for (const std::vector<int>& ofGap : *vertices)
-      std::ranges::copy_if(ofGap, std::inserter(amiss, amiss.end()),
+    for (const Gaps::Closing& closing : *closings)
+      std::ranges::copy_if(closing.vertices, std::inserter(amiss, amiss.end()),
                            [&](int at) { return IsLoose(closed, around, at); });
-    if (amiss.empty()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
+    const auto isAllWell = [&] { return amiss.empty() && ringsAmiss.empty(); };
+    if (isAllWell()) addEnds(placement.turnedEdges, false), addEnds(placement.shrunkEdges, false);
 
     const auto gapsAmiss = [&] {
       std::vector<int> found;
       for (std::size_t gap = 0; gap < choice.size(); ++gap)
-        if (std::ranges::any_of((*vertices)[gap], [&](int vertex) { return amiss.contains(vertex); }))
+        if (std::ranges::any_of((*closings)[gap].vertices, [&](int vertex) { return amiss.contains(vertex); }) ||
+            std::ranges::any_of((*closings)[gap].rings, [&](int ring) { return ringsAmiss.contains(ring); }))
           found.push_back(static_cast<int>(gap));
       return found;
     };
     std::vector<int> next = gapsAmiss();
     isFirstAhead = isFirstAhead && !next.empty() && next.front() == 0;
     if (isFirstAhead) next = {0};
-    if (amiss.empty()) {
+    if (isAllWell()) {
       if (CloseWith(gaps, choice, net, proposal, seams)) return true;
       addEnds(ClashingEdgesOf(placement, closed), false);
       next = gapsAmiss();

@@ -448,7 +448,7 @@ class Gaps::Closer {
     return true;
   }
   // Those since the last time.
-  std::vector<int> TakeVertices() { return std::exchange(vertices_, {}); }
+  Closing TakeClosing() { return std::exchange(closing_, {}); }
 
  private:
   bool IsAlone(const Net::Face& face) const {
@@ -469,9 +469,9 @@ class Gaps::Closer {
   // A dead vertex serves again, with its tag and as the place to look near.
   int TakeVertex(const std::vector<Corner>& rim, std::initializer_list<int> candidates) {
     for (const int vertex : candidates)
-      if (vertex >= 0 && used_.insert(vertex).second) return vertices_.emplace_back(vertex);
+      if (vertex >= 0 && used_.insert(vertex).second) return closing_.vertices.emplace_back(vertex);
     net_.vertices.push_back({.point = MiddleOf(rim)});
-    return vertices_.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
+    return closing_.vertices.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
   }
 
   double LengthOf(const Net::Fin& fin) const {
@@ -596,7 +596,7 @@ class Gaps::Closer {
     const Rim &first = gap_->rims[seam.first], &second = gap_->rims[seam.second];
     const int count = static_cast<int>(seam.ends.size());
     if (count == 0) {
-      const int edge = AddAlong(first.loop, second.loop, -1, -1);
+      const int edge = closing_.rings.emplace_back(AddAlong(first.loop, second.loop, -1, -1));
       newLoops_.push_back({first.loop.face, {{edge, true}}});
       newLoops_.push_back({second.loop.face, {{edge, false}}});
       return;
@@ -661,7 +661,8 @@ class Gaps::Closer {
   Net& net_;
   const Gap* gap_ = nullptr;
   std::set<int> used_;
-  std::vector<int> vertices_, needless_;
+  Closing closing_;
+  std::vector<int> needless_;
   std::map<FinKey, std::vector<Net::Fin>> behind_;  // new fins behind those that arrived at the gap
   std::vector<std::pair<int, std::vector<Net::Fin>>> newLoops_;
 };
@@ -676,14 +677,14 @@ Gaps::Choice Gaps::ChoiceOf(int way) const {
   return choice;
 }
 
-std::optional<std::vector<std::vector<int>>> Gaps::Close(const Choice& choice, Net& net) const {
+std::optional<std::vector<Gaps::Closing>> Gaps::Close(const Choice& choice, Net& net) const {
   Closer closer(*this, net);
-  std::vector<std::vector<int>> vertices;
+  std::vector<Closing> closings;
   for (std::size_t i = 0; i < gaps_.size(); ++i) {
     if (!closer.Close(gaps_[i], gaps_[i].ways[choice[i]])) return std::nullopt;
-    vertices.push_back(closer.TakeVertices());
+    closings.push_back(closer.TakeClosing());
   }
-  return closer.Finish() ? std::optional(vertices) : std::nullopt;
+  return closer.Finish() ? std::optional(closings) : std::nullopt;
 }
 
 }  // namespace toolkit

@@ -34,8 +34,12 @@ class Gaps {
   Choice ChoiceOf(int way) const;
   // Goes on to the next way of a gap. False when that was the last one.
   bool Advance(int gap, Choice& choice) const { return ++choice[gap] < static_cast<int>(gaps_[gap].ways.size()); }
-  // The vertices that close each gap, some of which may only part an edge; none when this choice leads nowhere.
-  std::optional<std::vector<std::vector<int>>> Close(const Choice& choice, Net& net) const;
+  // What closes a gap: vertices, some of which may only part an edge, and new edges that go round without any.
+  struct Closing {
+    std::vector<int> vertices, rings;
+  };
+  // By gap; none when this choice leads nowhere.
+  std::optional<std::vector<Closing>> Close(const Choice& choice, Net& net) const;
 
  private:
   using Triangle = std::array<int, 3>;  // corners, ascending
