@@ -19,19 +19,14 @@ namespace {
 
 constexpr std::array kSharesOfRing{0.1, 0.45, 0.8};
 
-// Points of a face's boundary; rings have three.
-template <class Visit>
-void ForEachPoint(const Net& net, int face, const Visit& visit) {
-  for (const Net::Loop& loop : net.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const Net::Edge& edge = net.edges[fin.edge];
-      if (edge.start >= 0) {
-        visit(fin.edge, edge.start, 0.0);
-        visit(fin.edge, edge.end, 0.0);
-      } else {
-        for (const double share : kSharesOfRing) visit(fin.edge, -1, share);
-      }
-    }
+// Whether something holds at all points of a face's boundary; rings have three.
+template <class Holds>
+bool HoldAllPoints(const Net& net, int face, const Holds& holds) {
+  return std::ranges::all_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
+    const Net::Edge& edge = net.edges[fin.edge];
+    if (edge.start >= 0) return holds(fin.edge, edge.start, 0.0) && holds(fin.edge, edge.end, 0.0);
+    return std::ranges::all_of(kSharesOfRing, [&](double share) { return holds(fin.edge, -1, share); });
+  });
 }
 Vec3 PointAt(const Net& net, int edge, int vertex, double share) {
   if (vertex >= 0) return net.vertices[vertex].point;
@@ -87,18 +82,17 @@ bool IsRestPassed(const Shape& shape, int tag, const Course& way) {
 
 // Whether what was read of a face's boundary has been passed, and not only lay on the one that moved.
 struct Told {
-  bool isPassed = true, isAway = false;
+  bool isPassed = false, isAway = false;
 };
 Told TellPassed(const Shape& shape, int face, int by, const Net& placed) {
   const Course way(shape, by);
   Told told;
-  ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
-    if (!told.isPassed) return;
+  told.isPassed = HoldAllPoints(shape.before, face, [&](int edge, int vertex, double share) {
     const bool isKnown =
         vertex >= 0 ? vertex < static_cast<int>(placed.vertices.size()) : edge < static_cast<int>(placed.edges.size());
     const Vec3 old = PointAt(shape.before, edge, vertex, share);
-    told.isPassed = way.HasPassed(old, isKnown ? PointAt(placed, edge, vertex, share) : old);
     told.isAway |= !way.LiesOnOld(old);
+    return way.HasPassed(old, isKnown ? PointAt(placed, edge, vertex, share) : old);
   });
   return told;
 }
@@ -142,11 +136,9 @@ std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) 
   constexpr double kOpposed = -0.5;  // cosine between faces that look at each other
   std::set<int> opposed;
   for (const int face : faces) {
-    bool isOpposed = true;
-    ForEachPoint(shape.before, face, [&](int edge, int vertex, double share) {
+    const bool isOpposed = HoldAllPoints(shape.before, face, [&](int edge, int vertex, double share) {
       const Vec3 p = PointAt(shape.before, edge, vertex, share);
-      isOpposed =
-          isOpposed && Dot(OutwardAt(shape.before.faces[face], p), OutwardAt(shape.wished.faces[by], p)) < kOpposed;
+      return Dot(OutwardAt(shape.before.faces[face], p), OutwardAt(shape.wished.faces[by], p)) < kOpposed;
     });
     if (isOpposed) opposed.insert(face);
   }
