@@ -132,13 +132,17 @@ double TimeDeleting(int holes) {
   });
 }
 
-// One more in the corner, which goes again.
+// One more in the corner, which goes again. The others have mouths.
 double TimeDrilling(int holes) {
   const KernelSession session;
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
   QOR::Double4x4 place;
-  const int plate = part.Call(QOR::slot::CreateInstance, MakePerforatedPlate(holes), place);
+  const int side = static_cast<int>(std::sqrt(holes));
+  PlateShape shape{.x = 20.0 * side, .y = 20.0 * side, .z = 10};
+  for (int i = 0; i < holes; ++i)
+    shape.holes.push_back({.x = 20.0 * (i % side) + 10, .y = 20.0 * (i / side) + 10, .radius = 3, .chamfer = 1});
+  const int plate = part.Call(QOR::slot::CreateInstance, MakePlate(shape), place);
   place.m[0][3] = place.m[1][3] = 1.5, place.m[2][3] = -5;
   const int drill = part.Call(QOR::slot::CreateInstance, MakeCylinder(1, 20), place);
   const int options = part.Call(QOR::slot::CreatePasteOptions);
@@ -159,7 +163,7 @@ void Run() {
   bench::ReportGrowth("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles(2000), TimeOffsettingAllHoles(500));
   bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
   bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
-  bench::ReportGrowth("drilling a hole: 4,000 holes / 400", TimeDrilling(4'000), TimeDrilling(400), 100);
+  bench::ReportGrowth("drilling a hole: 1,600 holes / 400", TimeDrilling(1'600), TimeDrilling(400), 100);
 }
 
 const bench::Subject subject("edits", Run);

@@ -15,18 +15,22 @@
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/Chamfer.h"
-#include "host/slots/CutPaste.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
+#include "host/slots/Staging.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
+#include "support/WavyPlates.h"
 
 namespace {
 
@@ -237,24 +241,67 @@ double TimeShell(int holes) {
   });
 }
 
-// One more between the others, cut out with a rod.
-double TimeDrilling(int holes) {
-  using namespace QOR;
+// Wells in a free-form top.
+int MakeSieve(int holes) {
+  PlateShape shape;
+  for (int i = 0; i < holes; ++i) shape.holes.push_back({2.5 + 5 * (i % 20), 2.5 + 5 * (i / 20), 1.5});
+  return MakeWavyPlate(shape);
+}
+
+double TimeOpeningSieve(int holes) {
   const KernelSession session;
-  Host host;
-  const int plate = MakePerforatedPlate(holes);
-  const double place = 1.5 * 500 / std::ceil(std::sqrt(holes));
-  const BX_BASIS_s foot = {{{place, place, -1}}, {{0, 0, 1}}, {{1, 0, 0}}};
-  int rod = 0;
-  BX_BODY_create_solid_cyl(1, 100, &foot, &rod);
-  InteractionHandle part = host.CreateInteraction();
-  const int tool = part.Call(slot::CreateInstance, rod, Double4x4());
-  const int target = part.Call(slot::CreateInstance, plate, Double4x4());
-  const int options = part.Call(slot::CreatePasteOptions);
-  part.Call(slot::PasteOptionsSetPasteType, options, PasteTypeSubtract);
+  const int sieve = MakeSieve(holes);
+  BX_MEMORY_block_s file;
+  if (BX_PART_transmit_b(1, &sieve, nullptr, &file) != 0) std::abort();
+  const double seconds = bench::Seconds([&] {
+    int count = 0, *parts = nullptr;
+    if (BX_PART_receive_b(file, nullptr, &count, &parts) != 0) std::abort();
+    BX_MEMORY_free(parts);
+  });
+  BX_MEMORY_block_f(&file);
+  return seconds;
+}
+
+double TimeDeletingFromSieve(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int sieve = MakeSieve(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int options = part.Call(QOR::slot::CreateDeleteFacesOptions);
   return Once([&] {
-    part.Call(slot::PasteBody, tool, target, options);
+    part.Call(QOR::slot::DeleteFaces, Array<int>{FaceAt(sieve, {4, 2.5, 5})}, options);
     Check(part);
+  });
+}
+
+// All upright corners of a row of bosses get another radius, and relations are looked for.
+double TimeFillets(int fillets) {
+  const KernelSession session;
+  QOR::Host host;
+  const int bosses = fillets / 4, plate = MakeRowOfBosses(bosses);
+  std::vector<Vec3> corners;
+  for (int i = 0; i < bosses; ++i)
+    for (const double x : {2.5, 7.5})
+      for (const double y : {7.5, 12.5}) corners.push_back({10 * i + x, y, 12});
+  if (!RoundEdges(plate, corners, 1)) std::abort();
+  Array<int> faces;
+  const double in = 1 - std::sqrt(0.5);
+  for (int i = 0; i < bosses; ++i)
+    for (const double x : {2.5 + in, 7.5 - in})
+      for (const double y : {7.5 + in, 12.5 - in}) faces.Add(FaceAt(plate, {10 * i + x, y, 12}));
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmRelationBased);
+  for (const auto type : {QOR::FindRelationTypeCoPlanar, QOR::FindRelationTypeConcentric, QOR::FindRelationTypeTangent,
+                          QOR::FindRelationTypeSymmetric, QOR::FindRelationTypeSimilar})
+    for (int from = 0; from < QOR::FindGeometryTypeMax; ++from)
+      for (int to = 0; to < QOR::FindGeometryTypeMax; ++to)
+        part.Call(QOR::slot::SetRelationGeometryOption, type, QOR::FindGeometryType(from), QOR::FindGeometryType(to),
+                  1);
+  part.Call(QOR::slot::OperationSetDragBlendRadius, faces);
+  Check(part);
+  return Once([&] {
+    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
   });
 }
 
@@ -277,7 +324,9 @@ const bench::Subject growth("real parts: growth", [] {
       {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
       {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
-      {"cut one more hole into a plate: 6,400 holes / 1,600", TimeDrilling, 6'400, 1'600, 1000},
+      {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 500},
+      {"delete one of them", TimeDeletingFromSieve, 240, 60, 500},
+      {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 500},
   };
   for (const auto& row : rows) {
     const double large = row.time(row.large);

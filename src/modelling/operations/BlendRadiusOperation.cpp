@@ -130,6 +130,7 @@ void BlendRadiusOperation::GetBlendsForRadiusChangeBehaviourControl(std::vector<
       return BaseOf(interaction_)->GetBXUtils().EntityGetGeometryClass(blend) != EntityClass::Cylinder;
     });
   }
+  if (blends.empty()) return void(blends = *roundBlends_);
   const std::set<int> known(blends.begin(), blends.end());
   std::ranges::copy_if(*roundBlends_, std::back_inserter(blends), [&](int blend) { return !known.contains(blend); });
 }
