@@ -16,6 +16,7 @@
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/Rings.h"
 #include "toolkit/change/Seams.h"
+#include "toolkit/change/SharedSurfaces.h"
 #include "toolkit/change/Sharpening.h"
 #include "toolkit/change/Survivors.h"
 
@@ -165,11 +166,11 @@ bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
   const double volume = VolumeOf(cut);
   if (std::abs(VolumeOf(Packed(placed)) - volume) > kSameVolume * std::abs(volume)) return false;
   const std::set<int> gone = shape.GoneFrom(cut);
+  const SharedSurfaces surfaces(shape.wished);
   const auto isLeftInOther = [&](int face) {
-    if (IsGone(placed.faces[face])) return true;  // there was nothing left of it to touch
-    for (int other = 0; other < static_cast<int>(shape.before.faces.size()); ++other)
-      if (!gone.contains(other) && shape.IsOneSurface(face, other)) return true;
-    return false;
+    return IsGone(placed.faces[face]) ||  // there was nothing left of it to touch
+           std::ranges::any_of(surfaces.OnThatOf(face),
+                               [&](int other) { return !gone.contains(other) && shape.IsOneSurface(face, other); });
   };
   return std::ranges::all_of(gone, isLeftInOther) &&
          std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });

@@ -14,6 +14,7 @@
 #include "toolkit/change/Bystanders.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/LeftStanding.h"
+#include "toolkit/change/SharedSurfaces.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/StillInTheWay.h"
 #include "toolkit/change/Survivors.h"
@@ -84,6 +85,7 @@ bool HasComeInto(const Shape& shape, int face, int other) {
 // such faces where they can part, and else has no other body.
 Culprit FindLostName(const Task& task, const Shape& shape, const Made& made) {
   const std::set<int> gone = made.isCut ? shape.GoneFrom(made.body) : std::set<int>();
+  const SharedSurfaces surfaces(shape.wished);
   const auto isLostIn = [&](int face, int other) {
     return !gone.contains(other) && shape.IsOneSurface(face, other) &&
            !task.MayBeOne(shape.before.faces[face].tag, shape.before.faces[other].tag) &&
@@ -91,7 +93,7 @@ Culprit FindLostName(const Task& task, const Shape& shape, const Made& made) {
   };
   for (const int face : gone)
     if (!task.removed.contains(face) &&
-        FirstOf(shape.before.faces.size(), [&](int other) { return isLostIn(face, other); }))
+        std::ranges::any_of(surfaces.OnThatOf(face), [&](int other) { return isLostIn(face, other); }))
       return face;
   return std::nullopt;
 }

@@ -2,6 +2,7 @@
 // side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/SharedSurfaces.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {
@@ -70,12 +71,13 @@ bool CloseUndersides(Case& change) {
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : faults.EdgesAmiss())
     ends.insert({shape.before.edges[edge].start, shape.before.edges[edge].end});
+  const SharedSurfaces surfaces(shape.before);
   const auto isUnderside = [&](int face) {
     const Net::Face& f = shape.before.faces[face];
     if (!As<Plane>(f.surface) || f.surface != shape.wished.faces[face].surface || f.loops.size() != 1) return false;
-    const auto isTop = [&](const Net::Face& top) { return FacingOf(f, top) == Facing::Opposed; };
+    const auto isTop = [&](int top) { return FacingOf(f, shape.before.faces[top]) == Facing::Opposed; };
     const auto isOpen = [&](const Net::Fin& fin) { return ends.contains(StartOf(shape.before, fin)); };
-    return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(shape.before.faces, isTop);
+    return std::ranges::all_of(f.loops[0].fins, isOpen) && std::ranges::any_of(surfaces.OnThatOf(face), isTop);
   };
   Proposal proposal;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
