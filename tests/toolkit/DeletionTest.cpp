@@ -319,7 +319,8 @@ TEST_F(Deletion, LeavesThePlateOfAHole) {
   EXPECT_NEAR(120000, Volume(body), 1e-6);
 }
 
-// What had stood in the ground of something goes on to the face that closes over it, with its round or cut mouth.
+// What had stood in the ground of something goes on to the face that closes over it, with its round or cut mouth. This
+// goes only where that is asked.
 TEST_F(Deletion, LeavesTheHolesInAGround) {
   const struct {
     const char* what;
@@ -345,16 +346,20 @@ TEST_F(Deletion, LeavesTheHolesInAGround) {
     }
   };
   for (const auto& [what, ground, corner, size, places] : features)
-    for (const Mouth mouth : {Sharp, Round, Cut}) {
+    for (const auto& [mouth, isAsked] :
+         {std::pair(Sharp, false), {Round, false}, {Cut, false}, {Round, true}, {Cut, true}}) {
       const int body = MakeBlock(), wanted = MakeBlock();
       paste(body, MakeBlock(size.x, size.y, size.z), corner,
             ground > 20 ? KYM::PasteType::Add : KYM::PasteType::Subtract);
-      bore(body, ground, mouth), bore(wanted, 20, mouth);
+      bore(body, ground, mouth), bore(wanted, 20, isAsked ? Sharp : mouth);
       std::set<int> faces;
       for (const Vec3& place : places) faces.insert(FaceAt(body, place));
-      EXPECT_EQ(0, Delete(faces)) << what << mouth;
-      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-6) << what << mouth;
-      EXPECT_EQ(FaceCount(wanted), FaceCount(body)) << what << mouth;
+      const double aside = mouth == Round ? 1 - std::sqrt(0.5) : 0.5;  // on the mouths, from their ends
+      for (const double x : {43 + aside, 67 + aside})
+        if (isAsked) faces.insert(FaceAt(body, {x, 30, ground - aside}));
+      EXPECT_EQ(0, Delete(faces)) << what << mouth << isAsked;
+      EXPECT_NEAR(Volume(wanted), Volume(body), 1e-6) << what << mouth << isAsked;
+      EXPECT_EQ(FaceCount(wanted), FaceCount(body)) << what << mouth << isAsked;
     }
 }
 

@@ -15,13 +15,13 @@ using namespace kernel;
 
 namespace {
 
-// Of changed faces, those that are no part of a body any more.
-std::vector<int> FindLostEdges(const Shape& shape, const Net& after) {
+// Of changed faces that were not to go, those that are no part of a body any more.
+std::vector<int> FindLostEdges(const Task& task, const Shape& shape, const Net& after) {
   TagNumbers left;
   for (const Net::Face& face : after.faces)
     for (const Net::Loop& loop : face.loops)
       for (const Net::Fin& fin : loop.fins) left.Add(after.edges[fin.edge].tag);
-  const auto isChanged = [&](int face) { return face >= 0 && shape.IsChanged(face); };
+  const auto isChanged = [&](int face) { return face >= 0 && shape.IsChanged(face) && !task.removed.contains(face); };
   std::vector<int> lost;
   for (std::size_t i = 0; i < shape.before.edges.size(); ++i) {
     const Net::Edge& edge = shape.before.edges[i];
@@ -188,13 +188,13 @@ std::set<int> FindMovedWith(const Shape& shape, int face) {
   return std::ranges::all_of(shape.FacesRound(moved), goesAlong) ? moved : std::set<int>();
 }
 
-Bystanders::Bystanders(const Shape& shape, const Blends& blends, const Net& after, const std::set<int>& yielded)
+Bystanders::Bystanders(const Task& task, const Shape& shape, const Net& after, const std::set<int>& yielded)
     : body_(shape.before.body) {
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
-  const std::vector<int> lost = FindLostEdges(shape, after);
+  const std::vector<int> lost = FindLostEdges(task, shape, after);
   if (lost.empty()) return;
-  for (const Vec3& p : FindCleared(shape, blends, yielded)) places_.push_back({p, false});
-  AddMoved(shape, blends, after);
+  for (const Vec3& p : FindCleared(shape, task.blends, yielded)) places_.push_back({p, false});
+  AddMoved(shape, task.blends, after);
   // Among many edges fewer places tell of each.
   constexpr std::size_t kFewest = 2, kMost = 8, kEnough = 128;
   const std::size_t places = std::clamp(kEnough / lost.size(), kFewest, kMost);

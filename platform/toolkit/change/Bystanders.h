@@ -6,8 +6,7 @@
 #include <set>
 #include <vector>
 
-#include "toolkit/change/Blends.h"
-#include "toolkit/change/Shape.h"
+#include "toolkit/change/Task.h"
 
 namespace toolkit {
 
@@ -19,7 +18,7 @@ class Bystanders {
  public:
   // To be made before the change is written. They stand between edges that it takes away: where all edges stay nothing
   // is asked. Faces that yielded to others did not come to where they were to go.
-  Bystanders(const Shape& shape, const Blends& blends, const Net& after, const std::set<int>& yielded);
+  Bystanders(const Task& task, const Shape& shape, const Net& after, const std::set<int>& yielded);
   // Whether the written body is so.
   bool AreSafe() const;
 

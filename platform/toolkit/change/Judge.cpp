@@ -420,7 +420,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
 
   // Where those that stay are to grow they cover what a face that gives way to them went over.
   const bool othersGrow = task.options.growingFaces == KYM::GrowingFaces::Fixed;
-  const Bystanders bystanders(shape, task.blends, body, othersGrow ? proposal.taken.faces : std::set<int>());
+  const Bystanders bystanders(task, shape, body, othersGrow ? proposal.taken.faces : std::set<int>());
   // Who wants clashes repaired gets the pieces, too.
   const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty();
   const bool wasWhole = IsInOnePiece(shape.before.body);

@@ -20,7 +20,7 @@ class GroundFinder {
  public:
   GroundFinder(const Net& net, std::size_t going) : net_(net), around_(net), going_(static_cast<int>(going)) {}
 
-  // Faces that stay round the holes in a plane, also behind fillets that would go with it.
+  // Faces that stay round the holes in a plane, also behind broken edges that go with it.
   std::vector<int> StandingIn(int ground) const {
     std::vector<int> standing;
     const Patch patch = PatchOf(net_, ground);
@@ -29,10 +29,10 @@ class GroundFinder {
       for (const Net::Fin& fin : net_.faces[ground].loops[i].fins) {
         const int beside = around_.sides[fin.edge].Other(ground);
         if (beside >= 0 && !Goes(beside)) standing.push_back(beside);
-        if (beside < 0 || !Goes(beside) || !IsSmooth(net_, around_, fin.edge)) continue;
-        ForEachBeside(beside, [&](int beyond, int) {
-          if (!Goes(beyond)) standing.push_back(beyond);
-        });
+        if (beside >= 0 && Goes(beside))
+          ForEachBeside(beside, [&](int beyond) {
+            if (!Goes(beyond)) standing.push_back(beyond);
+          });
       }
     }
     return standing;
@@ -44,7 +44,7 @@ class GroundFinder {
     using Rank = std::pair<double, double>;  // how far it is turned, and how high it lies
     std::vector<std::pair<Rank, int>> levels;
     const Vec3 place = PlaceOn(ground), up = OutwardAt(net_.faces[ground], place);
-    const auto add = [&](int face, int) {
+    const auto add = [&](int face) {
       const auto isSame = [&](const auto& known) {
         return FacingOf(net_.faces[known.second], net_.faces[face]) == Facing::Same;
       };
@@ -68,7 +68,7 @@ class GroundFinder {
   template <class Visit>
   void ForEachBeside(int face, const Visit& visit) const {
     for (const Net::Fin& fin : FinsRound(net_.faces[face]))
-      if (const int beside = around_.sides[fin.edge].Other(face); beside >= 0) visit(beside, fin.edge);
+      if (const int beside = around_.sides[fin.edge].Other(face); beside >= 0) visit(beside);
   }
 
   const Net& net_;
