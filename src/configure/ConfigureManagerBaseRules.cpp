@@ -133,7 +133,6 @@ std::vector<ConfigureRule> ConfigureManagerBase::MakeSizeRules(const RefDefPair&
 
 // Its neighbours lean rather than change them.
 std::vector<ConfigureRule> ConfigureManagerBase::MakeCarriedSizeRules(const RefDefPair& pair) {
-  if (!IsCarried(pair)) return {};
   std::vector<ConfigureRule> rules = CollectSizeRules(pair, false);
   for (ConfigureRule& rule : rules) rule.isExternallyVisible = false;
   return rules;

@@ -496,6 +496,7 @@ TEST(EverydayDrawings, AngleBracket) {
 // About its middle.
 struct LeaningSlot {
   double angle = 0;
+  bool keepsRadii = true;
 
   operator Sketch() const {
     const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 6 * Vec3{-along.y, along.x, 0};
@@ -503,11 +504,16 @@ struct LeaningSlot {
     return {
         .outlines = {{left - aside, {{right - aside}, {right + aside, right}, {left + aside}, {left - aside, left}}}},
         .isSmoothnessFound = true,
-        .keepsRadii = true};
+        .keepsRadii = keepsRadii};
   }
 };
 TEST(EverydayDrawings, LeaningSlot) {
   ExpectAsDrawnAnew(LeaningSlot{}, {{"turned by a side", Turn(0.3, {}, {0, -6, 0}), LeaningSlot{0.3}}});
+  if (!IsSecondAlgorithmTested()) return;  // the first one leaves the other side, unless it keeps the radii
+  for (const double angle : {-1.6, 2.4}) {
+    ExpectAsDrawnAnew(LeaningSlot{.keepsRadii = false},
+                      {{"turned by a side", Turn(angle, {}, {0, -6, 0}), LeaningSlot{angle, false}}});
+  }
 }
 
 // All its sizes are told, each from the side before it, and where its corner lies.

@@ -79,7 +79,7 @@ void ConfigureManager::GenerateInternalFreedomRules(const Pairs& pairs) {
     if (!(isAnyLocked || isDraft || IsCarried(pair)) || !ShouldGenerateInternalFreedomRule(pair)) continue;
     ruledEntities_.insert(pair.entity);
     for (const ConfigureRule& rule : MakeSizeRules(pair)) AddFoundRule(rule);
-    std::ranges::copy(MakeCarriedSizeRules(pair), std::back_inserter(carriedSizes_));
+    if (IsCarried(pair)) std::ranges::copy(MakeCarriedSizeRules(pair), std::back_inserter(carriedSizes_));
     if (isDraft) {
       carriedSizes_.push_back({QOR::RuleTypeDoNotSlide, {pair}});
       carriedSizes_.back().isExternallyVisible = false;

@@ -11,6 +11,7 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
+#include "configure/algorithm2/RuleGenerators.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
@@ -32,7 +33,7 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
-    KeepSlotParallel(seed.entity);
+    KeepTurnedSlot(seed.entity);
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
@@ -43,13 +44,18 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// What turns one side of a slot turns the other one, too, rather than make a wedge of it.
-void TippingRules::KeepSlotParallel(int arc) {
-  const std::optional<SmoothArc> end = BaseOf(interaction_).IsProfileEntity(arc) ? FindRoundEnd(arc) : std::nullopt;
+// What turns one side of a slot turns it as a whole: it stays as wide all along, and its ends as large.
+void TippingRules::KeepTurnedSlot(int arc) {
+  const bool isTurned = BaseOf(interaction_).IsProfileEntity(arc) && manager_.Generators().IsTurning();
+  const std::optional<SmoothArc> end = isTurned ? FindRoundEnd(arc) : std::nullopt;
   if (!end || !end->areParallel || !end->opposite) return;
-  ConfigureRule rule(QOR::RuleTypeKeepParallel, {{end->sides[0], nullptr}, {end->sides[1], nullptr}});
-  rule.isExternallyVisible = false;
-  manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::KeepSlotdogParallel);
+  ConfigureRule width(QOR::RuleTypeKeepDistance, {{end->sides[0], nullptr}, {end->sides[1], nullptr}});
+  width.isExternallyVisible = false;
+  manager_.AddNewRuleWithCluster(width, ConfigureRuleCluster::KeepSlotdogParallel);
+  if (!manager_.CanSizeBeLocked({arc, nullptr})) return;
+  for (const ConfigureRule& size : manager_.MakeCarriedSizeRules({arc, nullptr})) {
+    manager_.AddNewRuleWithCluster(size, ConfigureRuleCluster::SlotdogRadius);
+  }
 }
 
 // A corner takes lines along rather than turn them when others share their direction. Those that run smoothly into an

@@ -61,7 +61,7 @@ class TippingRules : public ConfigureStep {
 
   using Criteria = TippingRulePrioritiser::Criteria;
 
-  void KeepSlotParallel(int arc);
+  void KeepTurnedSlot(int arc);
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
   bool IsMirroredInDragged(int entity) const;
