@@ -50,9 +50,9 @@ bool ModelDataCache::IsFaceOrEdge(int entity) const {
 }
 
 DataCacheObject& ModelDataCache::GetOrMakeDataCacheObject(int entity) {
-  std::unique_ptr<DataCacheObject>& data = entityData_[entity];
-  if (!data) data = std::make_unique<DataCacheObject>(*this, entity);
-  return *data;
+  const auto known = entityData_.find(entity);
+  if (known != entityData_.end()) return *known->second;
+  return *entityData_.emplace(entity, std::make_unique<DataCacheObject>(*this, entity)).first->second;
 }
 
 BlendDataObject* ModelDataCache::GetBlendDataObject(int entity) {
