@@ -57,39 +57,15 @@ bool IsMeantSmall(const Component& component, size_t round) {
          });
 }
 
-// Whether something drawn that stands at a distance beside a line has come to its other side.
-bool HasChangedSides(const Component& component) {
-  const auto besideOf = [](const Shape& line, const Shape& other) {
-    const Vec apart = other.point - line.point;
-    return apart - line.z * Dot(apart, line.z);
-  };
-  const auto hasPassed = [&](const Condition& condition) {
-    const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || condition.relation.value == 0) return false;
-    const int own = ends[0].start.type == G::Line ? 0 : 1;
-    const End &line = ends[own], &other = ends[1 - own];
-    if (line.start.type != G::Line || (other.start.type != G::Line && other.start.type != G::Point)) return false;
-    const Vec before = besideOf(line.start, other.start);
-    const Vec carried = line.body == End::kStill ? before : component.bodies[line.body].rotation * before;
-    return Dot(carried, besideOf(component.Now(line), component.Now(other))) < 0;
-  };
-  return std::ranges::any_of(component.conditions, hasPassed) && IsDrawing(component);
-}
-
 // Whether something has left the model or changed sides, or nothing is left of it.
 bool LosesSomething(const Component& component, const Account& account) {
-  // About one of its ends a drawing goes that much farther.
-  double turn = 0;
-  for (const Body& body : component.bodies) {
-    if (account.isTurnAsOne) turn = std::max(turn, 2 * TurnOf(component, body));
-  }
-  return HasSpike(component) || HasJumped(component) || HasChangedSides(component) ||
-         std::ranges::any_of(component.bodies, [&](const Body& body) {
+  const double most = account.off + component.radius;
+  return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
            if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;
            }
-           return !account.follows && WayOf(component, body) > account.off + component.radius + turn;
+           return !account.follows && WayOf(component, body) > most && !HasTurnedAsOne(component);
          });
 }
 
@@ -157,6 +133,21 @@ bool HasLostPiece(const Component& component) {
            return a.shape == b.shape && AreOne(component.Now(*a.other), component.Now(*b.other)) &&
                   !AreOne(a.other->start, b.other->start);
          }) != touches.end();
+}
+
+bool HasTurnedAsOne(const Component& component) {
+  const auto hasTurned = [](const Body& body) { return ChordBetween({}, body.rotation) > kAlike; };
+  const auto first = std::ranges::find_if(component.bodies, hasTurned);
+  if (first == component.bodies.end() || !IsDrawing(component)) return false;
+  const auto goesAlong = [&](const End& end) {
+    if (end.body == End::kStill || !component.bodies[end.body].CanMove()) return true;
+    const Shape now = component.Now(end), carried = Moved(end.start, *first);
+    const Vec apart = carried.point - now.point;
+    if (end.start.type != G::Line) return Length(apart) < kLinearTolerance && now.a == carried.a;
+    return Length(Cross(apart, now.z)) < kLinearTolerance && Length(now.z - carried.z) < kAlike;
+  };
+  return std::ranges::all_of(
+      component.conditions, [&](const Condition& condition) { return std::ranges::all_of(condition.ends, goesAlong); });
 }
 
 int PowersOf(double way, double measure) {

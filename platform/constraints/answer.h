@@ -41,7 +41,6 @@ struct Account {
   double longest = Body::kUnlimited;  // who goes farther only does so to let others stay
   bool isOnlyOne = false;             // there was no choice: what becomes of the bodies does not count
   bool isChance = false;              // rounding had to choose its side
-  bool isTurnAsOne = false;           // all that turns alike has gone as one body
   bool follows = false;               // what is given takes the others as far as it must, also out of the model
   int rules = 0;                      // let go
   int joints = 0;                     // likewise
@@ -86,6 +85,9 @@ double WayOf(const Component& component, const Body& body);
 double LongestWay(const Component& component);
 
 bool IsResized(const Body& body);
+
+// Whether all that can move of a drawing has turned as one body, but for lines that have slid in themselves.
+bool HasTurnedAsOne(const Component& component);
 
 // Whether nothing is left of what runs between two others, since these have become one: an arc between its ends or
 // between lines, the flat between two round ends.

@@ -109,10 +109,15 @@ class Search {
 
 // What a proposal leaves open; preference.h says why in this order.
 State Search::Settle(const std::vector<Body>& start, const Proposal& proposal) {
+  if (HasTurnedAsOne(component_)) return State::Solved;  // it leaves nothing open
   const Motion motion = proposal.motion;
   Newton newton(component_, goOn_);
-  const auto move = [&] { return MoveAs(motion, newton); };
   const bool isDrawing = motion > Motion::ShiftRound && IsDrawing(component_);
+  const auto move = [&] {
+    const State state = MoveAs(motion, newton);
+    const bool isDetour = isDrawing && motion == Motion::TurnThenShift && state == State::Solved;
+    return isDetour ? GoStraight(component_, newton, motion) : state;
+  };
   State state = isDrawing ? GoStraight(component_, newton, motion) : State::Solved;
   if (state == State::Solved) state = HoldWhoNeedNotMove(component_, proposal.from, account_.off, move);
   if (state == State::Solved && isDrawing) state = KeepDirections(component_, proposal.from, account_.off, move);
@@ -142,7 +147,6 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
       }
       if (HasLostPiece(component_)) continue;
       account_.isChance = newton.hasChosenSide;
-      account_.isTurnAsOne = motion == Motion::TurnAsOne;
       best.Offer({CostOf(component_, account_), motion, std::move(from), component_.bodies});
       if (best->cost.IsNothingButJoints()) return State::Solved;
     }
@@ -165,7 +169,6 @@ State Search::MoveSimply(const std::vector<Body>& start) {
   // Who goes farther so that others stay does not stray.
   account_.longest = LongestWay(component_);
   account_.isChance = best->cost.isChance;
-  account_.isTurnAsOne = best->motion == Motion::TurnAsOne;
   const State state = Settle(start, *best);
   for (Body& body : component_.bodies) body.hasNoRank = false;
   return state;

@@ -108,6 +108,12 @@ inline Vec TurnBetween(const Rotation& from, const Rotation& to) {
   return Cross(from.x, to.x) + Cross(from.y, to.y) + Cross(from.z, to.z);
 }
 
+// How far the turn from one to the other takes what lies 1 from its axis: up to 2.
+inline double ChordBetween(const Rotation& from, const Rotation& to) {
+  const Vec x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
+  return std::sqrt((Dot(x, x) + Dot(y, y) + Dot(z, z)) / 2);
+}
+
 // z along the direction.
 inline Rotation FrameOf(const Vec& direction) {
   const Vec z = Unit(direction);

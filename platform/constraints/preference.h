@@ -61,9 +61,8 @@ enum class Motion {
   ShiftResized,  // what got another size finds its place among all others
   ShiftRound,    // so does all that is round, as the pieces of a fillet
   Shift,
-  TurnThenShift,
-  TurnAsOne,  // likewise, but what turns alike sets out from where that takes it as one body
-  InLevel,    // shift and turn at once, but all about one axis, as linkages do
+  TurnThenShift,  // in a drawing as one body, what turns alike
+  InLevel,        // shift and turn at once, but all about one axis, as linkages do
   Any,
 };
 
@@ -76,7 +75,6 @@ constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, 
                           {Motion::ShiftResized, false}, {Motion::ShiftRound, false},
                           {Motion::Shift, true},         {Motion::Shift, false},
                           {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
-                          {Motion::TurnAsOne, true},     {Motion::TurnAsOne, false},
                           {Motion::InLevel, true},       {Motion::InLevel, false},
                           {Motion::Any, true},           {Motion::Any, false}};
 

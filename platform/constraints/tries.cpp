@@ -1,6 +1,7 @@
 #include "constraints/tries.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "constraints/answer.h"
 #include "constraints/figures.h"
@@ -53,6 +54,103 @@ State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
   return state == State::Solved ? shift(true) : state;
 }
 
+// The dearest line that has turned in the plane in which it is drawn; null when none has.
+const Body* FindTurnedLine(const Component& component) {
+  const Body* turned = nullptr;
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const End &plane = condition.ends[i], &line = condition.ends[1 - i];
+      const bool isDrawn = plane.body == End::kStill && plane.start.type == G::Plane && line.body != End::kStill &&
+                           line.start.type == G::Line;
+      if (!isDrawn || ChordBetween({}, component.bodies[line.body].rotation) < kAlike) continue;
+      const Body& body = component.bodies[line.body];
+      if (!turned || std::pair(turned->isGiven, turned->rank) < std::pair(body.isGiven, body.rank)) turned = &body;
+    }
+  }
+  return turned;
+}
+
+// Takes all that conditions join to what is taken already, from one to the next.
+void TakeJoined(const Component& component, std::vector<bool>& taken, const auto& joins, const auto& canTake) {
+  const auto isTaken = [&](const End& end) { return end.body != End::kStill && taken[end.body]; };
+  for (bool isAnyNew = true; isAnyNew;) {
+    isAnyNew = false;
+    for (const Condition& condition : component.conditions) {
+      if (!condition.isHeld || !joins(condition) || std::ranges::none_of(condition.ends, isTaken)) continue;
+      for (const End& end : condition.ends) {
+        if (end.body != End::kStill && !taken[end.body] && canTake(end.body)) taken[end.body] = isAnyNew = true;
+      }
+    }
+  }
+}
+
+// What goes where the line does: all that hangs together with it by its place, but for what has turned otherwise or
+// hangs on that.
+std::vector<bool> FindWhoGoAlong(const Component& component, const Body& line) {
+  std::vector<bool> areElsewhere(component.bodies.size()), areLines(component.bodies.size());
+  for (const Condition& condition : component.conditions) {
+    for (const End& end : condition.ends) {
+      if (end.body == End::kStill || end.start.type != G::Line) continue;
+      areLines[end.body] = true;
+      areElsewhere[end.body] = ChordBetween(component.bodies[end.body].rotation, line.rotation) > kAlike;
+    }
+  }
+  const auto isStillCurve = [](const End& end) {
+    return end.body == End::kStill && (end.start.type == G::Line || end.start.type == G::Circle);
+  };
+  for (const Condition& condition : component.conditions) {
+    if (std::ranges::none_of(condition.ends, isStillCurve)) continue;
+    for (const End& end : condition.ends) {
+      if (end.body != End::kStill && !areLines[end.body]) areElsewhere[end.body] = true;
+    }
+  }
+  const auto any = [](const Condition&) { return true; };
+  TakeJoined(component, areElsewhere, any, [&](int body) { return !areLines[body]; });
+  const auto isOfPlaces = [](const Condition& condition) {
+    const Form form = condition.relation.form;
+    return form != Form::Parallel && form != Form::Perpendicular && form != Form::Angle && form != Form::PlanarAngle;
+  };
+  std::vector<bool> goAlong(component.bodies.size());
+  goAlong[&line - component.bodies.data()] = true;
+  TakeJoined(component, goAlong, isOfPlaces, [&](int body) { return !areElsewhere[body]; });
+  return goAlong;
+}
+
+// Turned each about its own middle, the lines of a drawing would lie beside each other in another order. So what turns
+// alike sets out from where it goes as one body.
+void GoAsOne(Component& component) {
+  const Body* const line = FindTurnedLine(component);
+  if (!line) return;
+  const std::vector<bool> goAlong = FindWhoGoAlong(component, *line);
+  Component one;
+  one.radius = component.radius;
+  one.bodies = {*line};
+  const auto isStill = [](const End& end) { return end.body == End::kStill; };
+  const auto belongs = [&](const End& end) { return isStill(end) || goAlong[end.body]; };
+  for (const Condition& condition : component.conditions) {
+    const bool holdsIt = condition.isHeld && condition.terms.empty() && std::ranges::any_of(condition.ends, isStill) &&
+                         std::ranges::all_of(condition.ends, belongs);
+    if (!holdsIt) continue;
+    one.conditions.push_back(condition);
+    for (End& end : one.conditions.back().ends) end.body = isStill(end) ? End::kStill : 0;
+  }
+  if (line->CanMove()) Newton(one, [] { return true; }).Go(Freedom::Shifts);
+  for (size_t i = 0; i < goAlong.size(); ++i) {
+    Body& body = component.bodies[i];
+    if (goAlong[i] && body.CanMove() && !body.isNumber) body.shift = one.bodies[0].Moved(body.centre) - body.centre;
+  }
+  // A line by itself does not slide in itself.
+  for (const Condition& condition : component.conditions) {
+    for (const End& end : condition.ends) {
+      if (end.body == End::kStill || end.start.type != G::Line || end.node->set || !goAlong[end.body]) continue;
+      Body& body = component.bodies[end.body];
+      const Vec along = body.rotation * end.start.z;
+      if (body.CanMove()) body.shift = body.shift - along * Dot(body.shift, along);
+    }
+  }
+}
+
 // What turns does not slide in its joints, as long as nothing else wants that.
 State ShiftAboutPivots(Component& component, Newton& newton) {
   if (component.pivots.empty()) return newton.Go(Freedom::Shifts);
@@ -72,32 +170,9 @@ State ShiftAboutPivots(Component& component, Newton& newton) {
 State TurnThenShift(Component& component, Newton& newton) {
   if (component.Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
   const State state = newton.Go(Freedom::Turns);
-  return state == State::Solved ? ShiftAboutPivots(component, newton) : state;
-}
-
-// Each line turns about its own middle, and far from there another side of it may be the nearer one.
-State TurnAsOne(Component& component, Newton& newton) {
-  if (!IsDrawing(component) || component.Evaluate(Freedom::Turns).hold) return State::Failed;
-  const State state = newton.Go(Freedom::Turns);
   if (state != State::Solved) return state;
-  const auto turnOf = [](const Body& body) { return Length(TurnBetween({}, body.rotation)); };
-  const auto isBehind = [&](const Body& a, const Body& b) {
-    const bool hasTurned = turnOf(b) > kAlike;
-    return (turnOf(a) > kAlike) == hasTurned ? hasTurned && a.rank < b.rank : hasTurned;
-  };
-  const Body leader = *std::ranges::max_element(component.bodies, isBehind);
-  std::vector<bool> areLines(component.bodies.size());
-  for (const Condition& condition : component.conditions) {
-    for (const End& end : condition.ends) {
-      if (end.body != End::kStill && end.start.type == G::Line) areLines[end.body] = true;
-    }
-  }
-  for (size_t i = 0; i < component.bodies.size(); ++i) {
-    Body& body = component.bodies[i];
-    const bool hasOtherTurn = areLines[i] && Length(TurnBetween(leader.rotation, body.rotation)) > kAlike;
-    if (body.CanMove() && !body.isNumber && !hasOtherTurn) body.shift = leader.Moved(body.centre) - body.centre;
-  }
-  return newton.Go(Freedom::Shifts);
+  GoAsOne(component);
+  return ShiftAboutPivots(component, newton);
 }
 
 // Directions along which or across which all others lie: none in a model that has no level.
@@ -157,8 +232,6 @@ State Move(Component& component, Newton& newton, Motion motion, const Component&
       return newton.Go(Freedom::Shifts);
     case Motion::TurnThenShift:
       return TurnThenShift(component, newton);
-    case Motion::TurnAsOne:
-      return TurnAsOne(component, newton);
     case Motion::InLevel:
       return MoveInLevel(component, newton, whole);
     default:

@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -516,8 +517,9 @@ TEST(EverydayDrawings, LeaningSlot) {
   }
 }
 
-// All its sizes are told, each from the side before it, and where its corner lies.
+// All its sizes are told, each from the side before it or as lengths, and where its corner lies.
 struct Step {
+  bool areLengthsTold = false;
   double angle = 0;
 
   operator Sketch() const {
@@ -526,20 +528,23 @@ struct Step {
     for (const Vec3& corner : Places{{60, 0, 0}, {60, 30, 0}, {30, 30, 0}, {30, 20, 0}, {0, 20, 0}, {}}) {
       pieces.push_back({turn.Point(corner)});
     }
-    const Vec3 bottom{30, 0, 0}, right{60, 15, 0}, top{45, 30, 0}, riser{30, 25, 0}, tread{15, 20, 0}, left{0, 10, 0};
-    return {.outlines = {{{}, pieces}},
-            .held = {Fix({}),
-                     {RelationTypePerpendicular, {bottom, right}},
-                     {RelationTypeDistance, {top, bottom}},
-                     {RelationTypeDistance, {tread, top}},
-                     {RelationTypeDistance, {riser, right}},
-                     {RelationTypeDistance, {left, riser}}}};
+    const Places sides = {{30, 0, 0}, {60, 15, 0}, {45, 30, 0}, {30, 25, 0}, {15, 20, 0}, {0, 10, 0}};
+    std::vector<Held> held = {Fix({}), {RelationTypePerpendicular, {sides[0], sides[1]}}};
+    for (std::size_t i = 2; i < sides.size(); ++i) {
+      held.push_back({areLengthsTold ? RelationTypeParallel : RelationTypeDistance, {sides[i], sides[i - 2]}});
+      if (areLengthsTold) held.push_back({RelationTypeLength, {sides[i - 2]}});
+    }
+    return {.outlines = {{{}, pieces}}, .held = held};
   }
 };
 TEST(EverydayDrawings, Step) {
-  std::vector<DrawingEdit> edits;
-  for (const double angle : {0.35, -1.2, 3.0}) edits.push_back({"turned", Turn(angle, {}, {30, 0, 0}), Step{angle}});
-  ExpectAsDrawnAnew(Step{}, edits);
+  for (const bool areLengthsTold : {false, true}) {
+    std::vector<DrawingEdit> edits;
+    for (const double angle : {0.35, -1.2, 3.0, std::numbers::pi}) {
+      edits.push_back({"turned", Turn(angle, {}, {45, 30, 0}), Step{areLengthsTold, angle}});
+    }
+    ExpectAsDrawnAnew(Step{areLengthsTold}, edits);
+  }
 }
 
 // Its walls are images of each other in a line down its middle, and its flanks may be.
