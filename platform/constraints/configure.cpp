@@ -45,15 +45,30 @@ Fastest FastestIn(const Group& group) {
 // What it costs that a group moves as it does, told in the order in which a designer minds. These are speeds: nobody
 // can compare them with the cost of an answer.
 struct CostOfMoving {
-  int missed = 0;          // of what is driven, in steps of kMissedStep
-  int far = 0;             // how fast the fastest goes, in whole powers
-  int rules = 0;           // let go
-  bool moveEdges = false;  // for a corner
-  int corners = 0;         // that a rule would hold
+  int missed = 0;             // of what is driven, in steps of kMissedStep
+  int far = 0;                // how fast the fastest goes, in whole powers
+  bool breaksMirror = false;  // which moves for something that would stay, or of whose images only one goes along
+  int rules = 0;              // let go
+  bool moveEdges = false;     // for a corner
+  int corners = 0;            // that a rule would hold
 
   bool operator==(const CostOfMoving&) const = default;
   auto operator<=>(const CostOfMoving&) const = default;
 };
+
+// What is slower than the given speed stays.
+bool BreaksMirror(const Group& group, double least) {
+  const auto moves = [&](const End& end) {
+    if (end.body == End::kStill) return false;
+    const Pace& pace = group.speeds->paces[end.body];
+    return std::max(pace.shift.Fastest(), pace.turn.Fastest()) > least;
+  };
+  return std::ranges::any_of(group.component.conditions, [&](const Condition& condition) {
+    const auto& ends = condition.ends;
+    if (condition.relation.form != Form::Symmetric || !moves(ends[2])) return false;
+    return group.component.bodies[ends[2].body].rank == Rank::Datum || moves(ends[0]) != moves(ends[1]);
+  });
+}
 
 // Measured by how fast the group would move without rules. A turn begins to count where it is as fast as anything then.
 CostOfMoving CostOf(const Group& group) {
@@ -61,7 +76,17 @@ CostOfMoving CostOf(const Group& group) {
   const double most = std::max(free.shift, free.turn), turn = std::max(free.turn, most / kStrays);
   return {.missed = static_cast<int>(std::round(group.speeds->missed / kMissedStep)),
           .far = std::max(PowersOf(fastest.shift, most), PowersOf(fastest.turn, turn)),
+          .breaksMirror = BreaksMirror(group, kEdgeMoves * most),
           .moveEdges = fastest.edge > kEdgeMoves * most};
+}
+
+// A mirror moves before a size changes that is to stay.
+bool HoldsSize(const QS3X_rule_node& rule) {
+  using enum QS3X_VRM_rule_type;
+  return std::ranges::any_of(rule.records, [](const QS3X_VRM_rule_data& record) {
+    return record.type == KeepRadius || record.type == KeepMinorRadius || record.type == KeepHalfAngle ||
+           record.type == KeepDistance || record.type == KeepPatternValue;
+  });
 }
 
 // Adds how fast each body goes.
@@ -349,8 +374,11 @@ bool System::AddLaterSpeeds(Group& group) {
   Speeds& speeds = *group.speeds;
   const auto isWaiting = [&](const auto* node) { return !node->IsStill() && !IsMoving(group, node->body); };
   if (std::ranges::none_of(group.geometries, isWaiting)) return false;
-  double fastest = 0;
-  for (const double speed : speeds.motion) fastest = std::max(fastest, std::abs(speed));
+  double fastest = 0;  // as the faces count: a datum is dear, and moves little
+  for (size_t i = 0; i < speeds.motion.size(); ++i) {
+    const double weight = group.component.bodies[i / Body::kUnknowns].Weight();
+    fastest = std::max(fastest, std::abs(speeds.motion[i]) / std::max(weight, 1.0));
+  }
   if (fastest < kStandstill) return false;
 
   Component further = group.component;
@@ -426,6 +454,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   CostOfMoving without = CostOf(group);
   const bool holdsCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   ++(holdsCorner ? without.corners : without.rules);
+  without.breaksMirror = without.breaksMirror || HoldsSize(rule);
   FindSpeedsAnew(group);
   if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || without >= CostOf(group)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;

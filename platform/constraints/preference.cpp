@@ -55,6 +55,15 @@ bool IsOnFace(const QS3X_g_node& point) {
   });
 }
 
+// Whether others are images of each other in it.
+bool IsMirrorLine(const QS3X_g_node& line) {
+  return line.type == G::Line && std::ranges::any_of(line.uses, [&](const Node* use) {
+           if (use->kind != QS3X_VRM_all_node_types::D || use->isOrphan) return false;
+           const auto& dimension = static_cast<const Dimension&>(*use);
+           return dimension.type == QS3X_QSN3_d_type::Symmetric && dimension.ends.back() == &line;
+         });
+}
+
 }  // namespace
 
 Rank RankOf(const QS3X_g_node& node) {
@@ -74,7 +83,7 @@ Rank RankOf(const QS3X_g_node& node) {
   }
   if (IsInPlacedPart(&node)) return Rank::Image;
   if (node.type == G::Point) return IsOnFace(node) ? Rank::Point : Rank::Corner;
-  if (node.isDatum) return Rank::Datum;
+  if (node.isDatum || IsMirrorLine(node)) return Rank::Datum;
   return IsCurve(node.type) ? Rank::Edge : Rank::Face;
 }
 

@@ -41,7 +41,7 @@ enum class Rank {
   Frame,    // points and lines that move as one, as the axis of a bend
   Placed,   // a part as a whole: it moves before another one changes its shape
   Face,     // also whatever moves with one
-  Datum,    // a plane that no face shows: others lie about it
+  Datum,    // a plane that no face shows, or a drawn line that mirrors others: these lie about it
   Dragged,  // what the user holds
 };
 

@@ -145,10 +145,19 @@ std::map<size_t, Vec> FindHomes(const Component& component, const std::vector<Bo
 
 // Who could do without moving, or without turning, as long as those do that are held or went less. Equals do as one,
 // and nobody else begins to turn for that: the least turn would take others far. The one that went least comes first.
+// So do images of each other: when their mirror moves and one of them stays, the other goes twice as far.
 std::vector<size_t> FindNeedless(const Component& component, const std::vector<size_t>& held, std::vector<size_t> moved,
                                  const std::function<double(size_t)>& wayOf, bool onlyTurns) {
   if (moved.empty()) return {};
-  std::ranges::sort(moved, {}, wayOf);
+  std::vector<double> ways(component.bodies.size());
+  for (const size_t i : moved) ways[i] = wayOf(i);
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    const bool areImages = condition.isHeld && condition.relation.form == Form::Symmetric &&
+                           ends[0].body != End::kStill && ends[1].body != End::kStill;
+    if (areImages) ways[ends[0].body] = ways[ends[1].body] = std::max(ways[ends[0].body], ways[ends[1].body]);
+  }
+  std::ranges::sort(moved, {}, [&](size_t i) { return ways[i]; });
   Component unweighted = component;
   for (Body& body : unweighted.bodies) {
     body.hasNoRank = true;
@@ -172,7 +181,7 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   std::ranges::for_each(held, canGoBack);
   std::vector<size_t> needless;
   for (auto next = moved.begin(); next != moved.end();) {
-    const auto last = std::find_if(next, moved.end(), [&](size_t i) { return wayOf(i) > wayOf(*next) * kEqual; });
+    const auto last = std::find_if(next, moved.end(), [&](size_t i) { return ways[i] > ways[*next] * kEqual; });
     basis.Mark();
     if (std::all_of(next, last, canGoBack)) {
       needless.insert(needless.end(), next, last);

@@ -547,6 +547,47 @@ TEST(EverydayDrawings, Step) {
   }
 }
 
+// Its sides are images of each other in a line, and its ends keep their radius.
+struct GuidedSlot {
+  double height = 0;
+
+  operator Sketch() const {
+    return {.outlines = {Oblong({0, height, 0}, {40, height, 0}, 6), {{-30, height, 0}, {{{70, height, 0}}}}},
+            .held = {{RelationTypeSymmetric, {{20, -6, 0}, {20, 6, 0}, {60, 0, 0}}}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, GuidedSlot) {
+  ExpectAsDrawnAnew(GuidedSlot{}, {{"elsewhere", Drag({0, 3, 0}, {{20, -6, 0}}), GuidedSlot{3}}});
+}
+
+// Its walls are images of each other in a line.
+struct Duct {
+  double half = 20;
+
+  operator Sketch() const {
+    return {.outlines = {Rectangle({-half, 0, 0}, {half, 40, 0}), {{0, -10, 0}, {{{0, 70, 0}}}}},
+            .held = {{RelationTypeSymmetric, {{-20, 20, 0}, {20, 20, 0}, {0, 30, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, Duct) {
+  std::vector<DrawingEdit> edits = {{"wider", Drag({3, 0, 0}, {{20, 20, 0}}), Duct{23}}};
+  // The second algorithm has the wall lean.
+  if (!IsSecondAlgorithmTested()) edits.push_back({"by a corner", Drag({3, 0, 0}, {{20, 40, 0}}), Duct{23}});
+  ExpectAsDrawnAnew(Duct{}, edits);
+
+  EditedDrawing edited(Duct{}, {});
+  const std::vector<int> walls = edited.Refer({{-20, 20, 0}, {20, 20, 0}});
+  ASSERT_EQ(UpdateStatusModelChanged, Turn(0.25, {0, 30, 0}, {0, 30, 0})(edited)(1)) << edited.part.Result();
+  for (const int wall : walls) {
+    VOVERAD019::Vec start, middle, end;
+    const int edge = edited.part.Call(slot::ReferenceGetEntity, wall);
+    VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edge, start, middle, end);
+    EXPECT_NEAR(-std::tan(0.25), (end.x - start.x) / (end.y - start.y), 1e-6) << Dump(edited.wire);
+  }
+}
+
 // Its walls are images of each other in a line down its middle, and its flanks may be.
 struct Funnel {
   bool areFlanksImages = false;
@@ -567,7 +608,6 @@ struct Funnel {
 };
 TEST(EverydayDrawings, Funnel) {
   ExpectAsDrawnAnew(Funnel{true}, {{"elsewhere", Drag({3, 0, 0}, {{0, 30, 0}}), Funnel{.middle = 3}}});
-  if (!IsSecondAlgorithmTested()) return;  // the first one moves the line in the middle
   ExpectAsDrawnAnew(Funnel{}, {{"wider", Drag({2, 0, 0}, {{8, 12, 0}}), Funnel{.wall = 10}}});
 }
 

@@ -55,7 +55,7 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
   if (isOffset && BaseOf(interaction_).DefineOffsetRelationDistanceAsRules(relation)) AddOffsetValueRules(*relation);
   manager_.GetBehaviourGraph().AddRelation(*relation);
   if (relation->GetRelationType() == QOR::RelationTypeSymmetric) {
-    if (manager_.IsRelationFound(relation) || relation->ContainsProfileEntities()) KeepMirror(*relation);
+    if (manager_.IsRelationFound(relation)) KeepMirror(*relation);
     AddConnectedSymmetricPlates(*relation);
   }
   if (relation->GetConfigureEntity() && Relation::IsValueType(relation->GetRelationType())) {

@@ -64,7 +64,6 @@ class TippingRules : public ConfigureStep {
   void KeepTurnedSlot(int arc);
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
-  bool IsMirroredInDragged(int entity) const;
   bool IsSideOfRoundEnd(int line, int arc) const;
   std::set<int> FindLinesIntoArc(int arc) const;
 

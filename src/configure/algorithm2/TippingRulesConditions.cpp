@@ -38,30 +38,12 @@
 namespace VOVERAD019 {
 
 TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair& seed) {
-  if (BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity)) {
-    Conditions conditions = ProfileTippingConditions(manager_).Collect(seed);
-    std::erase_if(conditions, [&](const TippingCondition& condition) {
-      return IsMirroredInDragged(seed.entity) || IsMirroredInDragged(condition.GetPivot().entity);
-    });
-    return conditions;
-  }
+  if (BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity))
+    return ProfileTippingConditions(manager_).Collect(seed);
   if (manager_.Relations().RefDefPairGetUsingIdenticalClass(seed)) {
     return CollectTippingConditionsForIdenticalClassSeed(seed);
   }
   return CollectTippingConditionsForModelSeed(seed);
-}
-
-// Both halves go with their mirror: were one of them to stay, the other would go twice as far.
-bool TippingRules::IsMirroredInDragged(int entity) const {
-  const auto mirrors = [&](const Relation* relation) {
-    return relation->GetRelationType() == QOR::RelationTypeSymmetric && relation->GetNumReferences() == 3 &&
-           relation->GetReference(2)->GetEntityTag() != entity && !manager_.IsRelationRelaxed(relation) &&
-           manager_.IsInitialSeedEntity(relation->GetReference(2)->GetEntityTag());
-  };
-  const Reference* const reference = FindReference({entity, nullptr});
-  if (reference && std::ranges::any_of(reference->GetRelations(), mirrors)) return true;
-  return kernel_.EntityIsVertex(entity) && std::ranges::any_of(kernel_.VertexGetOrientedEdges(entity),
-                                                               [&](int edge) { return IsMirroredInDragged(edge); });
 }
 
 TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed) {
