@@ -69,12 +69,6 @@ bool LosesSomething(const Component& component, const Account& account) {
          });
 }
 
-int CountSlides(const Component& component) {
-  return static_cast<int>(std::ranges::count_if(component.pivots, [&](const Condition& pivot) {
-    return Length(component.Now(pivot.ends[0]).point - component.Now(pivot.ends[1]).point) > kLinearTolerance;
-  }));
-}
-
 int CountWithered(const Component& component) {
   int withered = 0;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -110,6 +104,12 @@ double LongestWay(const Component& component) {
       longest = std::max(longest, WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0));
   }
   return longest;
+}
+
+int CountSlides(const Component& component) {
+  return static_cast<int>(std::ranges::count_if(component.pivots, [&](const Condition& pivot) {
+    return Length(component.Now(pivot.ends[0]).point - component.Now(pivot.ends[1]).point) > kLinearTolerance;
+  }));
 }
 
 bool HasLostPiece(const Component& component) {

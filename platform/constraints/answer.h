@@ -85,6 +85,7 @@ double WayOf(const Component& component, const Body& body);
 double LongestWay(const Component& component);
 
 bool IsResized(const Body& body);
+int CountSlides(const Component& component);  // points in common about which things turn, and that they did not keep
 
 // Whether all that can move of a drawing has turned as one body, but for lines that have slid in themselves.
 bool HasTurnedAsOne(const Component& component);

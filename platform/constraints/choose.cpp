@@ -90,6 +90,7 @@ class Search {
   struct Proposal {
     Cost cost;
     Motion motion;
+    double needed;  // how far the farthest has to go
     std::vector<Body> from, bodies;
   };
 
@@ -147,7 +148,11 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
       }
       if (HasLostPiece(component_)) continue;
       account_.isChance = newton.hasChosenSide;
-      best.Offer({CostOf(component_, account_), motion, std::move(from), component_.bodies});
+      // What hangs on something that turns about its joints has to go as far as that takes it.
+      const bool isTakenAlong =
+          motion == Motion::TurnThenShift && !component_.pivots.empty() && !CountSlides(component_);
+      account_.needed = isTakenAlong ? std::max(account_.off, LongestWay(component_)) : account_.off;
+      best.Offer({CostOf(component_, account_), motion, account_.needed, std::move(from), component_.bodies});
       if (best->cost.IsNothingButJoints()) return State::Solved;
     }
   }
@@ -168,6 +173,7 @@ State Search::MoveSimply(const std::vector<Body>& start) {
   component_.bodies = std::move(best->bodies);
   // Who goes farther so that others stay does not stray.
   account_.longest = LongestWay(component_);
+  account_.needed = best->needed;
   account_.isChance = best->cost.isChance;
   const State state = Settle(start, *best);
   for (Body& body : component_.bodies) body.hasNoRank = false;

@@ -365,58 +365,62 @@ TEST(DraggedSheetMetal, TurnsAFlangeWithItsLip) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
     for (const RelationType tie : {RelationTypeRigid, RelationTypeAngle})
       for (const bool isUpdate : {false, true})
-        for (const double turn : {0.2, -0.2}) cases.push_back({algorithm, tie, isUpdate, turn});
+        for (const double turn : {0.4, -0.2}) cases.push_back({algorithm, tie, isUpdate, turn});
   for (const auto& [algorithm, tie, isUpdate, turn] : cases) {
     SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << " tie " << tie << " update " << isUpdate);
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     part.Call(slot::SetConfigureAlgorithm, algorithm);
     const int sheet = MakeRoundedProfile({{0, 0},
-                                          {100, 0, 1, 100, 5},
-                                          {105, 5},
-                                          {105, 35, 1, 100, 35},
-                                          {100, 40},
-                                          {70, 40},
-                                          {70, 38},
-                                          {100, 38, -1, 100, 35},
-                                          {103, 35},
-                                          {103, 5, -1, 100, 5},
-                                          {100, 2},
-                                          {0, 2}},
+                                          {60, 0, 1, 60, 4},
+                                          {64, 4},
+                                          {64, 44, 1, 60, 44},
+                                          {60, 48},
+                                          {40, 48},
+                                          {40, 45},
+                                          {60, 45, -1, 60, 44},
+                                          {61, 44},
+                                          {61, 4, -1, 60, 4},
+                                          {60, 3},
+                                          {0, 3}},
                                          40);
     const auto name = [&](const Vec3& inside, const Vec3& outside, const Vec3& border) {
       const Array<int> borders = border == Vec3{} ? Array<int>() : Array<int>{FaceAt(sheet, border)};
-      return part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inside)}, Array<int>{FaceAt(sheet, outside)}, 2.0,
+      return part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inside)}, Array<int>{FaceAt(sheet, outside)}, 3.0,
                        borders, 0);
     };
-    const int plates[] = {name({50, 20, 2}, {50, 20, 0}, {0, 20, 1}), name({103, 20, 20}, {105, 20, 20}, {}),
-                          name({80, 20, 38}, {80, 20, 40}, {70, 20, 39})};
+    const int plates[] = {name({30, 20, 3}, {30, 20, 0}, {0, 20, 1}), name({61, 20, 20}, {64, 20, 20}, {}),
+                          name({50, 20, 45}, {50, 20, 48}, {40, 20, 46})};
     for (const int first : {0, 1}) {
       const int bend = part.Call(slot::CreateConnectorOptions);
       part.Call(slot::ConnectorOptionsSetAxisType, bend, ConnectorAxisTypeInsidePlusOffset);
-      part.Call(slot::ConnectorOptionsSetAxisOffset, bend, 3.0);
+      part.Call(slot::ConnectorOptionsSetAxisOffset, bend, 1.0);
       part.Call(slot::MakeConnector, first, plates[first], plates[first + 1], bend);
     }
     Array<int> faces;
-    for (const Vec3& place : {Vec3{50, 20, 2}, {103, 20, 20}, {80, 20, 38}})
+    for (const Vec3& place : {Vec3{30, 20, 3}, {61, 20, 20}, {50, 20, 45}})
       faces.Add(part.Call(slot::CreateReference, FaceAt(sheet, place), 0));
     part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{faces[0]});
     part.Call(slot::CreateRelation, tie, Array<int>{faces[1], faces[2]});
     const int angle = part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{faces[0], faces[1]});
-    const double volume = Volume(sheet), value = part.Call(slot::RelationGetValue, angle) + turn;
-    if (isUpdate) {
-      part.Call(slot::RelationSetValue, angle, value);
-      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
-    } else {
-      part.Call(slot::OperationSetDragRelationValue, angle);
-      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-      part.Call(slot::OperationStart);
-      part.Call(slot::OperationStepDragRelationValue, angle, value);
-      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    const double volume = Volume(sheet), value = part.Call(slot::RelationGetValue, angle);
+    for (const double to : {2 * turn, turn}) {  // farther, and back
+      if (isUpdate) {
+        part.Call(slot::RelationSetValue, angle, value + to);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+      } else {
+        part.Call(slot::OperationSetDragRelationValue, angle);
+        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+        part.Call(slot::OperationStart);
+        part.Call(slot::OperationStepDragRelationValue, angle, value + to);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        part.Call(slot::OperationEnd);
+        part.Call(slot::OperationClear);
+      }
+      EXPECT_NEAR(volume + to * 40 * (16 - 1) / 2, Volume(sheet), 1e-6);
     }
-    EXPECT_NEAR(volume + turn * 40 * (25 - 9) / 2, Volume(sheet), 1e-6);
     const double half = std::numbers::sqrt2 / 2;
-    EXPECT_NE(0, FaceAt(sheet, {100 + 5 * half, 20, 5 - 5 * half})) << "the bend stays";
+    EXPECT_NE(0, FaceAt(sheet, {60 + 4 * half, 20, 4 - 4 * half})) << "the bend stays";
   }
 }
 
