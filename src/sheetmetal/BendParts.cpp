@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
 
 namespace VOVERAD019 {
@@ -98,6 +99,20 @@ class PartFinder {
 std::optional<BendParts> FindBendParts(const std::vector<int>& faces, const Two<OutwardPlane>& planes,
                                        const Dir& along) {
   return PartFinder(planes, along).Find(faces);
+}
+
+int FindHemOfBend(QOR::Version version, int face) {
+  BXUtils kernel;
+  if (!kernel.FaceIsCylindrical(face)) return 0;
+  std::set<int> plates;
+  for (const int beside : kernel.FaceGetAdjacentFaces(face)) {
+    if (KYMUtils::IsLayerFace(version, beside)) plates.insert(KYMUtils::AskFacePlate(version, beside));
+  }
+  int joint = 0;
+  const bool isHem = plates.size() == 2 &&
+                     KYMUtils::FindJointBetweenPlates(version, *plates.begin(), *plates.rbegin(), &joint) &&
+                     KYMUtils::IsJointParallel(version, joint);
+  return isHem ? joint : 0;
 }
 
 }  // namespace VOVERAD019

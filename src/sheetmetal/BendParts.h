@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "host/Names.h"
 #include "sheetmetal/OutwardPlane.h"
 
 namespace VOVERAD019 {
@@ -28,5 +29,8 @@ struct BendParts {
 // The planes are those through the axis in which the plates go on. The ends are told along the axis.
 std::optional<BendParts> FindBendParts(const std::vector<int>& faces, const Two<OutwardPlane>& planes,
                                        const Dir& along);
+
+// The joint of parallel plates that a round face leads over into each other; 0 for other faces.
+int FindHemOfBend(QOR::Version version, int face);
 
 }  // namespace VOVERAD019

@@ -433,7 +433,8 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
     Vec3 bend;
   } cases[] = {{"moved", {63, 20, -2}},
                {"turned", {63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine}},
-               {"opened", {64, 20, 4}}};
+               {"opened", {64, 20, 4}},
+               {"rounded", {64, 20, 4}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {
       SCOPED_TRACE(testing::Message() << c.edit << " by algorithm " << algorithm);
@@ -467,11 +468,15 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
         EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       } else {
         part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
-        const int width = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]});
+        const int inside = part.Call(slot::CreateReference, FaceAt(sheet, {61, 20, 3}), 0);
+        const int width = edit == "opened"
+                              ? part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]})
+                              : part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{inside});
         part.Call(slot::OperationSetDragRelationValue, width);
         ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
         part.Call(slot::OperationStart);
-        part.Call(slot::OperationStepDragRelationValue, width, part.Call(slot::RelationGetValue, width) + 2);
+        part.Call(slot::OperationStepDragRelationValue, width,
+                  part.Call(slot::RelationGetValue, width) + (edit == "opened" ? 2 : 1));
         EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       }
       EXPECT_EQ(bend, FaceAt(sheet, c.bend));

@@ -15,6 +15,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/Relation.h"
+#include "sheetmetal/BendParts.h"
 
 namespace VOVERAD019 {
 
@@ -25,7 +26,11 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
   const int plate = isFace                                    ? BaseOf(interaction_)->Model()->FaceGetPlate(entity)
                     : KYMUtils::IsPlate(GetVersion(), entity) ? entity
                                                               : 0;
-  if (!plate) return {};
+  if (!plate) {
+    const int hem = isFace ? FindHemOfBend(GetVersion(), entity) : 0;
+    if (hem) AddConnectorData(walk, hem, 0, nullptr);
+    return {};
+  }
   if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) {
     // The plates on its bends turn about those.
     if (isFace && BaseOf(interaction_)->Model()->FaceIsLayerFace(entity)) FixPotentialFixedPlate(plate, walk.level);

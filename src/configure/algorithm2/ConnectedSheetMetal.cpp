@@ -23,6 +23,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/BendConstruction.h"
+#include "sheetmetal/BendParts.h"
 #include "sheetmetal/PlateConstruction.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
@@ -44,7 +45,9 @@ bool ConnectedSheetMetal::AddConnectedSheetMetalData(const RefDefPair& pair) {
   if (manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return true;
   if (kernel_.EntityIsFace(entity)) {
     if (interaction_.Model()->FaceIsLayerFace(entity)) return AddConnectedSheetMetalLayerFace(entity);
-    return !interaction_.Model()->FaceIsThicknessFace(entity) || AddConnectedSheetMetalThicknessFace(entity);
+    if (interaction_.Model()->FaceIsThicknessFace(entity)) return AddConnectedSheetMetalThicknessFace(entity);
+    const int hem = FindHemOfBend(manager_.GetVersion(), entity);
+    return !hem || AddConnectedSheetMetalJoint(hem);
   }
   return AddConnectedConstructions(pair);
 }
