@@ -6,6 +6,7 @@
 #include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/fornow.h"
+#include "constraints/nodes.h"
 
 namespace QS3X160000 {
 namespace {
