@@ -77,8 +77,8 @@ bool UpdateManager::Initialise(OperationsManager* operations, State aborted, Sta
     state_ = aborted;
     return false;
   }
-  // What was made by half, or without an answer of the kernel, goes, at the latest with the edit. The host can reset all
-  // the same.
+  // What was made by half, or without an answer of the kernel, goes, at the latest with the edit. The host can reset
+  // all the same.
   if (!isWhole) {
     isConfigured = false;
     marks_.SetHasForgotten();

@@ -63,7 +63,7 @@ class Curve {
   virtual CurvePtr Reversed() const = 0;
 
   Vec3 Point(double t) const;
-  Vec3 Tangent(double t) const;  // unit
+  Vec3 Tangent(double t) const;                                // unit
   bool IsLonger(const Interval& within, double length) const;  // costs far less than its length where that is clear
   // The ends of an interval and the breaks between them.
   std::vector<double> Pieces(const Interval& within, int order = 2) const;

@@ -53,7 +53,7 @@ int OrderedRuleCluster::GetLeastDepth(const Pairs& pairs) const {
 }
 
 std::optional<ConfigureRule> OrderedRuleCluster::GetNextRuleToAttempt() {
-  if (!isToBeAttempted_ || isDecided_ || !IsWorthATry()) return std::nullopt;
+  if (!isToBeAttempted_ || isDecided_ || !CheckIfClusterShouldBeAttempted()) return std::nullopt;
   bool isOpen = !CanBeDecided();
   for (const ConfigureRule& rule : GetRulesInAttemptOrder()) {
     if (graph_.GetManager().GetRuleImposedStatus(rule) != DimSysRuleStatusUnknown) continue;

@@ -45,7 +45,7 @@ class OrderedRuleCluster {
 
   virtual int ComputeDepth() const { return GetLeastDepth(GetRefDefPairs()); }
   int GetLeastDepth(const Pairs& pairs) const;  // of their nodes
-  virtual bool IsWorthATry() { return true; }
+  virtual bool CheckIfClusterShouldBeAttempted() { return true; }
   virtual std::vector<ConfigureRule> GetRulesInAttemptOrder() { return cluster_.GetRules(); }
   virtual bool CanBeDecided() const { return true; }  // it offers no other rules later
 

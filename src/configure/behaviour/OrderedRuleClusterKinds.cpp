@@ -74,7 +74,7 @@ class GeneralCornerRowCluster : public PlainCluster {
 class ConnectorAxisCluster : public PlainCluster {
   using PlainCluster::PlainCluster;
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     return graph_.IsPlateAbleToMove(cluster_.GetRules().front().GetBXEntity()).value_or(true);
   }
 };
@@ -83,7 +83,7 @@ class ConnectorAxisCluster : public PlainCluster {
 class FeatureUnderCluster : public PlainCluster {
   using PlainCluster::PlainCluster;
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     const int under = cluster_.GetSubject().tag;
     return !under || !graph_.IsEntityGroupAbleToMove({under, nullptr}).value_or(false);
   }
@@ -107,7 +107,7 @@ class FeatureRigidityCluster : public PlainCluster {
     return depth > 0 ? GetLesserDepth(depth, GetLeastDepth(GetPairs(cluster_.GetSubject().faces))) : depth;
   }
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     if (isHeldAnyway_) return true;
     const RefDefPair face{cluster_.GetSubject().faces.front(), nullptr};
     return (plate_ ? graph_.IsPlateAbleToMove(plate_) : graph_.IsAbleToMove(face)).value_or(false);
@@ -129,7 +129,7 @@ class ThicknessFaceCluster : public PlainCluster {
     return depth > 0 ? GetLesserDepth(depth, GetLeastDepth(GetPairs(cluster_.GetSubject().faces))) : depth;
   }
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     bool areAllAble = true;
     for (const int plate : cluster_.GetSubject().plates) {
       const std::optional<bool> isAble = graph_.IsPlateAbleToMove(plate);
@@ -153,7 +153,7 @@ class SelfSymmetryCluster : public PlainCluster {
     return GetLeastDepth(checked);
   }
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     ConfigureManager2& manager = graph_.GetManager();
     return std::ranges::none_of(cluster_.GetRules(), [&](const ConfigureRule& rule) {
       return rule.isSelfSymmetryRule && manager.AreRuleNodeGeometriesExcited(rule) &&
@@ -181,7 +181,7 @@ class RelationEndCluster : public PlainCluster {
 class ProfileEndCluster : public PlainCluster {
   using PlainCluster::PlainCluster;
 
-  bool IsWorthATry() override {
+  bool CheckIfClusterShouldBeAttempted() override {
     const Pairs vertexAndEdge = GetRefDefPairs();
     const BehaviourNode* const vertex = graph_.FindBehaviourNode(vertexAndEdge.at(0));
     const BehaviourNode* const edge = graph_.FindBehaviourNode(vertexAndEdge.at(1));
