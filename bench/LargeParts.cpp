@@ -285,7 +285,7 @@ void Measure() {
       {"the same, not repaired and refused: 24 / 12", MakeHeatSink, 24, 12, {{1, 1, 10}}, {0, 0, 31}, 1000, false},
       {"a top past its bosses: 32 x 32 / 10 x 10", MakeStuds, 32, 10, {{1, 1, 10}}, {0, 0, 6}},
       {"a top below its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 10}}, {0, 0, -6}},
-      {"a bottom into the pockets above it, refused: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}},
+      {"a bottom past the floors of its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}},
   };
   for (const Clash& clash : clashes) {
     const double large = TimeClash(clash, clash.large);

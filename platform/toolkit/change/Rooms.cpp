@@ -166,6 +166,14 @@ bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
   return true;
 }
 
+// Whether an edge of a face begins inside a room: what is cut out there takes some of the face along.
+bool ReachesInto(const Shape& shape, int face, const std::vector<Bound>& bounds) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const Vec3 p = ArcOf(shape.before, fin).Start();
+    return std::ranges::all_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) < -kLinear; });
+  });
+}
+
 // Faces that went, or got other edges.
 std::set<int> TouchedOf(const Shape& shape, const Net& net) {
   std::set<int> touched;
@@ -194,18 +202,9 @@ std::optional<Made> CutOnward(const Shape& shape, int face) {
   for (const Vec3& axis : {Vec3{1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, 0, 1}})
     bounds.push_back({all.low, -axis}), bounds.push_back({all.high, axis});
 
-  // The face goes from its old place to the new one.
-  Net room = RoomBetween(bounds), open = shape.before;
+  Net room = RoomBetween(bounds);
   if (room.faces.size() < 4 || Coincident(*room.faces[1].surface, *is.surface) == Facing::No) return std::nullopt;
-  open.faces[face].tag = 0;
-  room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
-  std::optional<Made> cut = Joined(std::move(open), room);
-  // Others may be parted by it, as a step by a slot. In several pieces it would have cut what only stands near.
-  const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
-  if (!cut || std::ranges::any_of(cut->body.faces, isPiece)) return std::nullopt;
-  // It has to bound something there: a groove does not cut its plate in two.
-  const auto isThere = [&](const Net::Face& f) { return FacingOf(f, is) == Facing::Same; };
-  if (std::ranges::none_of(cut->body.faces, isThere)) return std::nullopt;
+
   const std::set<int> inReach = FacesInReach(shape, face);
   // What a bend beside it goes on into, as the base under the end of a bend, is no step on its way.
   const std::vector<int> beside = shape.FacesBeside(face, nullptr);
@@ -215,14 +214,29 @@ std::optional<Made> CutOnward(const Shape& shape, int face) {
              std::ranges::count(beside, shape.Sides()[fin.edge].Other(other)) > 0;
     });
   };
-  for (const int other : TouchedOf(shape, cut->body)) {
+  const auto mayTouch = [&](int other) {
     const Net::Face& old = shape.before.faces[other];
     // Without a wall to hold it, it would take the place of a lower one beside it, as the top of a boss that of its
     // plate.
     const bool looksAlike = As<Plane>(old.surface) && SamePoint(OutwardAt(old, {}), up);
-    if (other != face && (!inReach.contains(other) || (looksAlike && (!isHeld || isBehindBend(other)))))
-      return std::nullopt;
-  }
+    return other == face || (inReach.contains(other) && (!looksAlike || (isHeld && !isBehindBend(other))));
+  };
+  // Most of what must not be touched shows before anything is cut.
+  for (int other = 0; other < std::ssize(shape.before.faces); ++other)
+    if (ReachesInto(shape, other, bounds) && !mayTouch(other)) return std::nullopt;
+
+  // The face goes from its old place to the new one.
+  Net open = shape.before;
+  open.faces[face].tag = 0;
+  room.faces[1].tag = was.tag, room.faces[1].surface = is.surface, room.faces[1].forward = is.forward;
+  std::optional<Made> cut = Joined(std::move(open), room);
+  // Others may be parted by it, as a step by a slot. In several pieces it would have cut what only stands near.
+  const auto isPiece = [&](const Net::Face& f) { return !f.tag && std::ranges::count(f.from, was.tag) > 0; };
+  if (!cut || std::ranges::any_of(cut->body.faces, isPiece)) return std::nullopt;
+  // It has to bound something there: a groove does not cut its plate in two.
+  const auto isThere = [&](const Net::Face& f) { return FacingOf(f, is) == Facing::Same; };
+  if (std::ranges::none_of(cut->body.faces, isThere)) return std::nullopt;
+  if (!std::ranges::all_of(TouchedOf(shape, cut->body), mayTouch)) return std::nullopt;
   return cut;
 }
 
