@@ -4,6 +4,7 @@
 #include <functional>
 #include <utility>
 
+#include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/limits.h"
 
@@ -120,10 +121,12 @@ State LeaveDetours(Component& component, Newton& newton, Freedom freedom) {
 
 State GoStraight(Component& component, Newton& newton, Motion motion) {
   const auto answer = component.bodies;
-  const double radius = component.radius;
+  const double radius = component.radius, longest = LongestWay(component);
   const State state = LeaveDetours(component, newton, FreedomOf(motion));
   component.radius = radius;
   for (size_t i = 0; i < component.bodies.size(); ++i) component.bodies[i].TurnAbout(answer[i].centre);
+  // Without detours nobody goes much farther: where one does, that is another answer, as a slot turned inside out.
+  if (PowersOf(LongestWay(component), longest) > 0) component.bodies = answer;
   return state;
 }
 

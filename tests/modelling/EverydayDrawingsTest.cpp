@@ -560,6 +560,22 @@ struct GuidedSlot {
 };
 TEST(EverydayDrawings, GuidedSlot) {
   ExpectAsDrawnAnew(GuidedSlot{}, {{"elsewhere", Drag({0, 3, 0}, {{20, -6, 0}}), GuidedSlot{3}}});
+
+  // With one radius told neither side shrinks when one of them turns.
+  Sketch loose = GuidedSlot{};
+  loose.keepsRadii = false;
+  loose.held.push_back({RelationTypeRadius, {{46, 0, 0}}});
+  for (const double angle : {-0.09, 0.09}) {
+    EditedDrawing edited(loose, {});
+    const std::vector<int> sides = edited.Refer({{20, -6, 0}, {20, 6, 0}});
+    ASSERT_EQ(UpdateStatusModelChanged, Turn(angle, {0, -6, 0}, {20, -6, 0})(edited)(1)) << angle;
+    for (const int side : sides) {
+      VOVERAD019::Vec start, middle, end;
+      const int edge = edited.part.Call(slot::ReferenceGetEntity, side);
+      VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edge, start, middle, end);
+      EXPECT_NEAR(40, (end - start).Length(), 1) << Dump(edited.wire);
+    }
+  }
 }
 
 // Its walls are images of each other in a line.
