@@ -88,11 +88,8 @@ bool BXUtils::FaceHasSameShellOnBothSides(KernelTag face) {
 }
 
 bool BXUtils::FaceHasRedundantEdges(KernelTag face) {
-  if (!EntityIsFace(face)) return false;
-  BX_TOPOL_identify_redundant_o_s options;
-  options.scope = BX::Redundant::GivenAndBounds;
-  options.carried = 24352;
-  return std::ranges::any_of(AskRedundant({face}, options), [this](KernelTag topol) { return EntityIsEdge(topol); });
+  const KernelTags edges = EntityIsFace(face) ? FaceGetEdges(face) : KernelTags();
+  return !edges.empty() && !AskRedundant(edges, {}).empty();
 }
 
 // Geometry.

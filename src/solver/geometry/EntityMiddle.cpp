@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <set>
 #include <utility>
@@ -21,34 +22,47 @@ struct EdgeStep {
   Vec point, way;
 };
 
-// Simpson's rule.
+// Simpson's rule. A line is read once: it goes on as it begins.
 std::vector<EdgeStep> WalkAlong(int edge) {
   BXUtils kernel;
   Interval interval;
   const int curve = kernel.EdgeGetCurve(edge);
   if (!curve || !kernel.EdgeGetInterval(edge, interval)) return {};
-  const int count = kernel.EntityIsClass(curve, EntityClass::Line) ? 2 : 32;
+  const bool isLine = kernel.EntityIsClass(curve, EntityClass::Line);
+  const int count = isLine ? 2 : 32;
   const double length = (interval.high - interval.low) / count;
   std::vector<EdgeStep> steps;
+  steps.reserve(count + 1);
+  std::vector<Vec> values;
   for (int i = 0; i <= count; ++i) {
-    std::vector<Vec> values;
-    if (!kernel.CurveEvaluate(curve, interval.low + i * length, 1, values)) return {};
+    if (isLine && i > 0) {
+      values[0] += length * values[1];
+    } else if (!kernel.CurveEvaluate(curve, interval.low + i * length, 1, values)) {
+      return {};
+    }
     const double weight = i == 0 || i == count ? 1 : i % 2 == 0 ? 2 : 4;
     steps.push_back({values[0], weight / 3 * length * values[1]});
   }
   return steps;
 }
 
-// Of its outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
-std::optional<Vec> FindMiddleOfArea(int face) {
+// Of a plane face's outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
+std::optional<Vec> FindMiddleOfArea(int face, Dir normal) {
   BXUtils kernel;
   int outline = 0;
-  Vec from, sum;
-  Dir normal;
-  kernel.FaceGetMidPointAndNormal(face, from, normal);
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return std::nullopt;
+  const KernelTags edges = kernel.LoopGetEdges(outline);
+  if (edges.empty()) return std::nullopt;
+  // Any point would do, but curves are only summed up nearly: seen from amid the face, what is off there stays small.
+  Vec from, sum;
+  const auto isStraight = [&](int edge) { return kernel.EntityIsClass(kernel.EdgeGetCurve(edge), EntityClass::Line); };
+  if (std::ranges::all_of(edges, isStraight)) {
+    kernel.EdgeGetMidPosition(edges.front(), from);
+  } else {
+    kernel.FaceGetMidPointAndNormal(face, from, normal);
+  }
   double area = 0;
-  for (const int edge : kernel.LoopGetEdges(outline)) {
+  for (const int edge : edges) {
     const double sense = kernel.FaceEdgeGetCurveSense(face, edge) ? 0.5 : -0.5;
     for (const auto& [point, way] : WalkAlong(edge)) {
       const double part = sense * DotProduct(normal, CrossProduct(point - from, way));
@@ -86,23 +100,50 @@ Vec FindMiddleOfOutline(int face) {
   return middle;
 }
 
-// What comes to a face, or only to a corner of it. Blends and chamfers don't: what they rest on does.
+// What comes to a face, or only to a corner of it.
 struct Sides {
   std::set<int> faces;
   bool areSharpened = false;
+};
 
-  Sides(Interaction* interaction, int face, const KernelTags& around) {
+// Blends and chamfers don't count as sides of a face: what they rest on does. Each comes to two corners, and is asked
+// once what that is.
+class Neighbours {
+ public:
+  Neighbours(int face, Interaction* interaction) : face_(face), interaction_(interaction) {}
+
+  Sides FindSides(const KernelTags& around) {
+    Sides sides;
     for (const int other : around) {
-      std::vector<std::vector<int>> unders;
-      if (interaction && other != face && interaction->FindTerminalUndersOfBlendOrChamfer(other, 3, unders)) {
-        areSharpened = true;
-        for (const std::vector<int>& side : unders) faces.insert(side.begin(), side.end());
+      if (other == face_) continue;
+      const Supports& supports = FindSupports(other);
+      sides.areSharpened = sides.areSharpened || supports;
+      if (supports) {
+        sides.faces.insert(supports->begin(), supports->end());
       } else {
-        faces.insert(other);
+        sides.faces.insert(other);
       }
     }
-    faces.erase(face);
+    sides.faces.erase(face_);
+    return sides;
   }
+
+ private:
+  using Supports = std::optional<std::set<int>>;  // of a blend or chamfer
+
+  const Supports& FindSupports(int other) {
+    const auto [known, isNew] = supports_.try_emplace(other);
+    std::vector<std::vector<int>> unders;
+    if (isNew && interaction_ && interaction_->FindTerminalUndersOfBlendOrChamfer(other, 3, unders)) {
+      known->second.emplace();
+      for (const std::vector<int>& side : unders) known->second->insert(side.begin(), side.end());
+    }
+    return known->second;
+  }
+
+  const int face_;
+  Interaction* const interaction_;
+  std::map<int, Supports> supports_;
 };
 
 // Where an edge leaves the face, and how it runs there.
@@ -134,13 +175,15 @@ Corners ListCorners(int face, Interaction* interaction) {
   int outline = 0;
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
   const KernelTags own = kernel.FaceGetEdges(face);
+  Neighbours neighbours(face, interaction);
   Corners corners;
   std::set<std::set<int>> sharpened;  // a blend has a corner at both its sides
   for (const int vertex : kernel.LoopGetVertices(outline)) {
     KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
     std::erase_if(leaving, [&](int edge) { return std::ranges::count(own, edge) > 0; });
     if (leaving.empty()) continue;  // it parts an edge
-    if (const Sides sides(interaction, face, kernel.VertexGetFaces(vertex)); sides.areSharpened) {
+    const Sides sides = interaction ? neighbours.FindSides(kernel.VertexGetFaces(vertex)) : Sides();
+    if (sides.areSharpened) {
       corners.areSharpened = true;
       if (!sharpened.insert(sides.faces).second) continue;
       const std::optional<Corner> corner = FindSharpCorner(sides);
@@ -208,7 +251,8 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, con
   BXUtils kernel;
   const Vec place = ProjectPointOnLine(middle, cylinder.position, cylinder.axis);
   std::vector<std::pair<double, double>> ends;  // how far the planes are, and how fast one comes to them along the axis
-  for (const int other : Sides(interaction, face, kernel.FaceGetAdjacentFaces(face)).faces) {
+  const Sides sides = Neighbours(face, interaction).FindSides(kernel.FaceGetAdjacentFaces(face));
+  for (const int other : sides.faces) {
     GeometryDefinition plane;
     if (kernel.EntityGetGeometryDefinition(other, plane) != EntityClass::Plane) continue;
     const double distance = DotProduct(plane.axis, plane.position - place);
@@ -230,7 +274,7 @@ Vec FindMiddle(int entity, Interaction* interaction) {
   const EntityClass kind = kernel.EntityGetGeometryDefinition(entity, shape);
   if (!kernel.EntityIsFace(entity)) return shape.position;
   if (kind == EntityClass::Plane) {
-    if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity)) {
+    if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity, shape.axis)) {
       return FindMiddleBetweenSides(entity, interaction, shape, *ofArea).value_or(*ofArea);
     }
   }
