@@ -341,7 +341,9 @@ TEST_F(Deletion, LeavesTheHolesInAGround) {
   const auto bore = [&](int body, double ground, Mouth mouth) {
     for (const double x : {38.0, 62.0}) {
       paste(body, MakeCylinder(5, 50), {x, 30, -5}, KYM::PasteType::Subtract);
-      if (mouth == Round) EXPECT_TRUE(RoundEdges(body, {{x + 5, 30, ground}}, 1));
+      if (mouth == Round) {
+        EXPECT_TRUE(RoundEdges(body, {{x + 5, 30, ground}}, 1));
+      }
       if (mouth == Cut) paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), {x, 30, ground}, KYM::PasteType::Subtract);
     }
   };
