@@ -102,11 +102,11 @@ void Solver::ReadBackRelationsAfterSolve() {
     double measured = 0;
     bool isMeasured = false;
     if (isFree) relation.MeasureRelationValueAndValidate(measured, isMeasured);
-    bool isSolved = false;
-    const bool isHeld = solverRelation->IsConfigured(isSolved) && isSolved;
     const double value = relation.GetValue();
-    const double reached = isMeasured ? measured : isHeld ? relation.GetReachedValue(value) : value;
-    if (reached != value) relation.SetValue(reached);
+    const double reached = isMeasured ? measured : relation.GetReachedValue(value);
+    bool isSolved = false;
+    const auto isHeld = [&] { return solverRelation->IsConfigured(isSolved) && isSolved; };
+    if (reached != value && (isMeasured || isHeld())) relation.SetValue(reached);
     if (!relation.IsLoopOffsetRelation() && !solverRelation->IsValueReadBackAfterSolve()) {
       solverRelation->ReadBackHelpData();
     }
