@@ -31,6 +31,12 @@ Vec PlaceNear(const Vec& place, const Shape& shape) {
   return IsLineLike(shape.type) ? shape.point + along : shape.point;
 }
 
+// Large ones are made where they stay.
+template <class T, size_t... I>
+std::array<T, sizeof...(I)> MakeEach(const auto& make, std::index_sequence<I...>) {
+  return {make(I)...};
+}
+
 }  // namespace
 
 RowsOf<double> AtStart(const Measure& measure) {
@@ -210,20 +216,18 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
   constexpr int kMost = N / Body::kUnknowns;
   std::array<Block, kMost> blocks;
   int blockCount = 0;
-  std::array<ShapeOf<Dual<N>>, kMost> shapes;
-  for (size_t i = 0; i < measure.ends.size(); ++i) {
+  const auto shapeOf = [&](size_t i) -> ShapeOf<Dual<N>> {
+    if (i >= measure.ends.size()) return {};
     const End& end = measure.ends[i];
-    if (end.body == End::kStill || !bodies[end.body].CanMove()) {
-      shapes[i] = Constant<Dual<N>>(Now(end));
-      continue;
-    }
+    if (end.body == End::kStill || !bodies[end.body].CanMove()) return Constant<Dual<N>>(Now(end));
     int block = 0;
     while (block < blockCount && blocks[block].body != end.body) ++block;
     if (block == blockCount) blocks[blockCount++] = {end.body, true};
     blocks[block].follows = blocks[block].follows && end.follows;
     const Body& body = bodies[end.body];
-    shapes[i] = Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius);
-  }
+    return Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius);
+  };
+  const auto shapes = MakeEach<ShapeOf<Dual<N>>>(shapeOf, std::make_index_sequence<kMost>());
 
   RowsOf<Dual<N>> equations;
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);

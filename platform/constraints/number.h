@@ -8,15 +8,16 @@ namespace QS3X160000 {
 // A number with its derivatives by N unknowns. Formulas written over a type T work for plain numbers and for these.
 template <int N>
 struct Dual {
-  double v = 0;
-  std::array<double, N> d{};
+  double v;
+  std::array<double, N> d;
 
-  Dual() = default;
-  Dual(double value) : v(value) {}
+  Dual() = default;  // of any value, as a plain number is
+  Dual(double value) : v(value), d{} {}
 
   // The value and derivatives of a function of this number.
   Dual Through(double value, double slope) const {
-    Dual result(value);
+    Dual result;
+    result.v = value;
     for (int i = 0; i < N; ++i) result.d[i] = slope * d[i];
     return result;
   }
@@ -45,7 +46,8 @@ struct Dual {
   }
 
   static Dual Combine(const Dual& a, const Dual& b, double value, double slopeA, double slopeB) {
-    Dual result(value);
+    Dual result;
+    result.v = value;
     for (int i = 0; i < N; ++i) result.d[i] = slopeA * a.d[i] + slopeB * b.d[i];
     return result;
   }
