@@ -145,8 +145,8 @@ Vec3 PlaceOn(const Patch& patch) {
   return patch.surface ? patch.surface->Point(patch.surface->Nearest({})) : Vec3{};
 }
 
-// Faces by their area; solids by their volume, with their area as the periphery.
-Mass MassOf(std::span<const int> topols) {
+// Faces by their area; solids by their volume, with their area as the periphery. Mostly only the amount is wanted.
+Mass MassOf(std::span<const int> topols, bool onlyAmount) {
   const Model& model = TheModel();
   std::optional<Mass> begun;
   const auto add = [&](const Patch& patch, auto measure) -> Mass& {
@@ -168,6 +168,10 @@ Mass MassOf(std::span<const int> topols) {
     }
     const Patch patch = PatchOf(model, topol);
     Require(patch.surface, BX::Error::CannotDo);
+    if (onlyAmount) {
+      add(patch, [](const Patch& face, const Vec3&) { return Moments{SizeOf(face)}; });
+      continue;
+    }
     Mass& mass = add(patch, AreaOf);
     for (const auto& loop : patch.loops)
       for (const Arc& arc : loop) mass.periphery += arc.curve->ArcLength(arc.within);
@@ -277,7 +281,7 @@ int BX_TOPOL_eval_mass_props(int count, const int* topols, double accuracy, cons
                              double* amount, double* mass, BX_VECTOR_s* centre, double inertia[9], double* periphery) {
   return Ask(__func__, [&] {
     Require(count > 0 && accuracy >= 0 && accuracy <= 1);
-    const Mass all = MassOf(Given(count, topols));
+    const Mass all = MassOf(Given(count, topols), !centre && !inertia && !periphery);
     const Moments& m = all.moments;
     Require(m.amount > 0, BX::Error::CannotDo);
     const Vec3 c = m.first / m.amount;

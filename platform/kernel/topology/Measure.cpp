@@ -677,6 +677,18 @@ Moments AreaOf(const Patch& patch, const Vec3& origin) {
   });
 }
 
+// A cylinder is as large as what its loops sweep over its parameters.
+double SizeOf(const Patch& patch) {
+  const auto* const cylinder = As<Cylinder>(patch.surface);
+  std::optional<double> swept;
+  if (cylinder) swept = 0;
+  for (const std::vector<Arc>& loop : patch.loops) {
+    const auto sweep = swept && !loop.empty() ? SweepOfLevels(*cylinder, patch.forward, loop) : std::nullopt;
+    swept = sweep ? std::optional(*swept + sweep->area) : std::nullopt;
+  }
+  return swept ? cylinder->radius * *swept : AreaOf(patch).amount;
+}
+
 Moments VolumeUnder(const Patch& patch, const Vec3& origin) {
   // The cone from the origin to each piece of the face.
   const double sense = patch.forward ? 1 : -1;

@@ -18,6 +18,7 @@ struct Moments {
 };
 // About an origin near the face or the solid, for accuracy.
 Moments AreaOf(const Patch& patch, const Vec3& origin = {});
+double SizeOf(const Patch& patch);  // the area alone, which a cylinder mostly tells at once
 Moments VolumeUnder(const Patch& patch, const Vec3& origin);
 
 // How often a loop goes round in each direction of the parameters, and the area it encloses in their plane:
