@@ -601,12 +601,14 @@ class Comparison {
     const G ownType = candidate.shape.type;
     const bool areBothPlanes = type == G::Plane && ownType == G::Plane;
     const bool haveBothAxes = LiesAboutAxis(type) && LiesAboutAxis(ownType);
+    const bool hasOnlyAxis = ownType == G::Cylinder || ownType == G::Cone;  // a torus has a plane, too
     std::vector<double> distances;
     const auto add = [&](Option option) {
       const bool isWithoutThird =
           (option == Option::Symmetric && mirrors_.empty()) || (option == Option::Coplaxis && uprights_.empty());
       if (option == Option::TangentAtEdge || isWithoutThird) return true;
-      if ((areBothPlanes && option == Option::Coplanar) || (haveBothAxes && option == Option::Concentric)) {
+      const bool isInPlane = option == Option::Coplanar && (areBothPlanes || (type == G::Plane && hasOnlyAxis));
+      if (isInPlane || (haveBothAxes && option == Option::Concentric)) {
         distances.push_back(0);
       } else if (option == Option::Tangent && ownType == G::Cylinder && type == G::Plane) {
         distances.push_back(candidate.shape.a);
