@@ -48,12 +48,18 @@ bool HasTurnedSide(const Component& component, size_t round) {
   });
 }
 
-// Whether its size is told, or it is as wide as its sides are apart. Where these tip, it gets small for them.
+// Whether its size is told, or it is as wide as its sides are apart. Where these tip, it gets small for them. The rim
+// of a cone is as wide as the cone is there.
 bool IsMeantSmall(const Component& component, size_t round) {
   return (component.bodies[round].isRoundEnd && !HasTurnedSide(component, round)) ||
          std::ranges::any_of(component.conditions, [=](const Condition& condition) {
-           return condition.isHeld && condition.relation.form == Form::FirstSize &&
-                  condition.ends[0].body == static_cast<int>(round);
+           const auto& ends = condition.ends;
+           const auto isOwn = [=](const End& end) { return end.body == static_cast<int>(round); };
+           const auto isCone = [](const End& end) { return end.start.type == G::Cone; };
+           if (!condition.isHeld) return false;
+           if (condition.relation.form == Form::FirstSize) return isOwn(ends[0]);
+           return condition.relation.form == Form::Coincident && std::ranges::any_of(ends, isOwn) &&
+                  std::ranges::any_of(ends, isCone);
          });
 }
 

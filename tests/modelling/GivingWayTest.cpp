@@ -1072,6 +1072,18 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
   }
 }
 
+// Its rim gets as small as the cone is there.
+TEST(GivingWay, KeepsTheAngleOfAConeWhoseRimGetsSmall) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    PlacedPart boss([] { return MakeTurned({{30, 0}, {30, 20}, {12, 20}, {4, 28}}); });
+    boss.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    boss.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeCircle}});
+    boss.Drag({0, 0, 28}, {0, 0, 3});
+    boss.Finish();
+    EXPECT_NEAR(kPi * 900 * 20 + Frustum(12, 1, 11), Volume(boss.body), 1e-6) << algorithm;
+  }
+}
+
 // The corner would take two walls along.
 TEST(GivingWay, BringsAHoleToARoundCorner) {
   const auto make = [] {
