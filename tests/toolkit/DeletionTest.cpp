@@ -365,6 +365,47 @@ TEST_F(Deletion, LeavesTheHolesInAGround) {
     }
 }
 
+// A hole that ended in a wall of the pocket ends there without it, unless another one goes on beyond. Of two levels
+// each hole goes on to that above it, and what does not reach up to one is gone.
+TEST_F(Deletion, ClosesAPocketOverWhatStandsInIt) {
+  struct Tool {
+    int body;
+    Transform place;
+    int type = KYM::PasteType::Subtract;
+  };
+  const auto at = [](const Vec3& place) { return Transform::Translation(place); };
+  const auto along = [&](double from) { return Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(at({from, 30, 15})); };
+  const auto drill = [&](double x, double radius) { return Tool{MakeCylinder(radius, 40), at({x, 25, -5})}; };
+  const auto paste = [](int body, const Tool& tool) {
+    const KYM_BODY_paste_o_s options{.type = tool.type};
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool.body, MakeMotion(tool.place), &options, nullptr));
+  };
+  const struct {
+    const char* what;
+    std::vector<Tool> before, after;  // the pocket was cut
+    double drilled;                   // by pi
+    int faces;
+  } cases[] = {
+      {"a hole in its wall", {}, {{MakeCylinder(2, 25), along(-5)}, drill(40, 1), drill(80, 5)}, 600, 10},
+      {"holes in both walls", {}, {{MakeCylinder(2, 120), along(-5)}, drill(40, 1)}, 420, 8},
+      {"a low boss", {}, {{MakeCylinder(4, 5), at({40, 30, 10}), KYM::PasteType::Add}, drill(40, 1)}, 20, 7},
+      {"two levels", {{MakeBlock(60, 70, 9), at({45, -5, 15})}}, {drill(30, 3), drill(55, 3)}, 315, 10},
+  };
+  for (const auto& [what, before, after, drilled, faces] : cases) {
+    const int body = MakeBlock();
+    for (const Tool& tool : before) paste(body, tool);
+    const double wanted = Volume(body);
+    paste(body, {MakeBlock(40, 20, 20), at({20, 20, 10})});
+    for (const Tool& tool : after) paste(body, tool);
+    std::set<int> pocket;
+    for (const Vec3& place : {Vec3{21, 21, 10}, {20, 21, 12}, {60, 21, 12}, {21, 20, 12}, {21, 40, 12}})
+      pocket.insert(FaceAt(body, place));
+    EXPECT_EQ(0, Delete(pocket)) << what;
+    EXPECT_NEAR(wanted - drilled * kPi, Volume(body), 1e-6) << what;
+    EXPECT_EQ(faces, FaceCount(body)) << what;
+  }
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

@@ -219,18 +219,22 @@ bool Builder::Close(Proposal proposal) {
   return CloseSeams(proposal, false) || CloseGaps(Open(), proposal, nullptr) || CloseSeams(proposal, true);
 }
 
-// The net that has gaps to close. Holes in faces that go stand in those already to which they go on.
+// The net that has gaps to close. Holes in faces that go stand in those already to which they go on. One that ends
+// where it had opened is closed there by what it had opened into.
 Net Builder::Open() const {
   Net open = shape_.wished;
-  for (const auto& [face, level] : task_.levels) {
-    const Patch patch = PatchOf(shape_.before, face);
-    std::vector<Net::Loop> left;
-    for (std::size_t i = 0; i < patch.loops.size(); ++i) {
-      const bool isHole = SweepOf(patch, patch.loops[i]).IsHole();
-      (isHole ? open.faces[level].loops : left).push_back(open.faces[face].loops[i]);
+  for (const auto& [face, holes] : task_.holes)
+    for (const auto& [tag, level] : holes) {
+      std::vector<Net::Loop>& loops = open.faces[face].loops;
+      const auto there = std::ranges::find(loops, tag, &Net::Loop::tag);
+      const Net::Loop hole = *there;
+      loops.erase(there);
+      const Net::Face& ground = shape_.before.faces[face];
+      if (level == face)
+        open.faces.push_back({.surface = ground.surface, .forward = !ground.forward, .loops = {hole}});
+      else
+        open.faces[level].loops.push_back(hole);
     }
-    open.faces[face].loops = std::move(left);
-  }
   return open;
 }
 

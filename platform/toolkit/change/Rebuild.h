@@ -33,11 +33,11 @@ class Rebuild {
   void KeepApart(int face) { task_.apart.insert(task_.shape.before.faces[face].tag); }
   // The neighbours close the gap.
   void Remove(int face) { task_.removed.insert(face); }
-  // The holes in such a face go on to another one.
-  void LeaveHoles(int face, int level) {
+  // A hole in such a face goes on to another one, or ends where it does.
+  void LeaveHole(int face, int loop, int level) {
     const Net::Face& there = task_.shape.before.faces[level];
     SetSurface(face, there.surface, there.forward);  // which the blends round them follow
-    task_.levels[face] = level;
+    task_.holes[face].push_back({loop, level});
   }
   // Its surface has shrunk to nothing. What it went round is gone with it, and no neighbour grows there.
   void Vanish(int face);

@@ -77,7 +77,7 @@ Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, con
       way.to = after_.faces[place].surface;
       way.isTurnedOver = way.from != way.to && way.isForward != after_.faces[place].forward;
     }
-    if ((removed.contains(face) && !task.levels.contains(face)) ||
+    if ((removed.contains(face) && !task.GoesOnLevel(face)) ||
         (place < 0 && (task.blends.Has(face) || (areBlends && proposal.taken.faces.contains(face)))))
       way.to = nullptr;
     isChanged[i] = way.from != way.to;

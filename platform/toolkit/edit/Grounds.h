@@ -1,7 +1,6 @@
 // Faces that are deleted though something stands in them that stays, as the ground of a pocket with holes.
 #pragma once
 
-#include <map>
 #include <span>
 #include <vector>
 
@@ -9,11 +8,17 @@ namespace toolkit {
 
 // All by their tags.
 struct Grounds {
-  std::map<int, int> levels;           // by ground: the face that closes over it, and over all that goes with it
+  struct Hole {
+    int ground;
+    int loop;   // of the ground
+    int level;  // the face that closes over it there; the ground itself where none does: then the hole ends as it is
+  };
+  std::vector<Hole> holes;
   std::vector<int> fillets, chamfers;  // round the mouths of the holes
 };
-// Of some faces of a body that go together. Where several levels may close over a ground, the nearest is the first
-// choice; after the last one there are no grounds.
-Grounds FindGrounds(std::span<const int> faces, int choice);
+// Of some faces of a body that go together. Holes over which nothing closes count only when they are to end.
+Grounds FindGrounds(std::span<const int> faces, bool endsHoles);
+// What stands in a ground and does not reach up to the level that closes over it.
+std::vector<int> FindBuried(std::span<const int> faces);
 
 }  // namespace toolkit

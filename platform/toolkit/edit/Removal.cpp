@@ -266,27 +266,34 @@ class Removal {
     std::vector<int> fillets = {};  // that come off meanwhile, or along
     Grounds grounds = {};
   };
+  // Holes that nothing closes over end where they had opened only when they do not go on in each other.
   bool CloseParts(const std::vector<int>& faces, Tracker& tracker) {
-    if (CloseOnLevel(faces, tracker) || Close({faces}, tracker)) return true;
+    if (CloseOnLevel(faces, false, tracker) || Close({faces}, tracker)) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
-    return !fillets.empty() && Close({faces, fillets}, tracker);
+    return (!fillets.empty() && Close({faces, fillets}, tracker)) || CloseOnLevel(faces, true, tracker) ||
+           CloseOverBuried(faces, tracker);
   }
   // What stands in a ground comes along to the level that closes over it, with its round edges. These go only where
   // they were asked for, or have no place there.
-  bool CloseOnLevel(const std::vector<int>& faces, Tracker& tracker) {
+  bool CloseOnLevel(const std::vector<int>& faces, bool endsHoles, Tracker& tracker) {
     const auto given = std::span(faces_).first(given_);
-    for (int choice = 0;; ++choice) {
-      Grounds grounds = FindGrounds(faces, choice);
-      if (grounds.levels.empty()) return false;
-      std::erase_if(grounds.fillets, [&](int fillet) { return std::ranges::count(given, fillet) > 0; });
-      Going going{faces, grounds.fillets, grounds};
-      std::erase_if(going.faces, [&](int face) { return std::ranges::count(grounds.fillets, face) > 0; });
-      if (Close(going, tracker)) return true;
-      if (going.faces.size() == faces.size()) continue;
-      std::erase_if(going.fillets, [&](int fillet) { return std::ranges::count(faces, fillet) > 0; });
-      going.faces = faces;
-      if (Close(going, tracker)) return true;
-    }
+    Grounds grounds = FindGrounds(faces, endsHoles);
+    if (grounds.holes.empty()) return false;
+    std::erase_if(grounds.fillets, [&](int fillet) { return std::ranges::count(given, fillet) > 0; });
+    Going going{faces, grounds.fillets, grounds};
+    std::erase_if(going.faces, [&](int face) { return std::ranges::count(grounds.fillets, face) > 0; });
+    if (Close(going, tracker)) return true;
+    if (going.faces.size() == faces.size()) return false;
+    std::erase_if(going.fillets, [&](int fillet) { return std::ranges::count(faces, fillet) > 0; });
+    going.faces = faces;
+    return Close(going, tracker);
+  }
+  // What does not reach up to the level is under it then.
+  bool CloseOverBuried(const std::vector<int>& faces, Tracker& tracker) {
+    std::vector<int> all = faces;
+    const std::vector<int> buried = FindBuried(faces);
+    all.insert(all.end(), buried.begin(), buried.end());
+    return !buried.empty() && CloseParts(all, tracker);
   }
   // As if no face there had lain in pieces.
   bool CloseWhole(const std::vector<int>& faces) {
@@ -369,7 +376,7 @@ class Removal {
     const auto placeOf = [&](int face) {
       return static_cast<int>(std::ranges::find(net.faces, face, &Net::Face::tag) - net.faces.begin());
     };
-    for (const auto& [ground, level] : grounds.levels) rebuild.LeaveHoles(placeOf(ground), placeOf(level));
+    for (const auto& [ground, loop, level] : grounds.holes) rebuild.LeaveHole(placeOf(ground), loop, placeOf(level));
     std::vector<Event> events;
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
