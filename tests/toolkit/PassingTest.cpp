@@ -533,9 +533,15 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeCylinder(5, 20), Transform::Translation({50, 30, 6}));
     return body;
   };
-  const auto lipped = [bored](double step) {  // the hole has a round mouth
+  const auto lipped = [bored](double step) {  // the hole has a round mouth, on one level or on both
     const int body = bored(step);
-    EXPECT_TRUE(RoundEdges(body, {{55, 30, step > 50 ? 20.0 : 12.0}}, 1));
+    EXPECT_TRUE(step < 45 || RoundEdges(body, {{45, 30, 20}}, 1));
+    EXPECT_TRUE(step > 55 || RoundEdges(body, {{55, 30, 12}}, 1));
+    return body;
+  };
+  const auto smooth = [lipped](double step) {  // and the step a round edge
+    const int body = lipped(step);
+    EXPECT_TRUE(RoundEdges(body, {{step, 5, 20}, {step, 55, 20}}, 1));
     return body;
   };
   const auto sunk = [bored](double step) {  // or a cut one
@@ -551,6 +557,8 @@ TEST_F(Passing, EndsAtWhatComesNext) {
   };
   const double inset = 2 - 2 * std::sqrt(0.5);
   const std::vector<Vec3> step{{62, 10, 19}, {62, 50, 19}};
+  const std::vector<Vec3> walls{{47, 5, 16}, {47, 55, 16}},
+      edges{{47 - inset / 2, 5, 20 - inset / 2}, {47 - inset / 2, 55, 20 - inset / 2}};
   const std::vector<Vec3> shoulder{{-11, 0, 20}}, keyedShoulder{{-11, 0, 40}}, passedShoulder{{-11, 0, 60}};
   const struct {
     const char* what;
@@ -572,6 +580,9 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"chamfered step over a blind hole", broken, 30, 70, {{30, 30, 16}}, {}, {{29, 30, 19}}},
                {"chamfered step that a blind hole cuts", broken, 70, 56, {{70, 30, 16}}, {}, {{69, 30, 19}}},
                {"step over a hole with a round mouth", lipped, 30, 70, {{30, 30, 16}}},
+               {"step off a hole with a round mouth", lipped, 47, 30, walls},
+               {"round step off a hole with a round mouth", smooth, 47, 70, walls, edges},
+               {"chamfered step off a blind hole that had cut it", broken, 56, 42, {{56, 5, 16}}, {}, {{55, 5, 19}}},
                {"step back over a hole with a cut mouth", sunk, 70, 30, {{70, 30, 16}}},
                {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},
                {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},

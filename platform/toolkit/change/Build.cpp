@@ -160,6 +160,11 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
   return true;
 }
 
+// A face without any has got a back.
+bool HaveNames(const Net& cut) {
+  return std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
+}
+
 // Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
 bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
   constexpr double kSameVolume = 1e-9;
@@ -172,8 +177,7 @@ bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
            std::ranges::any_of(surfaces.OnThatOf(face),
                                [&](int other) { return !gone.contains(other) && shape.IsOneSurface(face, other); });
   };
-  return std::ranges::all_of(gone, isLeftInOther) &&
-         std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
+  return std::ranges::all_of(gone, isLeftInOther) && HaveNames(cut);
 }
 
 }  // namespace
@@ -487,7 +491,7 @@ bool Builder::CutTouching(const Net& closed, const Proposal& proposal) {
     return std::ranges::any_of(cut->body.faces,
                                [&](const Net::Face& f) { return f.tag == shape_.before.faces[face].tag; });
   };
-  if (!cut || !std::ranges::all_of(proposal.opened, isLeft)) return false;
+  if (!cut || !HaveNames(cut->body) || !std::ranges::all_of(proposal.opened, isLeft)) return false;
   const auto hasMoved = [&](int face) { return face >= 0 && shape_.IsChanged(face); };
   return std::ranges::all_of(FindTurned(shape_, cut->body), hasMoved) && Finish(std::move(*cut), {});
 }

@@ -100,7 +100,8 @@ BrokenEdges FindBrokenEdges(const Shape& shape, const Blends& blends, const Step
   };
   const auto isMet = [&](int face) {
     return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
-      return step.walls.contains(shape.Sides()[fin.edge].Other(face)) || isOnWay(fin);
+      const int other = shape.Sides()[fin.edge].Other(face);
+      return step.walls.contains(other) || blends.Has(other) || isOnWay(fin);
     });
   };
   const std::set<int> all = step.All();

@@ -126,6 +126,17 @@ std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Arou
   return std::nullopt;
 }
 
+// Whether what stood on two levels, with broken edges on both, stands on one alone now, where the other goes round it.
+bool IsTakenIn(const Net& net, const Around& around, const BrokenEdges& broken, const BlendRecipe& recipe,
+               const BlendRecipe& other) {
+  const auto isLevel = [&](int under) { return broken.levels.contains(under); };
+  const auto standing = std::ranges::find_if_not(recipe.unders, isLevel);
+  return other.tag != recipe.tag && other.radius == recipe.radius && other.isFilled == recipe.isFilled &&
+         standing != recipe.unders.end() && std::ranges::count(other.unders, *standing) > 0 &&
+         std::ranges::any_of(recipe.unders, isLevel) && std::ranges::any_of(other.unders, isLevel) &&
+         HasPlace(net, around, other);
+}
+
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
 // lose has to be cut. With `Own` some must be.
 enum class Losing { None, Own, Any };
@@ -184,7 +195,8 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
         else
           recipe = *other;
       }
-      if (isLost(recipe) && !mayGo(recipe)) return false;
+      const auto takesIn = [&](const BlendRecipe& other) { return IsTakenIn(there, around, broken, recipe, other); };
+      if (isLost(recipe) && !mayGo(recipe) && std::ranges::none_of(group, takesIn)) return false;
     }
     std::ranges::move(parted, std::back_inserter(group));
     isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
