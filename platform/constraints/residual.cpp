@@ -335,7 +335,8 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
   } else if (probe.type == Cone && s.type == Plane) {
     // One of its lines runs along the plane: the normal leans from the axis by a right angle and the half angle.
     rows_.Add(AngleBetween(probe.z, s) - (T(std::numbers::pi / 2) + probe.a * relation_.sense), true);
-    beyond = HeightOver(Apex(probe), s);
+    // That line is measured beside the cone's own point: its apex may lie so far away that it says little of it.
+    beyond = HeightOver(probe.point, s) + Reach(probe) * relation_.sense;
   } else if (probe.type == Cone && s.type == Cone) {
     using std::sin;
     SameAxis(probe, s);

@@ -130,6 +130,22 @@ TEST(ConstraintTangency, APlaneKeepsItsDistanceFromTheSideOfACone) {
   }
 }
 
+// The apex of a slender cone lies far away. A wall beside it is as far off as it looks beside the cone's own point,
+// also when it leans by what the last decimals leave open.
+TEST(ConstraintTangency, TheApexOfASlenderConeMovesNoWall) {
+  constexpr double kLean = 0.0125, kRadius = 88, kOff = 5e-12;
+  const Point side{std::sin(kLean + kOff), 0, std::cos(kLean + kOff)};
+  App app;
+  auto& wall = app.Fixed(app.Add({.type = GType::Plane, .direction = {side.z, 0, -side.x}}));
+  auto& corner =
+      app.Add({.type = GType::Cone, .point = {-kRadius, 0, 0}, .direction = {0, 0, 1}, .a = kLean, .b = kRadius});
+  auto& tangent = app.Add({.type = DType::Tangent, .ends = {&wall, &corner}});
+  app.Add({.type = DType::HalfAngle, .value = kLean, .ends = {&corner}});
+  app.Evaluate();
+  EXPECT_EQ(DStatus::Solved, app.Status(tangent));
+  EXPECT_LT(Length(app.MoveOf(corner).Shift()), 1e-9);
+}
+
 // What comes from below the tip of an upright cone has to go up beside it.
 TEST(ConstraintTangency, NothingTouchesBeyondTheTipOfACone) {
   const Geometry cases[] = {
