@@ -66,7 +66,8 @@ bool IsMeantSmall(const Component& component, size_t round) {
 // Whether something has left the model or changed sides, or nothing is left of it.
 bool LosesSomething(const Component& component, const Account& account) {
   const double most = account.off + component.radius;
-  return HasSpike(component) || HasJumped(component) || std::ranges::any_of(component.bodies, [&](const Body& body) {
+  return HasSpike(component) || HasJumped(component) || (!account.follows && HasTurnedOver(component)) ||
+         std::ranges::any_of(component.bodies, [&](const Body& body) {
            if (!body.CanMove() || body.canInvert) return false;
            for (int i = 0; i < body.sizes; ++i) {
              if (body.size[i] < body.least[i] * (1 - kNothingLeft)) return true;

@@ -67,6 +67,36 @@ std::set<int> FindChords(const std::map<int, Corner>& corners) {
   return chords;
 }
 
+struct Line {
+  const End* line;
+  std::vector<const End*> ends;
+};
+
+// By their nodes all lines, and the circles that end at each point.
+std::pair<std::map<int, Line>, std::map<int, std::vector<const End*>>> FindEnds(const Component& component) {
+  std::map<int, Line> lines;
+  std::map<int, std::vector<const End*>> circles;
+  for (const Condition& condition : component.conditions) {
+    if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
+    for (const int i : {0, 1}) {
+      const End &point = condition.ends[i], &edge = condition.ends[1 - i];
+      if (!edge.node || !point.node || point.start.type != G::Point) continue;
+      if (edge.start.type == G::Circle) circles[point.node->id].push_back(&edge);
+      if (edge.start.type != G::Line) continue;
+      Line& line = lines.try_emplace(edge.node->id, Line{&edge, {}}).first->second;
+      if (!std::ranges::count(line.ends, point.node, &End::node)) line.ends.push_back(&point);
+    }
+  }
+  return {std::move(lines), std::move(circles)};
+}
+
+// How far it is along a line from its first end to the second one, before and now.
+std::pair<double, double> LengthsOf(const Component& component, const Line& known) {
+  const auto& [line, ends] = known;
+  return {Dot(ends[1]->start.point - ends[0]->start.point, line->start.z),
+          Dot(component.Now(*ends[1]).point - component.Now(*ends[0]).point, component.Now(*line).z)};
+}
+
 }  // namespace
 
 std::vector<Condition> FindSmoothJoints(const Component& component) {
@@ -112,41 +142,48 @@ int CountKinks(const Component& component) {
 }
 
 bool HasSpike(const Component& component) {
-  struct Line {
-    const End* line;
-    std::vector<const End*> ends;
-  };
-  std::map<int, Line> lines;
-  std::map<int, std::vector<const End*>> circles;  // that end at each point
-  for (const Condition& condition : component.conditions) {
-    if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
-    for (const int i : {0, 1}) {
-      const End &point = condition.ends[i], &edge = condition.ends[1 - i];
-      if (!edge.node || !point.node || point.start.type != G::Point) continue;
-      if (edge.start.type == G::Circle) circles[point.node->id].push_back(&edge);
-      if (edge.start.type != G::Line) continue;
-      Line& line = lines.try_emplace(edge.node->id, Line{&edge, {}}).first->second;
-      if (!std::ranges::count(line.ends, point.node, &End::node)) line.ends.push_back(&point);
-    }
-  }
+  const auto [lines, circles] = FindEnds(component);
   const auto hasTurned = [&component](const End& line) {
     return Length(Cross(component.Now(line).z, line.start.z)) > kAlike;
   };
   const auto runsIntoArc = [&](const End& line, const End& end) {
-    return std::ranges::any_of(circles[end.node->id], [&](const End* circle) {
-      return std::abs(Dot(end.start.point - circle->start.point, line.start.z)) < kAlike * circle->start.a;
-    });
+    const auto known = circles.find(end.node->id);
+    return known != circles.end() && std::ranges::any_of(known->second, [&](const End* circle) {
+             return std::abs(Dot(end.start.point - circle->start.point, line.start.z)) < kAlike * circle->start.a;
+           });
   };
   const bool isTurn = std::ranges::any_of(lines, [&](const auto& known) { return hasTurned(*known.second.line); });
   return std::ranges::any_of(lines, [&](const auto& known) {
     const auto& [line, ends] = known.second;
     if (ends.size() != 2) return false;
-    const double before = Dot(ends[1]->start.point - ends[0]->start.point, line->start.z);
-    const double now = Dot(component.Now(*ends[1]).point - component.Now(*ends[0]).point, component.Now(*line).z);
+    const auto [before, now] = LengthsOf(component, known.second);
     const bool hasEndsInOne = std::abs(now) < kLinearTolerance && std::abs(before) > kLinearTolerance;
     if (hasEndsInOne && isTurn && !hasTurned(*line)) return true;
     const bool isTurned = std::abs(now) > kLinearTolerance && before * now < 0;  // else it has only lost its length
     return isTurned && (runsIntoArc(*line, *ends[0]) || runsIntoArc(*line, *ends[1]));
+  });
+}
+
+bool HasTurnedOver(const Component& component) {
+  const auto isHalf = [](const Body& body) { return ChordBetween({}, body.rotation) > 2 - kAlike; };
+  if (std::ranges::none_of(component.bodies, isHalf)) return false;
+  struct Way {
+    Vec before, now;
+  };
+  std::map<int, std::vector<Way>> corners;  // with the ways of the lines from there
+  for (const auto& [id, line] : FindEnds(component).first) {
+    const auto& ends = line.ends;
+    if (ends.size() != 2) continue;
+    const auto [before, now] = LengthsOf(component, line);
+    if (before * now < 0) return true;
+    const Way way{ends[1]->start.point - ends[0]->start.point,
+                  component.Now(*ends[1]).point - component.Now(*ends[0]).point};
+    corners[ends[0]->node->id].push_back(way);
+    corners[ends[1]->node->id].push_back({way.before * -1, way.now * -1});
+  }
+  return std::ranges::any_of(corners, [](const auto& corner) {
+    const auto& ways = corner.second;
+    return ways.size() == 2 && Dot(Cross(ways[0].before, ways[1].before), Cross(ways[0].now, ways[1].now)) < 0;
   });
 }
 

@@ -14,6 +14,9 @@ int CountKinks(const Component& component);
 // Whether the ends of a line have passed each other beside an arc that it runs smoothly into: it would run back on
 // that. Or they have met, since it looks where it did while others turn.
 bool HasSpike(const Component& component);
+// After half a turn a line lies as it did: whether the ends of one have passed each other, or a corner between two has
+// its inside out.
+bool HasTurnedOver(const Component& component);
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
 bool HasJumped(const Component& component);
 

@@ -6,6 +6,7 @@
 #include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/fornow.h"
+#include "constraints/joints.h"
 #include "constraints/nodes.h"
 
 namespace QS3X160000 {
@@ -152,6 +153,15 @@ void GoAsOne(Component& component) {
   }
 }
 
+// What a dragged line takes along by its sizes alone may have slid along it on the way.
+void GoBackAsOne(Component& component) {
+  const Body* const line = FindTurnedLine(component);
+  if (!line || (!line->isGiven && line->rank <= Rank::Edge)) return;
+  const auto answer = component.bodies;
+  GoAsOne(component);
+  if (!component.Evaluate().hold) component.bodies = answer;
+}
+
 // What turns does not slide in its joints, as long as nothing else wants that.
 State ShiftAboutPivots(Component& component, Newton& newton) {
   if (component.pivots.empty()) return newton.Go(Freedom::Shifts);
@@ -168,12 +178,31 @@ State ShiftAboutPivots(Component& component, Newton& newton) {
   return newton.Go(Freedom::Shifts);
 }
 
+// After half a turn a line lies as it did, and asks nothing of the others. So these may have to be taken along.
+bool TakesAlongByHalfTurn(Component& component) {
+  const Body* const turned = FindTurnedLine(component);
+  if (!turned || ChordBetween({}, turned->rotation) < 2 - kAlike) return false;
+  const Body line = *turned;
+  for (Body& body : component.bodies) {
+    if (!body.CanMove() || body.isNumber) continue;
+    body.rotation = line.rotation;
+    body.shift = line.Moved(body.centre) - body.centre;
+  }
+  return component.Evaluate().hold;
+}
+
 State TurnThenShift(Component& component, Newton& newton) {
   if (component.Evaluate(Freedom::Turns).hold) return State::Failed;  // no direction has to change
   const State state = newton.Go(Freedom::Turns);
   if (state != State::Solved) return state;
   GoAsOne(component);
-  return ShiftAboutPivots(component, newton);
+  const auto turned = component.bodies;
+  const State shifted = ShiftAboutPivots(component, newton);
+  if (shifted == State::Aborted || (shifted == State::Solved && !HasTurnedOver(component))) return shifted;
+  const auto answer = std::exchange(component.bodies, turned);
+  if (TakesAlongByHalfTurn(component)) return State::Solved;
+  component.bodies = answer;
+  return shifted;
 }
 
 // Directions along which or across which all others lie: none in a model that has no level.
@@ -214,6 +243,7 @@ State MoveInLevel(Component& component, Newton& newton, const Component& whole) 
       body.axes = FrameOf({Dot(turned.x, level), Dot(turned.y, level), Dot(turned.z, level)});
     }
     const State state = newton.Go(Freedom::InLevel);
+    if (state == State::Solved) GoBackAsOne(component);
     if (state != State::Failed) return state;
     component.bodies = from;
   }

@@ -517,6 +517,26 @@ TEST(EverydayDrawings, LeaningSlot) {
   }
 }
 
+// Of three lengths.
+struct Truss {
+  double angle = 0;
+
+  operator Sketch() const {
+    const Transform turn = Transform::Rotation({10, 5, 0}, {0, 0, 1}, angle);
+    return {.outlines = {{turn.Point({}), {{turn.Point({60, 0, 0})}, {turn.Point({0, 40, 0})}, {turn.Point({})}}}},
+            .held = {{RelationTypeLength, {{30, 0, 0}}},
+                     {RelationTypeLength, {{30, 20, 0}}},
+                     {RelationTypeLength, {{0, 20, 0}}}}};
+  }
+};
+TEST(EverydayDrawings, Truss) {
+  std::vector<DrawingEdit> edits;
+  for (const double angle : {0.35, -2.0, std::numbers::pi}) {
+    edits.push_back({"turned", Turn(angle, {10, 5, 0}, {30, 20, 0}), Truss{angle}});
+  }
+  ExpectAsDrawnAnew(Truss{}, edits);
+}
+
 // All its sizes are told, each from the side before it or as lengths, and where its corner lies.
 struct Step {
   bool areLengthsTold = false;
