@@ -494,27 +494,46 @@ TEST(EverydayDrawings, AngleBracket) {
                     {{"of thinner sheet", Drive({RelationTypeLength, {{60, 5, 0}}}, 9), AngleBracket{9}}});
 }
 
-// About its middle.
-struct LeaningSlot {
-  double angle = 0;
-  bool keepsRadii = true;
+// A slot or link about the middle between its ends.
+struct LeaningLink {
+  double left = 6, right = 6, angle = 0;
+  bool isSmoothnessFound = false, keepsRadii = false;
+  std::vector<Held> held = {};
 
   operator Sketch() const {
-    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 6 * Vec3{-along.y, along.x, 0};
-    const Vec3 left = -20 * along, right = 20 * along;
-    return {
-        .outlines = {{left - aside, {{right - aside}, {right + aside, right}, {left + aside}, {left - aside, left}}}},
-        .isSmoothnessFound = true,
-        .keepsRadii = keepsRadii};
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside{-along.y, along.x, 0};
+    const double sine = (left - right) / 40, cosine = std::sqrt(1 - sine * sine);
+    const Vec3 ends[] = {-20 * along, 20 * along}, up = sine * along + cosine * aside, down = up - 2 * cosine * aside;
+    return {.outlines = {{ends[0] + left * down,
+                          {{ends[1] + right * down},
+                           {ends[1] + right * up, ends[1]},
+                           {ends[0] + left * up},
+                           {ends[0] + left * down, ends[0]}}}},
+            .held = held,
+            .isSmoothnessFound = isSmoothnessFound,
+            .keepsRadii = keepsRadii};
   }
 };
-TEST(EverydayDrawings, LeaningSlot) {
-  ExpectAsDrawnAnew(LeaningSlot{}, {{"turned by a side", Turn(0.3, {}, {0, -6, 0}), LeaningSlot{0.3}}});
-  if (!IsSecondAlgorithmTested()) return;  // the first one leaves the other side, unless it keeps the radii
-  for (const double angle : {-1.6, 2.4}) {
-    ExpectAsDrawnAnew(LeaningSlot{.keepsRadii = false},
-                      {{"turned by a side", Turn(angle, {}, {0, -6, 0}), LeaningSlot{angle, false}}});
+TEST(EverydayDrawings, LeaningLink) {
+  const Held radius{RelationTypeRadius, {{26, 0, 0}}};
+  const LeaningLink links[] = {{}, {.isSmoothnessFound = true, .keepsRadii = true}, {.held = {radius}}, {.left = 9}};
+  for (const LeaningLink& link : links) {
+    std::vector<DrawingEdit> edits;
+    for (const double angle : {0.3, 2.6, -std::numbers::pi}) {
+      LeaningLink then = link;
+      then.angle = angle;
+      const double taper = std::asin((link.left - link.right) / 40), middle = (link.left + link.right) / 2;
+      edits.push_back({"turned by a side", Turn(angle, {}, {0, -middle / std::cos(taper), 0}), then});
+    }
+    ExpectAsDrawnAnew(link, edits);
   }
+}
+// It tapers where the other side is held.
+TEST(EverydayDrawings, HeldSideOfALink) {
+  const LeaningLink slot{.held = {Fix({0, 6, 0})}};
+  EditedDrawing edited(slot, {});
+  EXPECT_EQ(UpdateStatusModelChanged, Turn(0.1, {}, {0, -6, 0})(edited)(1));
+  EXPECT_NE(0, edited.At({0, 6, 0}));
 }
 
 // Of three lengths.

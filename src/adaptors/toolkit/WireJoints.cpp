@@ -87,6 +87,16 @@ std::optional<SmoothArc> FindRoundCorner(KernelTag edge) {
   return arc && !IsEnd(edge, *arc, taper) ? arc : std::nullopt;
 }
 
+KernelTags FindRingOfSide(KernelTag line) {
+  if (!IsOfClass(line, EntityClass::Line)) return {};
+  for (const KernelTag vertex : BXUtils().EdgeGetVertices(line)) {
+    const KernelTag arc = FindSmoothNeighbour(line, vertex);
+    const std::optional<SmoothArc> end = arc ? FindRoundEnd(arc) : std::nullopt;
+    if (end && end->opposite) return {end->sides[0], arc, end->sides[1], end->opposite};
+  }
+  return {};
+}
+
 bool IsInOval(KernelTag edge) {
   const std::optional<SmoothArc> arc = FindRoundCorner(edge);
   return arc && std::ranges::all_of(arc->sides, [edge](KernelTag side) {

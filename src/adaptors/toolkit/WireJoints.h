@@ -34,6 +34,9 @@ std::optional<SmoothArc> FindRoundEnd(KernelTag edge);  // none for any other ed
 // another one.
 std::optional<SmoothArc> FindRoundCorner(KernelTag edge);  // likewise
 
+// All edges of the slot or link that a line is a side of; none for any other.
+KernelTags FindRingOfSide(KernelTag line);
+
 // Whether both its sides round corners of it in turn. Without any of them the others would not meet.
 bool IsInOval(KernelTag edge);
 

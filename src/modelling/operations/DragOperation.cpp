@@ -41,12 +41,11 @@ bool DragOperation::AddLateSolverData(Solver& solver) {
 void DragOperation::KeepBonds(const std::vector<Bond*>&) {}
 
 void DragOperation::GetSeedData(RefDefPairs& seeds) {
-  SelectionManager& selection = BaseOf(interaction_)->GetSelectionManager();
-  for (const Reference* const reference : selection.GetFilteredSelectedReferences()) {
+  for (const Reference* const reference : BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences()) {
     seeds.push_back({reference->GetEntityTag(), reference->GetInstance()});
   }
-  const RefDefPairs& additional = selection.GetAdditionalRDPsToBeIncludedInSelection();
-  seeds.insert(seeds.end(), additional.begin(), additional.end());
+  const RefDefPairs carried = GetCarried();
+  seeds.insert(seeds.end(), carried.begin(), carried.end());
   GetAdaptiveLiftSeedData(seeds);
 }
 

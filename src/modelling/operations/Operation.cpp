@@ -126,9 +126,8 @@ bool Operation::SolveSystem(Solver& solver) {
 }
 
 bool Operation::MakeRigidGroupFromSelection(Solver& solver, bool useConstruction) {
-  SelectionManager& selection = interaction_->GetSelectionManager();
-  const std::vector<Reference*> references = selection.GetFilteredSelectedReferences();
-  RefDefPairs additional = selection.GetAdditionalRDPsToBeIncludedInSelection();
+  const std::vector<Reference*> references = interaction_->GetSelectionManager().GetFilteredSelectedReferences();
+  RefDefPairs additional = GetCarried();
   if (interaction_->GetOperationDetachMode() == QOR::OperationDetachMode{}) {
     BXUtils& kernel = interaction_->GetBXUtils();
     for (const Reference* const reference : references) {
@@ -149,6 +148,10 @@ bool Operation::MakeRigidGroupFromSelection(Solver& solver, bool useConstruction
     if (!interaction_->IsSelectionEmpty()) MakeAdaptiveLiftConstructions(solver, rigidGroup_);
   }
   return rigidGroup_ != nullptr;
+}
+
+Operation::RefDefPairs Operation::GetCarried() const {
+  return interaction_->GetSelectionManager().GetAdditionalRDPsToBeIncludedInSelection();
 }
 
 bool Operation::UseAdaptiveLiftMode() {
