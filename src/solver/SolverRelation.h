@@ -83,7 +83,8 @@ class SolverRelation {
   GeometryBase* GetReferenceGeometry(ReferenceBase* reference, GeometrySubtype subtype);
   bool MakeBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
   std::vector<Bond*> CreateBonds(const std::vector<GeometryBase*>& geometries, DimSysDType type, double value);
-  GeometryBase* MakeHinge(double angle);  // that opens; null unless its ends have one direction
+  // That opens; null unless its ends have one direction.
+  GeometryBase* MakeHinge(const std::vector<GeometryBase*>& geometries, double angle);
   void TurnAboutCommonLine(const std::vector<GeometryBase*>& geometries, double angle);
   bool IsAngleToChange(const Dir& first, const Dir& second, double angle) const;
   Bond* CreateDirectedDistance(const std::vector<GeometryBase*>& geometries, double value);

@@ -240,7 +240,7 @@ std::vector<Bond*> SolverRelation::CreateBonds(const std::vector<GeometryBase*>&
     if (!main) solver_.SetSolveResult(QOR::ResultTypeBoundaryReferencesInconsistent);
   } else {
     const std::optional<double> angle = GetWantedAngle(type, value);
-    GeometryBase* const hinge = angle ? MakeHinge(*angle) : nullptr;
+    GeometryBase* const hinge = angle ? MakeHinge(geometries, *angle) : nullptr;
     main = hinge
                ? PlanarAngleBond::Create(dimSys, DimSysDTypeAngle, {geometries[0], geometries[1], hinge}, *angle, false)
                : TypedBond::Create(dimSys, type, geometries, value);

@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Instance.h"
@@ -59,17 +61,58 @@ struct HingedOutline {
   }
 };
 
+// The bend of a hem between the plates of two faces: the second one opens about this way from the first. Nothing for
+// other faces.
+std::optional<Dir> FindHemBetween(QOR::Version version, int first, int second) {
+  int joint = 0, inner = 0, outer = 0;
+  std::vector<int> contactEdges;
+  BXUtils kernel;
+  if (!KYMUtils::IsLayerFace(version, first) || !KYMUtils::IsLayerFace(version, second) ||
+      !KYMUtils::FindJointBetweenPlates(version, KYMUtils::AskFacePlate(version, first),
+                                        KYMUtils::AskFacePlate(version, second), &joint) ||
+      !KYMUtils::IsJointParallel(version, joint)) {
+    return {};
+  }
+  KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
+  GeometryDefinition bend, from, to;
+  if (!inner || kernel.EntityGetGeometryDefinition(inner, bend) != EntityClass::Cylinder) return {};
+  kernel.EntityGetGeometryDefinition(first, from);
+  kernel.EntityGetGeometryDefinition(second, to);
+  const Vec across = to.axis * DotProduct(to.position - from.position, to.axis);
+  Vec along;  // from the bend into the plate
+  for (const int vertex : kernel.FaceGetVertices(second)) along += kernel.VertexGetPosition(vertex) - bend.position;
+  return DotProduct(CrossProduct(along, across), bend.axis) > 0 ? bend.axis : -bend.axis;
+}
+
 }  // namespace
 
 // An angle can open between faces or axes of one direction about any line across it, and to either side. They turn as
-// if cut from a plate: about the edges along which they are narrowest.
-GeometryBase* SolverRelation::MakeHinge(double angle) {
+// if cut from a plate: about the edges along which they are narrowest. Where a hem joins them, they open about its
+// bend.
+GeometryBase* SolverRelation::MakeHinge(const std::vector<GeometryBase*>& geometries, double angle) {
   if (solver_.IsTemporarySolver() || relation_.GetNumReferences() < 2) return nullptr;
   const ReferenceBase *first = relation_.GetReference(0), *second = relation_.GetReference(1);
   GeometryDefinition hinge, other;
   const bool areParallel = HasHingedDirection(*first, hinge) && HasHingedDirection(*second, other) &&
                            AreDirsParallel(hinge.axis, other.axis);
   if (!areParallel || !IsAngleToChange(hinge.axis, other.axis, angle)) return nullptr;
+
+  const auto makeLine = [&](const Dir& way) {
+    hinge.axis = way;
+    GeometryBase* const line = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, hinge, true);
+    line->Fix(true);
+    return line;
+  };
+  Dir normals[2];
+  if (first->GetInstance() == second->GetInstance() && geometries[0]->GetNormal(normals[0], true) &&
+      geometries[1]->GetNormal(normals[1], true)) {
+    const QOR::Version version = BaseOf(relation_.GetInteraction())->GetInterfaceVersion();
+    const Xform* const placement = XformOf(first->GetInstance());
+    if (std::optional<Dir> hem = FindHemBetween(version, first->GetEntityTag(), second->GetEntityTag())) {
+      if (placement) hem = *placement * *hem;
+      return makeLine(DotProduct(normals[0], normals[1]) > 0 ? *hem : -*hem);
+    }
+  }
 
   const bool isSwapped = first->GetEntityTag() > second->GetEntityTag();
   if (isSwapped) std::swap(first, second);
@@ -81,10 +124,7 @@ GeometryBase* SolverRelation::MakeHinge(double angle) {
   const auto narrowest =
       std::ranges::min_element(outline.edges, IsLessLinear, [&](const Dir& edge) { return outline.WidthAlong(edge); });
   if (narrowest == outline.edges.end()) return nullptr;
-  hinge.axis = isSwapped ? -*narrowest : *narrowest;
-  GeometryBase* const line = solver_.MakeConstructionGeometryFromDefinition(nullptr, EntityClass::Line, hinge, true);
-  line->Fix(true);
-  return line;
+  return makeLine(isSwapped ? -*narrowest : *narrowest);
 }
 
 // Faces of a part that meet, be it only where their corner is rounded, turn about the line in which they do: it is the

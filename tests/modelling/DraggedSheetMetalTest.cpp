@@ -430,11 +430,14 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
   const double sine = std::sin(kTurn), cosine = std::cos(kTurn);
   const struct {
     const char* edit;
-    Vec3 bend;
-  } cases[] = {{"moved", {63, 20, -2}},
-               {"turned", {63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine}},
-               {"opened", {64, 20, 4}},
-               {"rounded", {64, 20, 4}}};
+    Vec3 bend, hem;
+  } cases[] = {{"moved", {63, 20, -2}, {50, 20, 1}},
+               {"turned",
+                {63 * cosine - 3 * sine, 20, 63 * sine + 3 * cosine},
+                {50 * cosine - 6 * sine, 20, 50 * sine + 6 * cosine}},
+               {"opened", {64, 20, 4}, {50, 20, 8}},
+               {"rounded", {64, 20, 4}, {50, 20, 8}},
+               {"unbent", {63, 20, 3}, {60 - 10 * cosine + 3 * sine, 20, 3 + 10 * sine + 3 * cosine}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {
       SCOPED_TRACE(testing::Message() << c.edit << " by algorithm " << algorithm);
@@ -442,6 +445,8 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
       Hosted hosted;
       InteractionHandle& part = hosted.part;
       part.Call(slot::SetConfigureAlgorithm, algorithm);
+      part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryTypeCylinderPartial,
+                FindGeometryTypePlane, 1);
       const int sheet = MakeRoundedProfile(
           {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
       const int level = FaceAt(sheet, {30, 20, 0}), hem = FaceAt(sheet, {50, 20, 6}), bend = FaceAt(sheet, {63, 20, 3});
@@ -469,17 +474,21 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
       } else {
         part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
         const int inside = part.Call(slot::CreateReference, FaceAt(sheet, {61, 20, 3}), 0);
-        const int width = edit == "opened"
-                              ? part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{ends[0], ends[1]})
-                              : part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{inside});
-        part.Call(slot::OperationSetDragRelationValue, width);
+        const auto relate = [&](RelationType type, const Array<int>& faces) {
+          return part.Call(slot::CreateRelation, type, faces);
+        };
+        const Array<int> both{ends[0], ends[1]};
+        const auto [size, by] = edit == "opened"    ? std::pair(relate(RelationTypeDistance, both), 2.0)
+                                : edit == "rounded" ? std::pair(relate(RelationTypeRadius, {inside}), 1.0)
+                                                    : std::pair(relate(RelationTypeAngle, both), -kTurn);
+        part.Call(slot::OperationSetDragRelationValue, size);
         ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
         part.Call(slot::OperationStart);
-        part.Call(slot::OperationStepDragRelationValue, width,
-                  part.Call(slot::RelationGetValue, width) + (edit == "opened" ? 2 : 1));
+        part.Call(slot::OperationStepDragRelationValue, size, part.Call(slot::RelationGetValue, size) + by);
         EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       }
       EXPECT_EQ(bend, FaceAt(sheet, c.bend));
+      EXPECT_EQ(hem, FaceAt(sheet, c.hem));
     }
   }
 }

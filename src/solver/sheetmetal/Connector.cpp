@@ -104,7 +104,7 @@ bool Connector::MakeAxis() {
     TypedBond::Add(DimSysDTypeConcentric, {axis_, Added(bend)});
     hem_.emplace_back(face, bend);
   }
-  canOpen_ = IsHem() && IsHemToOpen();
+  if (IsHem()) ReadHemEdit();
   return true;
 }
 
@@ -118,31 +118,38 @@ std::vector<int> Connector::FindHem() const {
   return inner && outer ? std::vector{inner, outer} : std::vector<int>();
 }
 
-// When the edit is about its width: a relation of its faces, or between its plates.
-bool Connector::IsHemToOpen() const {
+// It opens when the edit is about a relation of its faces, or between its plates. Unless that is their angle, they stay
+// parallel.
+void Connector::ReadHemEdit() {
   std::set<int> sides;
   for (const auto& [face, bend] : hem_) sides.insert(face);
   int plates[2] = {};
   KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);
-  const auto isAbout = [&](const Relation* relation) {
+  for (const Relation* const relation : BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant()) {
+    bool isOfBend = false;
     std::set<int> ends;
     for (const ReferenceBase* const end : relation->GetReferences()) {
-      const int face = end->GetEntityTag();
-      if (sides.contains(face)) return true;
-      ends.insert(GetInteraction().Model()->FaceGetPlate(face));
+      isOfBend |= sides.contains(end->GetEntityTag());
+      ends.insert(GetInteraction().Model()->FaceGetPlate(end->GetEntityTag()));
     }
-    return ends.contains(plates[0]) && ends.contains(plates[1]);
-  };
-  return std::ranges::any_of(BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant(), isAbout);
+    const bool isBetweenPlates = ends.contains(plates[0]) && ends.contains(plates[1]);
+    canOpen_ |= isOfBend || isBetweenPlates;
+    canTurn_ |= isBetweenPlates && relation->GetRelationType() == QOR::RelationTypeAngle;
+  }
 }
 
+// The other plate would roll about the bend, too, if nothing said that it stays parallel.
 void Connector::RollHemOn(const std::vector<int>& layerFaces) {
+  GeometryBase* layer = nullptr;
   for (const auto& [face, bend] : hem_) {
     for (const int neighbour : BXUtils().FaceGetAdjacentFaces(face)) {
-      if (std::ranges::count(layerFaces, neighbour) > 0)
-        TypedBond::Add(DimSysDTypeTangent, {solver_.Sheetmetal().AddFace(neighbour), bend});
+      if (std::ranges::count(layerFaces, neighbour) == 0) continue;
+      layer = solver_.Sheetmetal().AddFace(neighbour);
+      TypedBond::Add(DimSysDTypeTangent, {layer, bend});
     }
   }
+  if (layer && hemLayer_ && !canTurn_) TypedBond::Add(DimSysDTypeParallel, {hemLayer_, layer});
+  hemLayer_ = layer;
 }
 
 // For the second algorithm, which knows bent plates and surfaces of bends too.

@@ -76,7 +76,7 @@ class Connector : public SolverConstruction {
   EntityClass AskLayerClass(int plate) const;
   bool MakeAxis();
   std::vector<int> FindHem() const;  // its faces; none for other bends
-  bool IsHemToOpen() const;
+  void ReadHemEdit();
   bool MakeConstruction(int firstPlate, int secondPlate);
   void MakeCylinders(const Bend& bend, const std::vector<int>& layerFaces);
   GeometryBase* MakeCylinder(Reference* made, int face);
@@ -95,7 +95,8 @@ class Connector : public SolverConstruction {
   bool isAxisOffsetFromBend_ = false;
   bool isFrameTied_ = false;
   std::vector<std::pair<int, GeometryBase*>> hem_;  // its round faces
-  bool canOpen_ = false;
+  bool canOpen_ = false, canTurn_ = false;
+  GeometryBase* hemLayer_ = nullptr;  // of the first plate that it rolls on
   std::set<int> processedPlates_;
   std::vector<int> axisFaces_;
   std::vector<int> neighbourFaces_;  // layer faces beside the bend
