@@ -9,6 +9,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/LookAlikes.h"
 #include "relations/RelatedReferenceCollector.h"
@@ -49,6 +50,15 @@ bool IsReplaced(const FoundRelationData& relation, const ConfigureManagerBase* m
   return manager && (isReplaced(relation.GetFromEntity()) || isReplaced(relation.GetToEntity()));
 }
 
+// A sheet that laps over another one stays when that gets thicker.
+bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& info,
+                   const OperationsManager& operations) {
+  const auto leaves = [&](const RefDefPair& layer, const RefDefPair& other) {
+    return operations.MovesLayer(layer.entity) && info.IsFixed(other);
+  };
+  return leaves(relation.GetFrom(), relation.GetTo()) || leaves(relation.GetTo(), relation.GetFrom());
+}
+
 bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
   const auto isChamfer = [&info](int face) { return info.FaceIsChamfer(face) || info.FaceClusterHasChamfer(face); };
   return isChamfer(relation.GetFromEntity()) || isChamfer(relation.GetToEntity());
@@ -80,6 +90,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
   const ConfigureManagerBase* const manager = info.GetConfigureManager();
   if (manager && manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance)) return Verdict::Unwanted;
+  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
+      IsLeftByLayer(relation, info, *BaseOf(interaction_)->GetOperationsManager())) {
+    return Verdict::Unwanted;
+  }
   if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
   }

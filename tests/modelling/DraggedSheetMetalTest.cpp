@@ -589,6 +589,30 @@ TEST(RolledSheetMetal, KeepsTheThicknessOfItsBend) {
   }
 }
 
+// A joggle: its end laps over a sheet that is as thick as itself. One side of it lies in a plane with the other side of
+// the rest, which is no reason to stay as thick.
+TEST(SheetMetalThickness, ChangesAlsoWhereTheSheetLapsOverAnother) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              1);
+    const int sheet = MakeProfile({{0, 0}, {30, 0}, {34, 2}, {60, 2}, {60, 4}, {33, 4}, {29, 2}, {0, 2}});
+    const Array<int> sides[] = {{FaceAt(sheet, {15, 20, 0})},
+                                {FaceAt(sheet, {15, 20, 2})},
+                                {FaceAt(sheet, {50, 20, 2})},
+                                {FaceAt(sheet, {50, 20, 4})}};
+    for (const int i : {0, 2}) part.Call(slot::MakePlate, i + 1, sides[i], sides[i + 1], 2.0, Array<int>(), 0);
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet}, Array<double>{3}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_EQ(sides[1][0], FaceAt(sheet, {15, 20, 3}));
+    EXPECT_EQ(sides[3][0], FaceAt(sheet, {50, 20, 5}));
+  }
+}
+
 // The layer that a plate has first stays, and the bend with it.
 TEST(SheetMetalThickness, ReachesTheBend) {
   const struct {

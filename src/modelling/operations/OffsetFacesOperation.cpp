@@ -194,6 +194,13 @@ bool OffsetFacesOperation::GetBodies(std::set<QORBody>& bodies) {
   return true;
 }
 
+bool OffsetFacesOperation::MovesLayer(int face) const {
+  return type_ == OffsetType::SheetMetalThickness &&
+         std::ranges::any_of(offsets_.GetOffsetDataArray(), [face](const OffsetData& offset) {
+           return offset.FixDominantSide() && std::ranges::count(offset.GetSide2Faces(), face) > 0;
+         });
+}
+
 void OffsetFacesOperation::GetFixedRDPs(RefDefPairs& pairs) {
   for (const OffsetData& offset : offsets_.GetOffsetDataArray()) {
     const bool staysPlate = type_ == OffsetType::SheetMetalThickness && offset.FixDominantSide();

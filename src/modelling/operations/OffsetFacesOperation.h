@@ -55,6 +55,7 @@ class OffsetFacesOperation : public Operation {
   const OffsetDataArray& GetOffsetData() const { return offsets_; }
   double GetFaceOffsetThickness(int face) const;  // 0 unless the face has just one offset
   bool HasOffsetData(int face) const { return offsets_.ContainsFace(face); }
+  bool MovesLayer(int face) const;  // of a plate whose other layer stays
   // For the toolkit, with the alignment.
   const KYM_FACE_change_offset_o_s& GetKYMOffsetOptions() const;
   const Dir* GetOffsetDirection(int profileEdge) const;  // null for none

@@ -197,6 +197,7 @@ class OperationsManager : public OperationsData {
   bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
   bool HasOffsetData(int face) const;  // of the first operation
+  bool MovesLayer(int face) const;     // the same: by another thickness of its plate
   bool EditsListedFaces() const;       // the first one: their offset, thickness or pattern
   // The pattern that the first operation edits, and whether occurrences are added or removed. Null without.
   Pattern* GetEditedPattern(bool* hasActions = nullptr) const;

@@ -420,6 +420,11 @@ bool OperationsManager::HasOffsetData(int face) const {
   return offset && offset->HasOffsetData(face);
 }
 
+bool OperationsManager::MovesLayer(int face) const {
+  const auto* const offset = As<OffsetFacesOperation>(GetFirstOperation());
+  return offset && offset->MovesLayer(face);
+}
+
 bool OperationsManager::EditsListedFaces() const {
   Operation* const first = GetFirstOperation();
   return As<OffsetFacesOperation>(first) || As<EditPatternSpacingOperation>(first) || As<EditPatternOperation>(first);
