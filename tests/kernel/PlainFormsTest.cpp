@@ -172,6 +172,7 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
           for (const double share : {0.0, 0.3, 1.0}) {
             const Net::Edge& edge = net.edges[fin.edge];
             const Vec3 place = edge.curve->Point(Interval{edge.t0, edge.t1}.At(share));
+            if (const auto* line = As<Line>(edge.curve)) directions.push_back(line->direction);
             farthest = std::max(farthest, std::abs(face.surface->Height(place)));
           }
     }

@@ -156,6 +156,35 @@ class Directions {
   std::vector<Direction> all_;
 };
 
+// Faces and axes tell a direction better than the ends of an edge do: a straight edge takes it from them, if its places
+// leave that open.
+class EdgeDirections {
+ public:
+  explicit EdgeDirections(const std::vector<PlainSurface>& forms) {
+    for (const PlainSurface& form : forms) {
+      const Vec3* const own = form.surface ? DirectionOf(form.surface) : nullptr;
+      if (own && !known_.Find(*own, [own](const Vec3& unit) { return IsOne(unit, *own); })) known_.Add(*own, *own);
+    }
+  }
+
+  CurvePiece Along(const CurvePiece& piece) const {
+    const auto* line = As<Line>(piece.curve);
+    if (!line) return piece;
+    const Vec3 middle = line->Point(piece.interval.Middle());
+    const double half = piece.interval.Length() / 2;
+    const Vec3* const unit = known_.Find(
+        line->direction, [&](const Vec3& each) { return half * Length(Cross(each, line->direction)) < kLinear / 2; });
+    if (!unit || IsOne(*unit, line->direction)) return piece;
+    const Vec3 along = Dot(*unit, line->direction) < 0 ? -*unit : *unit;
+    return {MakeLine(middle - half * along, along), {0, 2 * half}};
+  }
+
+ private:
+  static bool IsOne(const Vec3& a, const Vec3& b) { return Length(Cross(a, b)) < kAngular / 10; }
+
+  ByDirection<Vec3> known_;
+};
+
 // The surfaces of the faces at an edge or a corner, each once.
 void AddOnce(std::vector<SurfacePtr>& known, const SurfacePtr& surface) {
   if (std::ranges::find(known, surface) == known.end()) known.push_back(surface);
@@ -254,6 +283,7 @@ void PlainForms::SettlePlaces(const Net& net, const std::vector<PlainSurface>& f
     points.push_back(movesVertex[i] ? PlaceOn(atVertices[i], point) : point);
     if (points.back() != point) vertices.push_back({int(i), points.back()});
   }
+  const EdgeDirections directions(forms);
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
     const Net::Edge& edge = net.edges[i];
     CurvePiece& piece = pieces[i];
@@ -277,6 +307,7 @@ void PlainForms::SettlePlaces(const Net& net, const std::vector<PlainSurface>& f
       const auto settled = PlainPieceThrough(places);
       if (settled && settled->curve->Class() == piece.curve->Class()) piece = *settled;
     }
+    piece = directions.Along(piece);
     if (piece.curve != edge.curve) edges.push_back({int(i), piece});
   }
 }
