@@ -406,6 +406,17 @@ TEST_F(Deletion, ClosesAPocketOverWhatStandsInIt) {
   }
 }
 
+// As if it had been drilled as far as the axis of the other one.
+TEST_F(Deletion, EndsADrillingThatHadOpenedIntoABore) {
+  const int body = MakePlate({.holes = {{50, 30, 8}}});
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
+  const Transform along = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-5, 30, 10}));
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(2, 50), MakeMotion(along), &options, nullptr));
+  EXPECT_EQ(0, Delete({FaceAt(body, {50, 38, 10})}));
+  EXPECT_NEAR(120000 - 4 * 50 * kPi, Volume(body), 1e-6);
+  EXPECT_EQ(8, FaceCount(body));
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

@@ -18,7 +18,10 @@ bool CrossAnew(Case& change) {
   crossings.Join(whole);
   kernel::Box way = shape.WayTo(whole);
   way.Add(crossings.Way());
-  std::optional<Made> cut = CutHollowsOut(Packed(std::move(whole)), way);
+  // Where one goes, another that had ended in it keeps the lid that it got.
+  whole = Packed(std::move(whole));
+  std::optional<Made> cut =
+      change.task.removed.empty() ? CutHollowsOut(std::move(whole), way) : CutWhereFacesMeet(std::move(whole), way);
   if (!cut) return false;
   crossings.NameAgain(cut->body);
   return change.builder.Finish(std::move(*cut), {});
