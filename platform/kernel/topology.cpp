@@ -634,6 +634,8 @@ int BX_VERTEX_ask_oriented_edges(int vertex, int* count, int** edges, BX_LOGICAL
     const Model& model = TheModel();
     std::vector<int> tags;
     std::vector<BX_LOGICAL_t> starts;
+    constexpr int kMostly = 4;  // edges meet in a corner, or fewer
+    tags.reserve(kMostly), starts.reserve(kMostly);
     for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(vertex))) {
       tags.push_back(EdgeOf(end));
       starts.push_back(SideOf(end) == 0);

@@ -723,6 +723,7 @@ std::vector<Sweep> SweepsOf(const Patch& patch) {
 
 int LoopTypeOf(const Patch& patch, const std::vector<Arc>& loop, bool isOnly) {
   if (loop.empty()) return BX::LoopType::Vertex;
+  if (isOnly && As<Plane>(patch.surface)) return BX::LoopType::Outer;
   const Sweep sweep = SweepOf(patch, loop);
   if (isOnly && Closes(*patch.surface) && (sweep.Winds() || sweep.area < 0)) return BX::LoopType::Lone;
   if (sweep.Winds()) return BX::LoopType::Winding;
