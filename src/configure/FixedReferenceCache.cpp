@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
@@ -29,6 +30,13 @@ bool FixedReferenceCache::IsFixed(const Reference& reference) { return IsFixed(r
 // One fixed relation holds the whole group, and what stands above it.
 bool FixedReferenceCache::ComputeIsFixed(const RefDefPair& pair) {
   if (BaseOf(interaction_).GetRelations().empty()) return false;
+  // Only faces hang together without anybody naming them. Most corners and edges stand alone.
+  const bool isAlone = !BaseOf(interaction_).GetBXUtils().EntityIsFace(pair.entity) &&
+                       BaseOf(interaction_).FindAllInReferenceMap(pair.entity).empty();
+  if (isAlone) {
+    for (const RefDefPair& other : manager_.GetOtherInstanceRefDefPairs(pair)) decisions_[other] = false;
+    return false;
+  }
   const bool followClasses = manager_.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmEquivalenceClassBased;
   const ConfigureManager::FixedGroup group = manager_.GetRefDefPairsFixedWith(pair, subtype_, followClasses);
   const auto isHeld = [this](const RefDefPair& other) { return IsFixedByRelation(other); };
