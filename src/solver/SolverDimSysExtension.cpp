@@ -15,6 +15,7 @@
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/StarElement.h"
+#include "solver/TemporarySolver.h"
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
@@ -144,7 +145,8 @@ bool SolverDimSysExtension::CollectAdditionalCurveData(Geometry* curve) {
 }
 
 Vec SolverDimSysExtension::FindMiddle(int entity) {
-  return FindMiddleOfEntity(entity, solver_.IsTemporarySolver() ? nullptr : solver_.GetInteraction());
+  const auto* const asked = dynamic_cast<const TemporarySolver*>(&solver_);
+  return asked ? asked->FindMiddle(entity) : FindMiddleOfEntity(entity, solver_.GetInteraction());
 }
 
 // A face that runs smoothly into others on both sides, and yet is no blend, is the end of a slot.

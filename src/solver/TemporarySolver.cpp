@@ -1,9 +1,13 @@
 #include "solver/TemporarySolver.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -15,16 +19,40 @@
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// Planes in one part that are as far from each other everywhere, but for rounding.
+bool IsBetweenParallelPlanes(const Relation& relation) {
+  constexpr double kRounding = 4 * std::numeric_limits<double>::epsilon();
+  const std::vector<ReferenceBase*>& ends = relation.GetReferences();
+  if (ends.size() != 2 || ends[0]->GetInstance() != ends[1]->GetInstance()) return false;
+  GeometryDefinition planes[2];
+  for (int i = 0; i < 2; ++i) {
+    if (BXUtils().EntityGetGeometryDefinition(ends[i]->GetEntityTag(), planes[i]) != EntityClass::Plane) return false;
+  }
+  return CrossProduct(planes[0].axis, planes[1].axis).Length() < kRounding;
+}
+
+}  // namespace
 
 TemporarySolver::TemporarySolver(Interaction* interaction, int behaviourVersion)
     : Solver(interaction, nullptr, true, behaviourVersion) {}
 
 TemporarySolver::~TemporarySolver() = default;
+
+// Finding the middle of a face takes longer than all the rest.
+Vec TemporarySolver::FindMiddle(int entity) const {
+  GeometryDefinition definition;
+  if (!isPlaceFree_) return FindMiddleOfEntity(entity);
+  BXUtils().EntityGetGeometryDefinition(entity, definition);
+  return definition.position;
+}
 
 bool TemporarySolver::IsValidAndSatisfied(Object& object, bool& isSatisfied, QOR::ResultType* result) {
   const FoundDataRelaxedQueryDisabler nothingIsRelaxed(*GetInteraction());
@@ -54,6 +82,7 @@ std::optional<bool> TemporarySolver::AreAllSatisfied() {
 
 std::optional<bool> TemporarySolver::IsSatisfiedAt(Relation& relation, double value) {
   QOR::ResultType ignored = QOR::ResultTypeSuccess;
+  isPlaceFree_ = relation.GetRelationType() == QOR::RelationTypeDistance && IsBetweenParallelPlanes(relation);
   return AddAlone(relation, value, ignored) ? AreAllSatisfied() : std::nullopt;
 }
 

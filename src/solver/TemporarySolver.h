@@ -17,6 +17,7 @@ class TemporarySolver : public Solver {
   ~TemporarySolver() override;
 
   bool IsTemporarySolver() const override { return true; }
+  Vec FindMiddle(int entity) const;  // where it lies on its surface or curve
 
   // Whether a curve can be made; only then, the result says whether it meets its own conditions. [BcurveConditions.cpp]
   bool ValidateBcurveData(const BcurveDef& definition, QOR::ResultType& result);
@@ -37,6 +38,8 @@ class TemporarySolver : public Solver {
   bool AddLoopOffsetForCheck(const Relation& relation, double value);
   bool AddEquivalenceClassWithMembers(EquivalenceClass& equivalenceClass, QOR::ResultType& result);
   QOR::ResultType AddWrapCutWithPlates(WrapCut& wrapCut);
+
+  bool isPlaceFree_ = false;  // what is measured comes out the same anywhere on its ends
 };
 
 }  // namespace VOVERAD019
