@@ -206,9 +206,9 @@ std::vector<double> Component::Weights() const {
 }
 
 // Writes the derivatives of a measure: a row for each equation; or, with a coefficient, only that of its value, as a
-// part of a row.
+// part of a row. Answers the equations themselves.
 template <int N>
-void Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
+RowsOf<double> Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
   struct Block {
     int body;
     bool follows;
@@ -251,16 +251,16 @@ void Component::Enter(const Measure& measure, Freedom freedom, const double* coe
     }
     if (!coefficient) rows.End();
   }
+  RowsOf<double> values;
+  for (const auto& [error, isAngle, isValue] : equations) values.Add(error.v, isAngle, isValue);
+  return values;
 }
 
-void Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
-  if (measure.ends.size() <= 2) {
-    Enter<2 * Body::kUnknowns>(measure, freedom, coefficient, rows);
-  } else if (measure.ends.size() <= 4) {
-    Enter<4 * Body::kUnknowns>(measure, freedom, coefficient, rows);
-  } else {
-    Enter<Measure::kMostEnds * Body::kUnknowns>(measure, freedom, coefficient, rows);
-  }
+RowsOf<double> Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
+  constexpr int kOfEnd = Body::kUnknowns;
+  if (measure.ends.size() <= 2) return Enter<2 * kOfEnd>(measure, freedom, coefficient, rows);
+  if (measure.ends.size() <= 4) return Enter<4 * kOfEnd>(measure, freedom, coefficient, rows);
+  return Enter<Measure::kMostEnds * kOfEnd>(measure, freedom, coefficient, rows);
 }
 
 Rows Component::Slopes(const Measure& measure) const {
@@ -282,8 +282,7 @@ Linearised Component::Linearise(Freedom freedom, std::span<const Condition> cond
       linear.infos.push_back({i, error, true, std::abs(error) <= kLinearTolerance});
       continue;
     }
-    Enter(condition, freedom, nullptr, linear.rows);
-    const auto rows = Evaluated(condition);
+    const auto rows = Enter(condition, freedom, nullptr, linear.rows);
     for (int row = 0; row < rows.Count(); ++row) {
       const double error = rows[row].error - condition.kept[row];
       const bool isAngle = rows[row].isAngle;

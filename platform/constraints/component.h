@@ -124,8 +124,8 @@ class Component {
 
  private:
   template <int N>
-  void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
-  void Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
+  RowsOf<double> Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
+  RowsOf<double> Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const;
   double FindSize(Rank first) const;
 };
 

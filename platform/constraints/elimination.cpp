@@ -50,6 +50,7 @@ class Elimination {
   size_t shortest_ = 0;                   // no queue before this one has any vertex
 
   std::vector<int> neighbours_, staying_, leaving_;  // of the present vertex
+  std::vector<Block> parts_;                         // that held it
 };
 
 Elimination::Elimination(const std::vector<Link>& links, const std::vector<double>& diagonal, Factors& factors)
@@ -124,9 +125,8 @@ bool Elimination::IsEnclosed(int vertex, int count) {
 
 // Vertices with the same neighbours go together.
 void Elimination::Eliminate(int vertex) {
-  const auto taken = std::exchange(within_[vertex], {});
-  std::vector<Block> parts;
-  for (const int block : taken) parts.push_back(std::exchange(blocks_[block], {}));
+  parts_.clear();
+  for (const int block : std::exchange(within_[vertex], {})) parts_.push_back(std::exchange(blocks_[block], {}));
 
   place_[vertex] = 0;
   for (const int other : neighbours_) place_[other] = 0;
@@ -138,12 +138,14 @@ void Elimination::Eliminate(int vertex) {
 
   // Those that leave stand last: the last row is the next to be worked off.
   const int rest = static_cast<int>(staying_.size());
-  Block block{staying_, {}};
+  const int all = rest + static_cast<int>(leaving_.size());
+  Block block;
+  block.vertices.reserve(all);
+  block.vertices.assign(staying_.begin(), staying_.end());
   block.vertices.insert(block.vertices.end(), leaving_.begin(), leaving_.end());
-  const int all = static_cast<int>(block.vertices.size());
   for (int i = 0; i < all; ++i) place_[block.vertices[i]] = i;
   block.values.resize(static_cast<size_t>(all) * (all + 1) / 2);
-  for (Block& part : parts) {
+  for (Block& part : parts_) {
     for (int i = 0; i < static_cast<int>(part.vertices.size()); ++i) {
       const double* from = part.Row(i);
       const int row = place_[part.vertices[i]];
