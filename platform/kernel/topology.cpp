@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <unordered_set>
 
 #include "kernel/bx.h"
@@ -17,14 +19,30 @@ namespace {
 class UniqueTags {
  public:
   void Add(int tag) {
-    if (seen_.Add(tag)) tags_.push_back(tag);
+    if (!IsNew(tag)) return;
+    if (tags_.empty()) tags_.reserve(kFew);
+    tags_.push_back(tag);
   }
-  void Hide(int tag) { seen_.Add(tag); }
+  void Hide(int tag) { IsNew(tag); }
   const std::vector<int>& Tags() const { return tags_; }
 
  private:
+  static constexpr int kFew = 16;  // to look through them is quicker than any table
+
+  bool IsNew(int tag) {
+    if (tag == 0) return false;
+    if (fewCount_ == kFew) return seen_.Add(tag);
+    const auto end = few_.begin() + fewCount_;
+    if (std::find(few_.begin(), end, tag) != end) return false;
+    few_[fewCount_++] = tag;
+    if (fewCount_ == kFew) std::ranges::for_each(few_, [this](int known) { seen_.Add(known); });
+    return true;
+  }
+
   std::vector<int> tags_;
-  TagNumbers seen_;
+  std::array<int, kFew> few_;  // the first ones
+  int fewCount_ = 0;
+  TagNumbers seen_;  // all, once there are more
 };
 
 template <class Owner, class Item>
