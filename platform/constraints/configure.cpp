@@ -500,16 +500,21 @@ Result System::Conclude() {
 }
 
 // Without a configure, it is told by how the geometry could move with and without what drives.
-Excited System::Excitation(QS3X_g_node* node) {
-  if (!node) return Excited::NotReached;
-  if (isConfigured_ || isConfiguring_) return node->IsStill() ? Excited::NotReached : node->excitation;
-  if (node->IsConstant()) return Excited::CannotMove;
+bool System::IsReached(QS3X_g_node* node) {
+  if (!node) return false;
+  if (isConfigured_ || isConfiguring_) return !node->IsStill() && node->excitation != Excited::NotReached;
+  if (node->IsConstant()) return true;
   if (!isEvaluated_ && !isBusy_) {
     Regroup();
     AskValues();
   }
-  if (!node->group || node->group->state == Component::State::Failed) return Excited::NotReached;
-  if (!IsFree(*node, false)) return Excited::CannotMove;
+  return node->group && node->group->state != Component::State::Failed;
+}
+
+Excited System::Excitation(QS3X_g_node* node) {
+  if (!IsReached(node)) return Excited::NotReached;
+  if (isConfigured_ || isConfiguring_) return node->excitation;
+  if (node->IsConstant() || !IsFree(*node, false)) return Excited::CannotMove;
   return IsFree(*node) ? Excited::MovesWithFreedom : Excited::MovesDetermined;
 }
 

@@ -613,6 +613,7 @@ class QS3X_VRM_dimension_system_manager {
   QS3X_VRM_autodefine_result autodefine();
   QS3X_VRM_configure_result configure_model();
   void reset_configure();
+  bool is_reached(QS3X_g_node* g) const;  // as the next one tells, but how free it is takes long to find out
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_g_node* g) const;
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_v_node* v) const;
   QS3X_VRM_freedom_excitation_status freedom_excitation_status(QS3X_p_node* p) const;

@@ -172,6 +172,7 @@ class System {
   // Configure (configure.cpp): grows from what is driven, asking for the supports of what moves.
   QS3X_VRM_configure_result Configure();
   void ResetConfigure();
+  bool IsReached(QS3X_g_node* node);  // needs no look at what is free
   QS3X_VRM_freedom_excitation_status Excitation(QS3X_g_node* node);
   QS3X_VRM_freedom_excitation_status Excitation(const QS3X_v_node& variable);
   int CountChangesOfFreedom() const { return changesOfFreedom_; }

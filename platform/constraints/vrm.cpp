@@ -319,6 +319,7 @@ void Manager::reset_configure() {
   impl_->ResetConfigure();
 }
 
+bool Manager::is_reached(QS3X_g_node* g) const { return impl_->IsReached(g); }
 QS3X_VRM_freedom_excitation_status Manager::freedom_excitation_status(QS3X_g_node* g) const {
   return impl_->Excitation(g);
 }

@@ -91,10 +91,9 @@ bool BehaviourGraph::CanHoldToWhatStandsStill(const ConfigureRule& rule) {
   const ConfigureRule* const added = manager_.GetAddedRule(rule);
   const RuleNode* const node = added ? manager_.GetSolver()->Rules().FindRuleNode(*added) : nullptr;
   if (!node) return false;
-  const auto isReached = [](const GNode* member) {
-    return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
+  const auto hasReached = [](const std::vector<GNode*>& group) {
+    return std::ranges::any_of(group, &GNode::IsReached);
   };
-  const auto hasReached = [&](const std::vector<GNode*>& group) { return std::ranges::any_of(group, isReached); };
   const Pairs ends = rule.GetPairs();
   if (std::ranges::none_of(node->GetGNodeArrays(), hasReached)) {
     return std::ranges::all_of(ends, [this](const RefDefPair& end) { return heldEnds_.contains(end); });

@@ -36,9 +36,7 @@ std::vector<GeometryBase*> DimSys::GenerateFixedBaseAxisLines() {
 
 bool DimSys::IsRuleExcited(const RuleNode* node) const {
   return std::ranges::any_of(node->GetGNodeArrays(), [](const std::vector<GNode*>& group) {
-    return std::ranges::all_of(group, [](const GNode* member) {
-      return member->GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached;
-    });
+    return std::ranges::all_of(group, &GNode::IsReached);
   });
 }
 

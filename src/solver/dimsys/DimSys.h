@@ -123,6 +123,7 @@ class DimSys {
   virtual DimSysGNodeStatus GetVariableStatus(const VNode* node) const = 0;
   virtual DimSysDNodeStatus GetDimensionStatus(const Bond* bond) const = 0;
   virtual DimSysDNodeStatus GetEquationStatus(const LinearEquation* node) const = 0;
+  virtual bool IsReached(const GNode* node) const = 0;  // far quicker than what this says, too
   virtual DimSysFreedomExcitationStatus GetExcitationStatus(const Node* node) const = 0;
   virtual int CountChangesOfFreedom() const = 0;  // rises with whatever may change one of these in a configure
   // Of a dimension or an equation. Angles are held to the tolerance over the size.

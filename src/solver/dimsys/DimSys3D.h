@@ -76,6 +76,7 @@ class DimSys3D : public DimSys {
   DimSysDNodeStatus GetEquationStatus(const LinearEquation* node) const override;
   DimSysRuleStatus GetRuleStatus(const RuleNode* node) const override;
   DimSysDNodeStatus GetRuleDStatus(const RuleNode* node) const override;
+  bool IsReached(const GNode* node) const override;
   DimSysFreedomExcitationStatus GetExcitationStatus(const Node* node) const override;
   int CountChangesOfFreedom() const override;
   DimSysSatisfiedStatus IsSatisfied(const Node* node, double tolerance, double size) const override;

@@ -117,6 +117,12 @@ DimSysDNodeStatus DimSys3D::GetRuleDStatus(const RuleNode* node) const {
   return Same<DimSysDNodeStatus>(library_->Vrm()->get_rule_qsn_status(Utils::HandleOf<QS3X_rule_node>(node)));
 }
 
+bool DimSys3D::IsReached(const GNode* node) const {
+  return node->GetDimSysNodeType() == DimSysNodeTypeGNode
+             ? library_->Vrm()->is_reached(Utils::HandleOf<QS3X_g_node>(node))
+             : GetExcitationStatus(node) != DimSysFreedomExcitationStatusNotReached;
+}
+
 DimSysFreedomExcitationStatus DimSys3D::GetExcitationStatus(const Node* node) const {
   const auto status = [&](auto* handle) {
     return Same<DimSysFreedomExcitationStatus>(library_->Vrm()->freedom_excitation_status(handle));

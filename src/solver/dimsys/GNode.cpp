@@ -19,8 +19,7 @@ void GNode::RemoveFromQuaSen() {
 
 bool GNode::IsConfigured() {
   DimSysGNodeStatus status;
-  return GetExcitationStatus() != DimSysFreedomExcitationStatusNotReached ||
-         (GetGStatus(status) && status != DimSysGNodeStatusUnknown);
+  return IsReached() || (GetGStatus(status) && status != DimSysGNodeStatusUnknown);
 }
 
 void GNode::RollToInitial() { ResetTransitions(); }
@@ -44,6 +43,8 @@ bool GNode::GetGStatus(DimSysGNodeStatus& status) const {
   status = DoesQuaSenNodeExist() ? GetDimSys().GetStatus(this) : DimSysGNodeStatusUnknown;
   return DoesQuaSenNodeExist();
 }
+
+bool GNode::IsReached() const { return DoesQuaSenNodeExist() && GetDimSys().IsReached(this); }
 
 DimSysFreedomExcitationStatus GNode::GetExcitationStatus() const {
   return DoesQuaSenNodeExist() ? GetDimSys().GetExcitationStatus(this) : DimSysFreedomExcitationStatusNotReached;

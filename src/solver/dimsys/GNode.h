@@ -58,6 +58,7 @@ class GNode : public Node {
   // What the library says of it. False or 0 outside the library.
   bool IsFixed() const;
   bool GetGStatus(DimSysGNodeStatus& status) const;
+  bool IsReached() const;
   DimSysFreedomExcitationStatus GetExcitationStatus() const;
   bool IsAbleToMove(bool* configured = nullptr);
   // False when nothing is known; makes the solve status bad when the node's is.
