@@ -369,7 +369,8 @@ bool LiesAboutAxis(G type) { return type == G::Cylinder || type == G::Cone || ty
 // offset, so that an entity meets only those at certain distances.
 class SortedCandidates {
  public:
-  // From a plane or an axis to what is parallel to it; nothing when others relate to it, too.
+  // From a plane or an axis to what is parallel to it; nothing when others relate to it, too. A plane relates to axes
+  // along it at whatever distance.
   using Distances = std::optional<std::vector<double>>;
 
   SortedCandidates(const std::vector<Candidate>& candidates, double linear, double angular,
@@ -425,6 +426,10 @@ class SortedCandidates {
                              ? Length(Cross(shape.z, family.direction))
                              : std::abs(Dot(shape.z, family.direction));
     if (slope > 8 * angular_) return;
+    if (shape.type == G::Plane && LiesAboutAxis(family.type) && !distances.empty()) {
+      for (const auto& [offset, candidate] : family.byOffset) found.push_back(candidate);
+      return;
+    }
     const double room = 2 * linear_ + 8 * angular_ * (reach_ + Length(shape.point));
     for (const double distance : distances) {
       for (const double side : {-distance, distance}) {
@@ -601,14 +606,17 @@ class Comparison {
     const G ownType = candidate.shape.type;
     const bool areBothPlanes = type == G::Plane && ownType == G::Plane;
     const bool haveBothAxes = LiesAboutAxis(type) && LiesAboutAxis(ownType);
-    const bool hasOnlyAxis = ownType == G::Cylinder || ownType == G::Cone;  // a torus has a plane, too
+    const auto hasOnlyAxis = [](G each) { return each == G::Cylinder || each == G::Cone; };  // a torus has a plane, too
+    const bool arePlaneAndAxis =
+        (type == G::Plane && hasOnlyAxis(ownType)) || (ownType == G::Plane && hasOnlyAxis(type));
     std::vector<double> distances;
     const auto add = [&](Option option) {
       const bool isWithoutThird =
           (option == Option::Symmetric && mirrors_.empty()) || (option == Option::Coplaxis && uprights_.empty());
       if (option == Option::TangentAtEdge || isWithoutThird) return true;
-      const bool isInPlane = option == Option::Coplanar && (areBothPlanes || (type == G::Plane && hasOnlyAxis));
-      if (isInPlane || (haveBothAxes && option == Option::Concentric)) {
+      if ((areBothPlanes && option == Option::Coplanar) || (haveBothAxes && option == Option::Concentric) ||
+          (arePlaneAndAxis && option == Option::Coplanar) ||
+          (ownType == G::Plane && type == G::Cylinder && option == Option::Tangent)) {
         distances.push_back(0);
       } else if (option == Option::Tangent && ownType == G::Cylinder && type == G::Plane) {
         distances.push_back(candidate.shape.a);

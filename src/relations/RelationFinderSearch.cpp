@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -297,6 +298,13 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
   BlendSearch& blends = info.GetBlendSearch();
   for (const FoundRelationData* const relation : ofBlends) AnnounceBlend(*relation, blends);
 
+  // In all its instances, so that what is found in each of them needs to be added once.
+  std::set<std::pair<RelationFinderInputData*, int>> added;
+  const auto add = [&](RelationFinderInputData& target, int entity) {
+    if (!added.emplace(&target, entity).second) return;
+    target.AddInstancedEntity(entity, info.GetEnvironmentInput(), info.GetVisitedInput());
+  };
+
   RelatedReferenceCollector collector;
   QOR::ResultType result = QOR::ResultTypeSuccess;
   for (FoundRelationData* const relation : order) {
@@ -307,11 +315,9 @@ QOR::ResultType RelationFinder::ProcessFoundRelations(RelationFinderInfo& info, 
     const Verdict verdict =
         FilterFoundRelation(*relation, info, FilterMode::Level, {&found, collect ? &collector : nullptr, &blends});
     if (verdict == Verdict::Unwanted) continue;
-    RelationFinderInputData& visited = info.GetVisitedInput();
-    RelationFinderInputData& target = verdict == Verdict::Wanted ? info.GetNextVaryInput() : visited;
-    target.AddInstancedEntity(relation->GetToEntity(), info.GetEnvironmentInput(), visited);
+    add(verdict == Verdict::Wanted ? info.GetNextVaryInput() : info.GetVisitedInput(), relation->GetToEntity());
     if (verdict == Verdict::Wanted && relation->GetOtherEntity()) {
-      target.AddInstancedEntity(relation->GetOtherEntity(), info.GetEnvironmentInput(), visited);
+      add(info.GetNextVaryInput(), relation->GetOtherEntity());
     }
   }
   collector.ApplyTo(info);
