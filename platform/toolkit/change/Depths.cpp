@@ -104,7 +104,8 @@ Depths::Depths(const Net& net) {
     rims_.emplace_back();
     for (const std::vector<Arc>& loop : patches_.back().loops)
       for (const Arc& arc : loop) {
-        rims_.back().push_back({arc, arc.curve->Bounds(arc.within).Grown(kLinear), arc.Start(), arc.End()});
+        rims_.back().push_back({arc.Start(), arc.End(), arc.curve->Class() == BX_CLASS_line,
+                                arc.curve->Bounds(arc.within).Grown(kLinear), arc});
         boxes_.back().Add(rims_.back().back().box);
       }
     all_.Add(boxes_.back());
@@ -184,7 +185,7 @@ Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const
   };
   const auto count = [&](const Rim& rim) {
     const Arc& arc = rim.arc;
-    if ((isFlat && arc.curve->Class() == BX_CLASS_line && countStraight(rim)) || !Passes(rim.box, p, way)) return;
+    if ((isFlat && rim.isStraight && countStraight(rim)) || !Passes(rim.box, p, way)) return;
     for (const CurvesHit& hit : IntersectCurves(line, {0, reach}, *arc.curve, arc.within)) {
       const double sine = Dot(way, Cross(arc.Tangent(hit.tb), normal));
       cover.number += sine > 0 ? 1 : -1;
@@ -197,8 +198,13 @@ Depths::Count Depths::CoverAlong(int face, const Vec3& p, const Vec3& way) const
     for (const Rim& rim : rims_[face]) count(rim);
   } else {
     const Strips& strips = StripsOf(face, way);
-    const Vec3 at{Dot(p, strips.across)};
-    for (const int rim : strips.rims.Meeting({at, at})) count(rims_[face][rim]);
+    const double at = Dot(p, strips.across);
+    if (!strips.all.Contains(at)) return cover;
+    const double start = Dot(p, way) - kLinear;
+    for (const Strips::Entry& entry : strips.entries[strips.IndexOf(at)]) {
+      if (entry.end < start) break;
+      if (entry.within.Contains(at)) count(rims_[face][entry.rim]);
+    }
   }
   return cover;
 }
@@ -208,18 +214,27 @@ const Depths::Strips& Depths::StripsOf(int face, const Vec3& way) const {
   for (const auto& [along, strips] : known)
     if (along == way) return strips;
   const Vec3 across = Cross(As<Plane>(patches_[face].surface)->frame.z, way);
-  std::vector<Box> places;
-  std::vector<double> sizes;
+  std::vector<Strips::Entry> rims;
+  double total = 0;
+  Interval all{kEndless, -kEndless};
   for (const Rim& rim : rims_[face]) {
-    const Vec3 half = (rim.box.high - rim.box.low) / 2;
-    const double middle = Dot(rim.box.Centre(), across);
-    const double reach =
-        std::abs(across.x) * half.x + std::abs(across.y) * half.y + std::abs(across.z) * half.z + kLinear;
-    places.push_back({{middle - reach}, {middle + reach}});
-    sizes.push_back(2 * reach);
+    const auto reachAlong = [&](const Vec3& axis) {
+      const Vec3 half = (rim.box.high - rim.box.low) / 2;
+      const double middle = Dot(rim.box.Centre(), axis);
+      const double reach = std::abs(axis.x) * half.x + std::abs(axis.y) * half.y + std::abs(axis.z) * half.z + kLinear;
+      return Interval{middle - reach, middle + reach};
+    };
+    const Interval within = reachAlong(across);
+    rims.push_back({static_cast<int>(rims.size()), within, reachAlong(way).high});
+    total += within.Length();
+    all = {std::min(all.low, within.low), std::max(all.high, within.high)};
   }
-  Strips strips{across, BoxGrid(BoxGrid::CellSizeFor(sizes))};
-  for (std::size_t i = 0; i < places.size(); ++i) strips.rims.Put(static_cast<int>(i), places[i]);
+  std::ranges::stable_sort(rims, std::greater(), &Strips::Entry::end);
+  Strips strips{across, all, std::max(total, all.Length()) / rims.size(), {}};
+  strips.entries.resize(strips.IndexOf(all.high) + 1);
+  for (const Strips::Entry& entry : rims)
+    for (int strip = strips.IndexOf(entry.within.low); strip <= strips.IndexOf(entry.within.high); ++strip)
+      strips.entries[strip].push_back(entry);
   return known.emplace_back(way, std::move(strips)).second;
 }
 

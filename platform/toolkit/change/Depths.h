@@ -39,9 +39,10 @@ class Depths {
 
  private:
   struct Rim {
-    kernel::Arc arc;
-    kernel::Box box;
     kernel::Vec3 start, end;
+    bool isStraight;
+    kernel::Box box;
+    kernel::Arc arc;
   };
   struct Count {
     int number = 0;
@@ -50,10 +51,20 @@ class Depths {
   Count Along(const kernel::Vec3& p, const kernel::Vec3& way) const;
   Count Cover(int face, const kernel::Vec3& p) const;
   Count CoverAlong(int face, const kernel::Vec3& p, const kernel::Vec3& way) const;
-  // Of a plane with very many edges, those that a way across it may come by, by where they lie across the way.
+  // Of a plane with very many edges, those that a way across it may come by: it is cut along the way into strips as
+  // wide as a usual edge, so that edges stand in few of them.
   struct Strips {
+    struct Entry {
+      int rim;
+      kernel::Interval within;  // across the way
+      double end;               // along it
+    };
     kernel::Vec3 across;
-    kernel::BoxGrid rims;
+    kernel::Interval all;
+    double width;
+    std::vector<std::vector<Entry>> entries;  // the last ones along the way come first
+
+    int IndexOf(double place) const { return static_cast<int>((place - all.low) / width); }
   };
   const Strips& StripsOf(int face, const kernel::Vec3& way) const;
 
