@@ -106,6 +106,7 @@ class TippingRules : public ConfigureStep {
   bool DefineTippingRuleCluster(const ConfigureRule& rule);
   void RegisterRule(const ConfigureRule& rule, Criteria criteria);
   void OfferDualCondition(TippingCondition& condition, const TippingCondition& other, std::optional<double> weight);
+  void OfferRule(const ConfigureRule& rule, int seed);
   void AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const;
   bool LeadsAlongChangedDistance(int edge) const;
   void LinkVirtualVertices(const RefDefPair& seed, const Conditions& conditions);

@@ -76,6 +76,11 @@ void TippingRules::ProcessTippingConditions(const RefDefPair& seed, Conditions& 
       if (condition.isToBeAttempted) ProcessTippingCondition(condition);
     }
   }
+  std::set<int> rivals;
+  for (const TippingCondition& condition : conditions) {
+    if (condition.hasRivals) rivals.insert(condition.rulePosition);
+  }
+  if (!rivals.empty()) manager_.GetTippingRulePriority().AddRivals(std::move(rivals));
   if (IsOfFreeConic(seed)) ProcessConicTipping(seed);
   const bool isCurve = BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity) &&
                        kernel_.EntityGetGeometryClass(seed.entity) != EntityClass::Point;

@@ -110,26 +110,28 @@ void TippingRules::OfferDualCondition(TippingCondition& condition, const Tipping
   const ConfigureRule& rule = *condition.rule;
   const RefDefPair& pivot = rule.GetRefDefPair();
   const int seed = condition.seed.entity;
-  const bool isFirst = !std::exchange(condition.isRuleOffered, true);
-  if (!condition.isToBeAttempted || IsOfSelection(rule)) {
-    if (isFirst) PreventTippingBehaviour(rule);
-    return;
+  if (!condition.doesCompete) {
+    condition.doesCompete = condition.isToBeAttempted && !IsOfSelection(rule);
+    *condition.doesCompete ? OfferRule(rule, seed) : PreventTippingBehaviour(rule);
   }
-  if (isFirst) {
-    DefineTippingRuleCluster(rule);
-    Criteria criteria{.origins = {Origin::DualCondition}, .depthDependencies = {pivot}};
-    criteria.isOfWire = interaction_.IsProfileOrSketchEntity(pivot.entity);
-    if (criteria.isOfWire) AddCriteriaOfWire(pivot, seed, criteria);
-    RegisterRule(rule, criteria);
-  }
+  if (!*condition.doesCompete) return;
   TippingRulePrioritiser& prioritiser = manager_.GetTippingRulePriority();
   if (weight) prioritiser.Register(condition.rulePosition, {.weight = weight});
-  if (other.rulePosition >= 0) {
-    prioritiser.RegisterDualCondition(condition.rulePosition, other.rulePosition, pivot, seed);
+  if (other.rulePosition >= 0 && !std::exchange(condition.hasRivals, true)) {
+    prioritiser.RegisterDualCondition(condition.rulePosition, pivot, seed);
   }
   if (AreDualConditionTopologiesParallel(kernel_, seed, pivot.entity, other.rule->GetBXEntity())) {
     prioritiser.LeaveOutOfCompositeRules(condition.rulePosition);
   }
+}
+
+void TippingRules::OfferRule(const ConfigureRule& rule, int seed) {
+  const RefDefPair& pivot = rule.GetRefDefPair();
+  DefineTippingRuleCluster(rule);
+  Criteria criteria{.origins = {Origin::DualCondition}, .depthDependencies = {pivot}};
+  criteria.isOfWire = interaction_.IsProfileOrSketchEntity(pivot.entity);
+  if (criteria.isOfWire) AddCriteriaOfWire(pivot, seed, criteria);
+  RegisterRule(rule, criteria);
 }
 
 void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria& criteria) const {

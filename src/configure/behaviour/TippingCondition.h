@@ -37,7 +37,8 @@ class TippingCondition {
   std::optional<ConfigureRule> rule;
   int rulePosition = -1;  // in the configure; -1 for none, as the host has relaxed it
   bool isRuleMade = false;
-  bool isRuleOffered = false;
+  std::optional<bool> doesCompete;  // known once the rule was offered
+  bool hasRivals = false;
 };
 
 }  // namespace VOVERAD019

@@ -35,16 +35,21 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   if (!known.middle) known.middle = criteria.middle;
 }
 
-void TippingRulePrioritiser::RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed) {
-  AddCoDependence(rule, other);
+void TippingRulePrioritiser::RegisterDualCondition(int rule, const RefDefPair& pair, int seed) {
   dualConditionRules_.insert_or_assign(pair, rule);
   seeds_[rule].insert(seed);
 }
 
-void TippingRulePrioritiser::AddCoDependence(int a, int b) {
-  if (!coDependent_[a].insert(b).second) return;
-  coDependent_[b].insert(a);
+void TippingRulePrioritiser::AddRivals(std::set<int> rules) {
+  for (const int rule : rules) rivalsOf_[rule].push_back(rivals_.size());
+  rivals_.push_back(std::move(rules));
   areGroupsKnown_ = false;
+}
+
+bool TippingRulePrioritiser::AreRivals(int a, int b) const {
+  const auto found = rivalsOf_.find(a);
+  return found != rivalsOf_.end() &&
+         std::ranges::any_of(found->second, [&](std::size_t place) { return rivals_[place].contains(b); });
 }
 
 const TippingRulePrioritiser::Criteria* TippingRulePrioritiser::FindCriteria(int rule) const {
@@ -154,7 +159,8 @@ void TippingRulePrioritiser::TieRigidlyConnectedRules() {
   for (const auto& [pair, rule] : dualConditionRules_) {
     for (const RefDefPair& connected : graph_.GetRigidlyConnectedRefDefPairs(pair)) {
       const auto other = dualConditionRules_.find(connected);
-      if (other != dualConditionRules_.end() && other->second != rule) AddCoDependence(rule, other->second);
+      if (other == dualConditionRules_.end() || other->second == rule || AreRivals(rule, other->second)) continue;
+      AddRivals({rule, other->second});
     }
   }
 }
@@ -165,15 +171,19 @@ void TippingRulePrioritiser::GroupAmbiguousRules() {
   ambiguous_.clear();
   groupOf_.clear();
   Rules grouped;
-  for (const auto& [start, others] : coDependent_) {
-    if (grouped.contains(start) || IsPreventedRule(start)) continue;
+  std::vector<Rules> left = rivals_;
+  for (const auto& [start, places] : rivalsOf_) {
+    if (IsPreventedRule(start) || !grouped.insert(start).second) continue;
     std::vector<int> group = {start};
     for (std::size_t i = 0; i < group.size(); ++i) {
-      if (!grouped.insert(group[i]).second) continue;
-      for (const int other : coDependent_.at(group[i])) {
-        if (!grouped.contains(other) && !IsPreventedRule(other) && AreEquivalent(group[i], other)) {
+      for (const std::size_t place : rivalsOf_.at(group[i])) {
+        std::erase_if(left[place], [&](int other) {
+          if (grouped.contains(other) || IsPreventedRule(other)) return true;
+          if (!AreEquivalent(group[i], other)) return false;
+          grouped.insert(other);
           group.push_back(other);
-        }
+          return true;
+        });
       }
     }
     if (group.size() < 2) continue;

@@ -39,8 +39,10 @@ class TippingRulePrioritiser {
     std::optional<double> weight;
   };
   void Register(int rule, const Criteria& criteria);
-  // The seed can tip about either of two places, and this rule holds the first one.
-  void RegisterDualCondition(int rule, int other, const RefDefPair& pair, int seed);
+  // The seed can tip about several places, and this rule holds one of them.
+  void RegisterDualCondition(int rule, const RefDefPair& pair, int seed);
+  // Which of them is held says what becomes of the others.
+  void AddRivals(std::set<int> rules);
   void LeaveOutOfCompositeRules(int rule) { notForComposites_.insert(rule); }
   void PreventRule(int rule) { areGroupsKnown_ = !prevented_.insert(rule).second && areGroupsKnown_; }
   bool IsPreventedRule(int rule) const { return prevented_.contains(rule); }
@@ -63,7 +65,7 @@ class TippingRulePrioritiser {
   void GroupAmbiguousRules();
   bool AreEquivalent(int a, int b) const { return !IsLessThan(a, b, false) && !IsLessThan(b, a, false); }
   bool AreSeedsFixed(const Rules& rules) const;
-  void AddCoDependence(int a, int b);
+  bool AreRivals(int a, int b) const;
 
   BehaviourGraph& graph_;
   std::map<int, Criteria> criteria_;
@@ -71,7 +73,8 @@ class TippingRulePrioritiser {
   Rules prevented_;
   Rules notForComposites_;
 
-  std::map<int, Rules> coDependent_;  // both ways
+  std::vector<Rules> rivals_;
+  std::map<int, std::vector<std::size_t>> rivalsOf_;  // of each rule, their places there
   std::map<RefDefPair, int, RefDefPairLessThan> dualConditionRules_;
   std::map<int, std::set<int>> seeds_;
   std::vector<Rules> ambiguous_;        // groups
