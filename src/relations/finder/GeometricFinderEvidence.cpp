@@ -46,6 +46,14 @@ bool GeometricFinder::ProcessTangentFoundData(const RefDefPair& seed, Findings& 
         geometry && IsLineOrPoint(*geometry) && interaction_ && BaseOf(interaction_)->IsSketchEntity(pair.entity);
     return isLeftOut ? nullptr : geometry;
   };
+  // Faces of one body can only touch at an edge, which is another relationship: nothing to ask among thousands of them.
+  using Home = std::pair<Instance*, QORBody>;
+  const auto homeOf = [this](const RefDefPair& pair) {
+    return BXUtils().EntityIsFace(pair.entity) ? std::optional(Home(pair.instance, GetBodyOfEntity(pair.entity)))
+                                               : std::nullopt;
+  };
+  std::optional<Home> home = members.empty() ? std::nullopt : homeOf(members.front());
+  if (!std::ranges::all_of(members, [&](const RefDefPair& member) { return homeOf(member) == home; })) home.reset();
   const auto [first, last] = findings.others.equal_range(kTangent);
   for (auto finding = first; finding != last && !members.empty(); ++finding) {
     auto& [info, targets] = finding->second;
@@ -54,6 +62,7 @@ bool GeometricFinder::ProcessTangentFoundData(const RefDefPair& seed, Findings& 
         info.satisfyingPairs.emplace_back(seed, target);
         continue;
       }
+      if (home && homeOf(target) == home) continue;
       const GeometryData* const geometry = getGeometry(target);
       if (!geometry) continue;
       for (const RefDefPair& member : members) {

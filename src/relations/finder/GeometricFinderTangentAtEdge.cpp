@@ -49,6 +49,10 @@ std::vector<int> CollectEdgesAtCoincidentVertices(GeometricFinder& finder, int e
 
 bool GeometricFinder::CheckTangentAtEdge(const RefDefPair& a, const RefDefPair& b, std::vector<int>* tangentVertices) {
   const std::optional<std::vector<int>> connecting = CollectConnectingEntitiesForTangentAtEdge(a, b);
+  // Most that are asked about lie far apart. Without a common edge only those of two bodies may touch.
+  BXUtils kernel;
+  if (connecting && connecting->empty() && kernel.EntityGetOwningBody(a.entity) == kernel.EntityGetOwningBody(b.entity))
+    return false;
   return connecting && GetRelationQuery() &&
          GetRelationQuery()->DoTangentAtEdgeIsSatisfiedQuery(a, b, *connecting, tangentVertices) == true;
 }
