@@ -269,6 +269,14 @@ Rows Component::Slopes(const Measure& measure) const {
   return rows;
 }
 
+void Linearised::Append(const Linearised& further, int conditionsBefore) {
+  rows.Append(further.rows);
+  for (Info info : further.infos) {
+    info.condition += conditionsBefore;
+    infos.push_back(info);
+  }
+}
+
 Linearised Component::Linearise(Freedom freedom, std::span<const Condition> conditions) const {
   Linearised linear;
   for (int i = 0; i < static_cast<int>(conditions.size()); ++i) {

@@ -69,6 +69,9 @@ struct Linearised {
   };
   Rows rows;
   std::vector<Info> infos;
+
+  // Of further conditions, which follow so many others.
+  void Append(const Linearised& further, int conditionsBefore);
 };
 
 // Geometries joined by conditions: they are solved together, apart from all others.

@@ -259,33 +259,41 @@ void System::FindSpeeds(Group& group) {
   std::erase_if(rules, [](const auto* rule) { return !rule->IsImposed(); });
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
   Read(group, true);
-  FindSpeedsAnew(group);
+  auto structure = group.component.Linearise(Component::Freedom::All);
+  FindSpeedsAnew(group, structure);
   group.free = FastestIn(group);
-  if (AssessTogether(group, rules)) return;
+  if (AssessTogether(group, rules, std::move(structure))) return;
   for (auto* rule : rules) AssessAlone(*rule);
 }
 
 // Mostly a group that has grown can go by all its rules as before. False when that costs more than it would without
 // them: then each has to be judged by itself.
-bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules) {
+bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules, Linearised structure) {
   if (rules.size() < 2) return false;
-  BeginAssessment(group);
+  BeginAssessment(group, structure);
   const auto basis = group.basis;
   const auto speeds = group.speeds;
   const CostOfMoving free = CostOf(group);
   auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   size_t last = known;
+  Linearised perhapsRedundant;
   for (auto* rule : rules) {
-    const bool isStill = std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill);
-    isStill ? void(rule->status = QS3X_VRM_rule_status::Redundant) : Assess(group, *rule);
-    if (rule->status == QS3X_VRM_rule_status::Imposed) last = conditions.size();
+    if (std::ranges::all_of(rule->joined, &QS3X_g_node::IsStill)) {
+      rule->status = QS3X_VRM_rule_status::Redundant;
+      continue;
+    }
+    const int before = static_cast<int>(conditions.size());
+    perhapsRedundant.Append(Assess(group, *rule), before);
+    if (rule->status != QS3X_VRM_rule_status::Imposed) continue;
+    last = conditions.size();
+    structure.Append(std::exchange(perhapsRedundant, {}), 0);
   }
   // As when each is judged by itself, what is redundant behind the last that adds something has no part in the speeds.
   const auto end = conditions.begin() + static_cast<std::ptrdiff_t>(last);
   std::vector<Condition> redundant(std::make_move_iterator(end), std::make_move_iterator(conditions.end()));
   conditions.erase(end, conditions.end());
-  FindSpeedsAnew(group);
+  FindSpeedsAnew(group, structure);
   if (CostOf(group) == free) {
     std::ranges::move(redundant, std::back_inserter(conditions));
     return true;
@@ -297,9 +305,9 @@ bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules
   return false;
 }
 
-void System::FindSpeedsAnew(Group& group) {
+void System::FindSpeedsAnew(Group& group, const Linearised& structure) {
   group.isSpread = group.isSpreadFurther = false;
-  group.speeds = SolveSpeeds(group, group.component);
+  group.speeds = SolveSpeeds(group, group.component, structure);
   for (auto* node : group.geometries) {
     if (node->isReached) TellExcitation(*node);
   }
@@ -307,14 +315,13 @@ void System::FindSpeedsAnew(Group& group) {
 
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
-Speeds System::SolveSpeeds(const Group& group, const Component& component) {
+Speeds System::SolveSpeeds(const Group& group, const Component& component, const Linearised& structure) {
   const auto easeOf = [&](int column) {
     const bool isSize =
         column % Body::kUnknowns >= Body::kSizes && !component.bodies[column / Body::kUnknowns].isNumber;
     return isSize ? 1 / kSizeWeight : 1;
   };
   const bool isAtStart = &component == &group.component;
-  const auto structure = component.Linearise(Component::Freedom::All);
   Rows rows;
   std::vector<double> wanted;
   std::vector<size_t> drivers;
@@ -383,7 +390,7 @@ bool System::AddLaterSpeeds(Group& group) {
 
   Component further = group.component;
   further.Advance(group.component.bodies, speeds.motion, kSoon * further.radius / fastest);
-  const auto later = SolveSpeeds(group, further);
+  const auto later = SolveSpeeds(group, further, further.Linearise(Component::Freedom::All));
   bool isAnyAdded = false;
   const double least = kSoon * kSoon * fastest;
   for (int body = 0; body < static_cast<int>(further.bodies.size()); ++body) {
@@ -440,7 +447,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // Not yet judged, it is no part of what it is judged by.
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
-  if (!group.basis) BeginAssessment(group);
+  if (!group.basis) BeginAssessment(group, group.component.Linearise(Component::Freedom::All));
   auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   Assess(group, rule);
@@ -455,7 +462,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   const bool holdsCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   ++(holdsCorner ? without.corners : without.rules);
   without.breaksMirror = without.breaksMirror || HoldsSize(rule);
-  FindSpeedsAnew(group);
+  FindSpeedsAnew(group, group.component.Linearise(Component::Freedom::All));
   if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || without >= CostOf(group)) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
@@ -477,7 +484,8 @@ Result System::Conclude() {
   }
   for (const auto& group : groups_) {
     MakeDue(*group);
-    if (!group->basis) BeginAssessment(*group);  // which tells what drives in vain
+    // Which tells what drives in vain.
+    if (!group->basis) BeginAssessment(*group, group->component.Linearise(Component::Freedom::All));
   }
   isConfigured_ = true;
   lastKnown_ = lastId_;

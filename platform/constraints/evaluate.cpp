@@ -204,7 +204,7 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
   const bool isDriven = std::ranges::any_of(component.conditions, &Condition::isDriving);
   if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
     Read(group, false);
-    BeginAssessment(group, &start[dragged], dragged);
+    BeginAssessment(group, component.Linearise(Component::Freedom::All), &start[dragged], dragged);
     AssessRules(group);
     group.isAssessed = true;
   }

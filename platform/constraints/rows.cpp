@@ -18,6 +18,12 @@ double Dot(std::span<const double> a, std::span<const double> b) {
   return std::inner_product(a.begin(), a.end(), b.begin(), 0.0);
 }
 
+void Rows::Append(const Rows& rows) {
+  const int first = starts_.back();
+  entries_.insert(entries_.end(), rows.entries_.begin(), rows.entries_.end());
+  for (int row = 1; row <= rows.Count(); ++row) starts_.push_back(first + rows.starts_[row]);
+}
+
 void Rows::End(double rounding) {
   const auto first = entries_.begin() + starts_.back();
   const auto place = [](const Entry& entry) { return std::pair(entry.column, entry.follows); };

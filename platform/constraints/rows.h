@@ -22,6 +22,7 @@ class Rows {
     if (value != 0) entries_.push_back({column, value, follows});
   }
   void End(double rounding = 0);  // of a row; drops what is less than that
+  void Append(const Rows& rows);
 
   // What the left sides are for these unknowns.
   std::vector<double> operator*(const std::vector<double>& x) const;

@@ -78,9 +78,8 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
   return found;
 }
 
-void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody) {
+void System::BeginAssessment(Group& group, const Linearised& structure, const Body* dragged, int draggedBody) {
   const Component& component = group.component;
-  const auto structure = component.Linearise(Component::Freedom::All);
   const Rows rows = Unweighted(structure.rows, component);
   const auto drives = [&](int row) {
     return structure.infos[row].isValue && component.conditions[structure.infos[row].condition].isDriving;
@@ -137,14 +136,14 @@ void System::BeginAssessment(Group& group, const Body* dragged, int draggedBody)
   }
 }
 
-void System::Assess(Group& group, QS3X_rule_node& rule) {
+Linearised System::Assess(Group& group, QS3X_rule_node& rule) {
   group.readAt = 0;
   Component& component = group.component;
   RowBasis& basis = *group.basis;
   std::vector<Condition> conditions;
   ReadRule(rule, conditions);
   for (auto& condition : conditions) component.Keep(condition);
-  const auto rows = component.Linearise(Component::Freedom::All, conditions);
+  auto rows = component.Linearise(Component::Freedom::All, conditions);
   const Rows unweighted = Unweighted(rows.rows, component);
 
   // A rule keeps what holds; it does not bring about what does not.
@@ -158,9 +157,10 @@ void System::Assess(Group& group, QS3X_rule_node& rule) {
   }
   if (rule.status == RuleStatus::OverDefining) {
     basis.Restore();
-  } else {
-    std::ranges::move(conditions, std::back_inserter(component.conditions));
+    return {};
   }
+  std::ranges::move(conditions, std::back_inserter(component.conditions));
+  return rows;
 }
 
 // By their order. Of those that share one none is there first, unless a configure has asked for one after the other.
@@ -176,7 +176,7 @@ void System::AssessRules(Group& group) {
 
 // Those hold that do so whichever comes first: what contradicts only each other all goes.
 void System::AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers) {
-  if (peers.size() == 1) return Assess(group, *peers.front());
+  if (peers.size() == 1) return void(Assess(group, *peers.front()));
   const auto basis = group.basis;
   const auto conditions = group.component.conditions;
   std::vector<QS3X_rule_node*> rules(peers.begin(), peers.end());
@@ -368,7 +368,7 @@ QS3X_VRM_autodefine_result System::Autodefine() {
       continue;
     }
     if (RulesOf(*group).empty()) continue;
-    BeginAssessment(*group);
+    BeginAssessment(*group, group->component.Linearise(Component::Freedom::All));
     AssessRules(*group);
     Prove(*group);
   }

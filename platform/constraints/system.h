@@ -281,8 +281,10 @@ class System {
   // Rules (rules.cpp).
   std::vector<QS3X_rule_node*> RulesOf(const Group& group) const;  // by their order
   // Assesses rules against what holds already. A dragged body moves as it is given.
-  void BeginAssessment(Group& group, const Body* dragged = nullptr, int draggedBody = 0);
-  void Assess(Group& group, QS3X_rule_node& rule);  // joins it to the conditions when it contradicts nothing
+  // By the conditions as they stand, linearised.
+  void BeginAssessment(Group& group, const Linearised& structure, const Body* dragged = nullptr, int draggedBody = 0);
+  // Joins the rule to the conditions when it contradicts nothing, and answers what it has joined.
+  Linearised Assess(Group& group, QS3X_rule_node& rule);
   void AssessRules(Group& group);
   void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
   void Prove(Group& group);
@@ -303,13 +305,13 @@ class System {
   void RegroupAndAsk();
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
-  void FindSpeedsAnew(Group& group);
-  static Speeds SolveSpeeds(const Group& group, const Component& component);
+  void FindSpeedsAnew(Group& group, const Linearised& structure);
+  static Speeds SolveSpeeds(const Group& group, const Component& component, const Linearised& structure);
   bool AddLaterSpeeds(Group& group);
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
-  bool AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules);
+  bool AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules, Linearised structure);
   static bool AgreesWith(const Group& group, std::span<const Condition> conditions);
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
