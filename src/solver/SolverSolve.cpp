@@ -11,6 +11,7 @@
 #include "solver/dimsys/Bond.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/GNode.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -54,6 +55,7 @@ SolvedStatus Solver::BringSolutionUpToDate() {
 }
 
 bool Solver::CallReEvaluate(const DimSysTransformData* drag, bool full) {
+  const KnownMiddles middles;
   libraryStopwatch_ = Stopwatch();
   isSolveTimerRunning_ = true;
   const bool isEvaluated = dimSys_->Evaluate(drag, full);

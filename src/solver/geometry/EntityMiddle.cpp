@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
+#include <numbers>
 #include <optional>
 #include <set>
 #include <utility>
@@ -78,9 +78,11 @@ Vec FindMiddleOfEdge(int edge, double length) {
   BXUtils kernel;
   Vec middle;
   GeometryDefinition circle;
+  const bool isRound = kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle);
+  const double half = isRound ? length / circle.radius / 2 : 0;
+  if (isRound && IsEqualAngular(half, std::numbers::pi)) return circle.position;
   kernel.EdgeGetMidPosition(edge, middle);
-  if (kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle)) {
-    const double half = length / circle.radius / 2;
+  if (isRound) {
     return circle.position + std::sin(half) / half * (middle - circle.position);
   }
   Vec sum;
@@ -106,45 +108,22 @@ struct Sides {
   bool areSharpened = false;
 };
 
-// Blends and chamfers don't count as sides of a face: what they rest on does. Each comes to two corners, and is asked
-// once what that is.
-class Neighbours {
- public:
-  Neighbours(int face, Interaction* interaction) : face_(face), interaction_(interaction) {}
-
-  Sides FindSides(const KernelTags& around) {
-    Sides sides;
-    for (const int other : around) {
-      if (other == face_) continue;
-      const Supports& supports = FindSupports(other);
-      sides.areSharpened = sides.areSharpened || supports;
-      if (supports) {
-        sides.faces.insert(supports->begin(), supports->end());
-      } else {
-        sides.faces.insert(other);
-      }
+// Blends and chamfers don't count as sides of a face: what they rest on does.
+Sides FindSides(int face, const KernelTags& around, Interaction* interaction) {
+  Sides sides;
+  for (const int other : around) {
+    if (other == face) continue;
+    const KnownMiddles::Supports& supports = KnownMiddles::FindSupports(other, interaction);
+    sides.areSharpened = sides.areSharpened || supports;
+    if (supports) {
+      sides.faces.insert(supports->begin(), supports->end());
+    } else {
+      sides.faces.insert(other);
     }
-    sides.faces.erase(face_);
-    return sides;
   }
-
- private:
-  using Supports = std::optional<std::set<int>>;  // of a blend or chamfer
-
-  const Supports& FindSupports(int other) {
-    const auto [known, isNew] = supports_.try_emplace(other);
-    std::vector<std::vector<int>> unders;
-    if (isNew && interaction_ && interaction_->FindTerminalUndersOfBlendOrChamfer(other, 3, unders)) {
-      known->second.emplace();
-      for (const std::vector<int>& side : unders) known->second->insert(side.begin(), side.end());
-    }
-    return known->second;
-  }
-
-  const int face_;
-  Interaction* const interaction_;
-  std::map<int, Supports> supports_;
-};
+  sides.faces.erase(face);
+  return sides;
+}
 
 // Where an edge leaves the face, and how it runs there.
 struct Corner {
@@ -175,14 +154,13 @@ Corners ListCorners(int face, Interaction* interaction) {
   int outline = 0;
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
   const KernelTags own = kernel.FaceGetEdges(face);
-  Neighbours neighbours(face, interaction);
   Corners corners;
   std::set<std::set<int>> sharpened;  // a blend has a corner at both its sides
   for (const int vertex : kernel.LoopGetVertices(outline)) {
     KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
     std::erase_if(leaving, [&](int edge) { return std::ranges::count(own, edge) > 0; });
     if (leaving.empty()) continue;  // it parts an edge
-    const Sides sides = interaction ? neighbours.FindSides(kernel.VertexGetFaces(vertex)) : Sides();
+    const Sides sides = interaction ? FindSides(face, kernel.VertexGetFaces(vertex), interaction) : Sides();
     if (sides.areSharpened) {
       corners.areSharpened = true;
       if (!sharpened.insert(sides.faces).second) continue;
@@ -251,7 +229,7 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, con
   BXUtils kernel;
   const Vec place = ProjectPointOnLine(middle, cylinder.position, cylinder.axis);
   std::vector<std::pair<double, double>> ends;  // how far the planes are, and how fast one comes to them along the axis
-  const Sides sides = Neighbours(face, interaction).FindSides(kernel.FaceGetAdjacentFaces(face));
+  const Sides sides = FindSides(face, kernel.FaceGetAdjacentFaces(face), interaction);
   for (const int other : sides.faces) {
     GeometryDefinition plane;
     if (kernel.EntityGetGeometryDefinition(other, plane) != EntityClass::Plane) continue;
@@ -299,8 +277,18 @@ std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
 
 KnownMiddles* KnownMiddles::current_ = nullptr;
 
+const KnownMiddles::Supports& KnownMiddles::FindSupports(int neighbour, Interaction* interaction) {
+  const auto [known, isNew] = current_->supports_.try_emplace({neighbour, interaction});
+  std::vector<std::vector<int>> unders;
+  if (isNew && interaction && interaction->FindTerminalUndersOfBlendOrChamfer(neighbour, 3, unders)) {
+    known->second.emplace();
+    for (const std::vector<int>& side : unders) known->second->insert(side.begin(), side.end());
+  }
+  return known->second;
+}
+
 Vec FindMiddleOfEntity(int entity, Interaction* interaction) {
-  if (!KnownMiddles::current_) return FindMiddle(entity, interaction);
+  const KnownMiddles own;
   const auto [known, isNew] = KnownMiddles::current_->middles_.try_emplace({entity, interaction});
   if (isNew) known->second = FindMiddle(entity, interaction);
   return known->second;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -17,20 +18,30 @@ class Interaction;
 // face reaches to its sharp corners: what they take of it changes as it turns.
 Vec FindMiddleOfEntity(int entity, Interaction* interaction = nullptr);
 
-// For as long as the model stays as it is: no middle is looked for twice. That takes long where a face has many edges.
+// For as long as the model stays as it is: no middle is looked for twice. That takes long where a face has many edges,
+// or where a part stands in many places. One within another shares what is known.
 class KnownMiddles {
  public:
-  KnownMiddles() : outer_(std::exchange(current_, this)) {}
-  ~KnownMiddles() { current_ = outer_; }
+  KnownMiddles() {
+    if (!current_) current_ = this;
+  }
+  ~KnownMiddles() {
+    if (current_ == this) current_ = nullptr;
+  }
   KnownMiddles(const KnownMiddles&) = delete;
   KnownMiddles& operator=(const KnownMiddles&) = delete;
+
+  using Supports = std::optional<std::set<int>>;  // of a blend or chamfer
+
+  // What a neighbour of the face that is asked about rests on. Thousands of holes have the same two.
+  static const Supports& FindSupports(int neighbour, Interaction* interaction);
 
  private:
   friend Vec FindMiddleOfEntity(int entity, Interaction* interaction);
 
   static KnownMiddles* current_;
-  KnownMiddles* const outer_;
   std::map<std::pair<int, Interaction*>, Vec> middles_;
+  std::map<std::pair<int, Interaction*>, Supports> supports_;
 };
 
 // That of all their points. None without a length.
