@@ -60,6 +60,25 @@ void RestrictResultsToAskedFaces(const Tags& entities, IdentifiedBlends& found) 
   RemoveBlends(others, found);
 }
 
+// Whether a ball can roll along such a surface, or a chamfer lie on it.
+bool CanBeBlend(EntityClass surface, bool identifyChamfers) {
+  switch (surface) {
+    case EntityClass::Cylinder:
+    case EntityClass::Sphere:
+    case EntityClass::Torus:
+    case EntityClass::Bsurface:
+    case EntityClass::BlendSurface:
+      return true;
+    case EntityClass::SpunSurface:
+      return !identifyChamfers;
+    case EntityClass::Plane:
+    case EntityClass::Cone:
+      return identifyChamfers;
+    default:
+      return false;
+  }
+}
+
 // A blend runs smoothly into what it rests on. Most faces meet no other like that, and are neither.
 bool HasOnlySharpEdges(int face, BXUtils& kernel) {
   constexpr double kSharp = 0.01;  // an angle at which nothing can be taken for smooth
@@ -76,10 +95,15 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
   // From the cache, or at once from the shape of a face that no label can make a blend.
   const auto findKnown = [&](int entity) {
     std::optional<IdentifiedBlends> known = FindCachedBlends(options, entity, type, chains != nullptr);
-    const bool isKnownByShape = !known && CanUseBlendDataCache(options) && !notchBlendLabels_ && IsCurrent() &&
-                                IsFace(entity) && !bodies_->EntityIsLabelledBlendBody(entity) &&
-                                HasOnlySharpEdges(entity, interaction_->GetBXUtils());
-    if (isKnownByShape) {
+    const bool isToldByShape = !known && CanUseBlendDataCache(options) && !notchBlendLabels_ && IsCurrent() &&
+                               IsFace(entity) && !bodies_->EntityIsLabelledBlendBody(entity);
+    if (!isToldByShape) return known;
+    BXUtils& kernel = interaction_->GetBXUtils();
+    if (type != QOR::BlendIdentifyTypeDependentBlends &&
+        !CanBeBlend(kernel.EntityGetGeometryClass(entity), options.identifyChamfers)) {
+      counters_.prePopulate += GetBlendDataOfFace(entity).SetAsNonBlend();
+      known.emplace();
+    } else if (HasOnlySharpEdges(entity, kernel)) {
       BlendDataObject& data = GetBlendDataOfFace(entity);
       counters_.prePopulate += data.SetAsNonBlend() + data.SetDependentBlends({});
       known.emplace();
@@ -431,23 +455,7 @@ void ModelDataCache::PopulateDependentBlendsFromChains(const Tags& entities, con
 // Candidates.
 
 bool ModelDataCache::FaceIsBlendCandidate(int face, bool identifyChamfers) {
-  switch (interaction_->GetBXUtils().EntityGetGeometryClass(face)) {
-    case EntityClass::Cylinder:
-    case EntityClass::Sphere:
-    case EntityClass::Torus:
-    case EntityClass::Bsurface:
-    case EntityClass::BlendSurface:
-      break;
-    case EntityClass::SpunSurface:
-      if (identifyChamfers) return false;
-      break;
-    case EntityClass::Plane:
-    case EntityClass::Cone:
-      if (!identifyChamfers) return false;
-      break;
-    default:
-      return false;
-  }
+  if (!CanBeBlend(interaction_->GetBXUtils().EntityGetGeometryClass(face), identifyChamfers)) return false;
   return !FaceIsLayerFace(face) && !TopolHasNonVariationalComplexFeature(face) &&
          EntityGetRPFFaceState(face) != RPFFaceState::Interior;
 }
