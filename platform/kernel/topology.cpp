@@ -188,8 +188,10 @@ bool IsSmooth(const Sides& sides, double angle) {
   for (const double share : {0.5, 0.0, 1.0, 0.25, 0.75}) {
     const Vec3 p = sides.arc.curve->Point(sides.arc.within.At(share));
     const Vec3 a = sides.patches[0].NormalAt(p), b = sides.patches[1].NormalAt(p);
-    const bool isWithin = std::atan2(Length(Cross(a, b)), Dot(a, b)) <= angle;
-    if (!isWithin && !AreSmoothAt(p, sides.patches[0], sides.patches[1])) return false;
+    const double cosine = Dot(a, b);
+    if (std::atan2(Length(Cross(a, b)), cosine) <= angle) continue;
+    // A face that bends so much that a clear edge may be none would be smaller than a point.
+    if (cosine < 0.5 || !AreSmoothAt(p, sides.patches[0], sides.patches[1])) return false;
   }
   return true;
 }
