@@ -89,6 +89,7 @@ class Companions {
 std::vector<int> StripsBeside(int face) {
   const Model& model = TheModel();
   std::vector<int> strips;
+  if (model.Get<Body>(model.Get<Face>(face).body).type == BX::BodyType::Solid) return strips;  // it has no open edges
   for (const auto& [other, edge] : FacesAcross(face)) {
     if (As<Plane>(AsItIs(other).surface)) continue;  // it may have thousands of edges
     const std::vector<Rail> rails = RailsOf(other);
