@@ -45,8 +45,8 @@ Reference* InteractionBase::FindInReferenceMap(int entity, Instance* instance) c
 }
 
 Reference* InteractionBase::FindInReferenceMap(const RefDefPair& pair, bool fallBackToNoInstance) const {
-  const bool hasNone = !state_->references.contains(pair);
-  return FindInReferenceMap(pair.entity, hasNone && fallBackToNoInstance ? nullptr : pair.instance);
+  const bool fallsBack = fallBackToNoInstance && pair.instance && !state_->references.contains(pair);
+  return FindInReferenceMap(pair.entity, fallsBack ? nullptr : pair.instance);
 }
 
 std::vector<Reference*> InteractionBase::FindAllInReferenceMap(int entity, Instance* instance) const {
