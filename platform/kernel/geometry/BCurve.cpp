@@ -80,16 +80,24 @@ int Knots::Span(double t) const {
   return span;
 }
 
-void Knots::Basis(int span, double t, int order, double* out) const {
-  ++workDone;
+namespace {
+
+// Most splines are of degree 3 or less, and are evaluated more often than anything else: a degree that the compiler
+// knows takes half the time. 0 stands for any.
+template <int kDegree>
+void FindBasis(const Knots& knots, int span, double t, int order, double* out) {
+  constexpr int kMost = kDegree ? kDegree : kMaxDegree;
+  const int p = kDegree ? kDegree : knots.degree;
+  const double* const values = knots.values.data() + span;
   // Triangular table: functions of rising degree above the diagonal, knot differences below.
-  const int p = degree;
-  double table[kMaxDegree + 1][kMaxDegree + 1], left[kMaxDegree + 1], right[kMaxDegree + 1];
+  double table[kMost + 1][kMost + 1], left[kMost + 1], right[kMost + 1];
   table[0][0] = 1;
+#pragma GCC unroll 4
   for (int j = 1; j <= p; ++j) {
-    left[j] = t - values[span + 1 - j];
-    right[j] = values[span + j] - t;
+    left[j] = t - values[1 - j];
+    right[j] = values[j] - t;
     double saved = 0;
+#pragma GCC unroll 4
     for (int r = 0; r < j; ++r) {
       table[j][r] = right[r + 1] + left[j - r];
       const double share = table[r][j - 1] / table[j][r];
@@ -100,8 +108,10 @@ void Knots::Basis(int span, double t, int order, double* out) const {
   }
   for (int j = 0; j <= p; ++j) out[j] = table[j][p];
 
-  for (int r = 0; r <= p && order > 0; ++r) {
-    double rows[2][kMaxDegree + 1];
+  if (order == 0) return;
+#pragma GCC unroll 4
+  for (int r = 0; r <= p; ++r) {
+    double rows[2][kMost + 1];
     rows[0][0] = 1;
     int now = 0;
     for (int k = 1; k <= order; ++k) {
@@ -132,6 +142,14 @@ void Knots::Basis(int span, double t, int order, double* out) const {
     for (int j = 0; j <= p; ++j) out[k * (p + 1) + j] *= factor;
     factor *= p - k;
   }
+}
+
+}  // namespace
+
+void Knots::Basis(int span, double t, int order, double* out) const {
+  ++workDone;
+  const auto find = degree == 1 ? FindBasis<1> : degree == 2 ? FindBasis<2> : degree == 3 ? FindBasis<3> : FindBasis<0>;
+  find(*this, span, t, order, out);
 }
 
 std::vector<double> Knots::Steps() const {

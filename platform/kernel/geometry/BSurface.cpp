@@ -36,20 +36,26 @@ void BSurface::Evaluate(Uv at, int order, Jet& jet) const {
 
   Vec3* const out[3][3] = {{&jet.p, &jet.v, &jet.vv}, {&jet.u, &jet.uv, nullptr}, {&jet.uu, nullptr, nullptr}};
   double weights[3][3] = {};
-  for (int k = 0; k <= order; ++k) {
-    for (int l = 0; k + l <= order; ++l) {
+  struct {
+    double x, y, z, w;
+  } rows[kMaxDegree + 1];  // summed up along v, for all derivatives along u
+  for (int l = 0; l <= order; ++l) {
+    for (int i = 0; i <= p; ++i) {
+      const Pole* row = &poles[(spanU - p + i) * columns + spanV - q];
+      Pole across{0, 0, 0, 0};
+      for (int j = 0; j <= q; ++j) {
+        const double b = basisV[l * (q + 1) + j];
+        across = {across.x + b * row[j].x, across.y + b * row[j].y, across.z + b * row[j].z, across.w + b * row[j].w};
+      }
+      rows[i] = {across.x, across.y, across.z, across.w};
+    }
+    for (int k = 0; k + l <= order; ++k) {
       Vec3 sum;
       double weight = 0;
       for (int i = 0; i <= p; ++i) {
-        const Pole* row = &poles[(spanU - p + i) * columns + spanV - q];
-        Pole across{0, 0, 0, 0};
-        for (int j = 0; j <= q; ++j) {
-          const double b = basisV[l * (q + 1) + j];
-          across = {across.x + b * row[j].x, across.y + b * row[j].y, across.z + b * row[j].z, across.w + b * row[j].w};
-        }
         const double b = basisU[k * (p + 1) + i];
-        sum += b * Vec3{across.x, across.y, across.z};
-        weight += b * across.w;
+        sum += b * Vec3{rows[i].x, rows[i].y, rows[i].z};
+        weight += b * rows[i].w;
       }
       *out[k][l] = sum;
       weights[k][l] = weight;
