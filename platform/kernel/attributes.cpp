@@ -106,7 +106,7 @@ std::vector<int> AttributesIn(int part, int definition) {
 int BX_ATTDEF_create_2(const BX_ATTDEF_sf_s* definition, int* attdef) {
   return Ask(__func__, [&] {
     Definitions& definitions = TheSession().definitions;
-    Require(definition && definition->name && *definition->name && !definitions.Find(std::string(definition->name)));
+    Require(definition && definition->name && *definition->name && !definitions.Find(definition->name));
     const std::span<const int> owners = Given(definition->ownerCount, definition->owners);
     const std::span<const int> types = Given(definition->fieldCount, definition->fieldTypes);
     Require(std::ranges::all_of(
@@ -129,7 +129,7 @@ int BX_ATTDEF_create_2(const BX_ATTDEF_sf_s* definition, int* attdef) {
 int BX_ATTDEF_find(const char* name, int* attdef) {
   return Ask(__func__, [&] {
     Require(name);
-    const Definition* const found = TheSession().definitions.Find(std::string(name));
+    const Definition* const found = TheSession().definitions.Find(name);
     Put(attdef, found ? found->tag : 0);
   });
 }

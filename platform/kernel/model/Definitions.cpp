@@ -37,9 +37,9 @@ int Definition::FieldNamed(const std::string& name) const {
   return found == fieldNames.end() ? -1 : static_cast<int>(found - fieldNames.begin());
 }
 
-Definition* Definitions::Find(const std::string& name) {
+Definition* Definitions::Find(std::string_view name) {
   const auto found =
-      std::ranges::find(byTag_, name, [](const auto& entry) -> const std::string& { return entry.second.name; });
+      std::ranges::find(byTag_, name, [](const auto& entry) -> std::string_view { return entry.second.name; });
   return found == byTag_.end() ? nullptr : &found->second;
 }
 

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "kernel/bx_records.h"
@@ -30,7 +31,7 @@ class Definitions {
     const auto found = byTag_.find(tag);
     return found == byTag_.end() ? nullptr : &found->second;
   }
-  Definition* Find(const std::string& name);
+  Definition* Find(std::string_view name);
   Definition& Get(int tag);  // refuses what is no definition
 
  private:

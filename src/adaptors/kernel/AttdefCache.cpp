@@ -50,7 +50,7 @@ void TurnInterval(Interval& interval, void (*turn)(double&)) {
 
 KernelTag AttdefCache::Find(Label label) {
   KernelTag& attdef = attdefs_[label];
-  if (attdef == 0) attdef = bx_.AttdefFind(kLabels[label].name);
+  if (attdef == 0) BX_ATTDEF_find(kLabels[label].name, &attdef);
   return attdef;
 }
 
