@@ -28,17 +28,19 @@ KernelTag FindOpposite(KernelTag arc, const std::array<KernelTag, 2>& sides) {
   return next[0] == next[1] && IsOfClass(next[0], EntityClass::Circle) ? next[0] : 0;
 }
 
-// Also how much its sides taper towards it.
-std::optional<SmoothArc> FindSmoothArc(KernelTag edge, double& taper) {
+// How much the sides of an arc would taper towards it.
+std::optional<double> FindTaper(KernelTag edge) {
   BXUtils kernel;
   Interval interval;
-  const KernelTags vertices = kernel.EntityIsEdge(edge) ? kernel.EdgeGetVertices(edge) : KernelTags();
-  if (vertices.size() != 2 || !IsOfClass(edge, EntityClass::Circle) || !kernel.EdgeGetInterval(edge, interval)) {
-    return std::nullopt;
-  }
+  const bool isArc = kernel.EntityIsEdge(edge) && kernel.EdgeGetVertices(edge).size() == 2 &&
+                     IsOfClass(edge, EntityClass::Circle) && kernel.EdgeGetInterval(edge, interval);
+  return isArc ? std::optional(std::numbers::pi - (interval.high - interval.low)) : std::nullopt;
+}
+
+std::optional<SmoothArc> FindSmoothArc(KernelTag edge, double taper) {
+  const KernelTags vertices = BXUtils().EdgeGetVertices(edge);
   SmoothArc arc{{FindSmoothNeighbour(edge, vertices[0]), FindSmoothNeighbour(edge, vertices[1])}};
   if (!arc.sides[0] || !arc.sides[1] || arc.sides[0] == arc.sides[1]) return std::nullopt;
-  taper = std::numbers::pi - (interval.high - interval.low);
   const auto isLine = [](KernelTag side) { return IsOfClass(side, EntityClass::Line); };
   arc.areParallel = std::abs(taper) < SmoothTolerance && std::ranges::all_of(arc.sides, isLine);
   arc.opposite = FindOpposite(edge, arc.sides);
@@ -76,15 +78,16 @@ bool IsRib(KernelTag edge, KernelTag vertex) {
 }
 
 std::optional<SmoothArc> FindRoundEnd(KernelTag edge) {
-  double taper = 0;
-  const std::optional<SmoothArc> arc = FindSmoothArc(edge, taper);
-  return arc && IsEnd(edge, *arc, taper) ? arc : std::nullopt;
+  const std::optional<double> taper = FindTaper(edge);
+  if (!taper || *taper > kLink) return std::nullopt;  // no end, whatever its sides are
+  const std::optional<SmoothArc> arc = FindSmoothArc(edge, *taper);
+  return arc && IsEnd(edge, *arc, *taper) ? arc : std::nullopt;
 }
 
 std::optional<SmoothArc> FindRoundCorner(KernelTag edge) {
-  double taper = 0;
-  const std::optional<SmoothArc> arc = FindSmoothArc(edge, taper);
-  return arc && !IsEnd(edge, *arc, taper) ? arc : std::nullopt;
+  const std::optional<double> taper = FindTaper(edge);
+  const std::optional<SmoothArc> arc = taper ? FindSmoothArc(edge, *taper) : std::nullopt;
+  return arc && !IsEnd(edge, *arc, *taper) ? arc : std::nullopt;
 }
 
 KernelTags FindRingOfSide(KernelTag line) {
