@@ -118,13 +118,12 @@ bool ConfigureManager::IsFreeFormBlendOfChain(int entity) const {
 
 ConfigureManagerBase::Pairs ConfigureManager::GetPairsInAllInstances(const std::vector<int>& entities) const {
   Pairs pairs;
-  const SharedList<Instance*> instances = BaseOf(interaction_)->GetInstances();
+  const bool isAnythingPlaced = !BaseOf(interaction_)->GetInstances().empty();
   for (const int entity : entities) {
     pairs.push_back({entity});
-    if (instances.empty()) continue;
-    const QORPart part(interaction_, entity);
-    for (Instance* const instance : instances)
-      if (instance->GetQORPart() == part) pairs.push_back({entity, instance});
+    if (!isAnythingPlaced) continue;
+    for (Instance* const instance : GetInstancesOfPart(QORPart(interaction_, entity)))
+      pairs.push_back({entity, instance});
   }
   return pairs;
 }
