@@ -53,11 +53,19 @@ bool IsMemberLess(const RuleData::Member& a, const RuleData::Member& b) {
 }
 
 // Their order says nothing, but for the last one of a planar angle: the axis.
+template <class Members>
+auto EndOfUnordered(const RuleData& rule, Members& members) {
+  return members.end() - (rule.type == QOR::RuleTypeKeepPlanarAngle && !members.empty() ? 1 : 0);
+}
+
 RuleData::Members SortedMembers(const RuleData& rule) {
   RuleData::Members members = rule.refDefPairs;
-  const bool hasAxis = rule.type == QOR::RuleTypeKeepPlanarAngle && !members.empty();
-  std::sort(members.begin(), members.end() - (hasAxis ? 1 : 0), IsMemberLess);
+  std::sort(members.begin(), EndOfUnordered(rule, members), IsMemberLess);
   return members;
+}
+
+bool AreMembersSorted(const RuleData& rule) {
+  return std::is_sorted(rule.refDefPairs.begin(), EndOfUnordered(rule, rule.refDefPairs), IsMemberLess);
 }
 
 int CompareMembers(const RuleData& a, const RuleData& b) {
@@ -66,8 +74,8 @@ int CompareMembers(const RuleData& a, const RuleData& b) {
       return std::ranges::lexicographical_compare(x, y, IsMemberLess);
     });
   };
-  const bool areSorted = a.refDefPairs.size() < 2 && b.refDefPairs.size() < 2;
-  return areSorted ? compare(a.refDefPairs, b.refDefPairs) : compare(SortedMembers(a), SortedMembers(b));
+  return AreMembersSorted(a) && AreMembersSorted(b) ? compare(a.refDefPairs, b.refDefPairs)
+                                                    : compare(SortedMembers(a), SortedMembers(b));
 }
 
 }  // namespace
