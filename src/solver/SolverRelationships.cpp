@@ -7,6 +7,7 @@
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
 #include "solver/dimsys/DimSys.h"
+#include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/GeometryBase.h"
 #include "update/UpdateManager.h"
 
@@ -19,6 +20,7 @@ void Solver::MakeJXMRelationship(const std::vector<GeometryBase*>& geometries, J
 
 // The first one that the library refuses ends the walk; nothing stays pending.
 bool Solver::ProcessListsForAddBonds() {
+  const KnownMiddles middles;
   for (const JXMRelationship& pending : std::exchange(pendingBondLists_, {})) {
     std::vector<Bond*> bonds;
     const Stopwatch stopwatch;

@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "diagnostics/InfoCollector.h"
+#include "features/CurrentModelDataCache.h"
 #include "features/FeatureCycles.h"
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
@@ -179,6 +180,7 @@ StepOutcome UpdateManager::SolveStep(OperationsManager& operations) {
   times_.solve = -1;
   const Stopwatch stopwatch;
   if (!edit_->RollToSolveUndoMark(marks_, true)) return {kNoWayBack, QOR::ResultTypeFailed};
+  const CurrentModelDataCache cache(*interaction_);  // the solver asks of each face what lies beside it
   const QOR::ResultType result = operations.DoOperations(*edit_->solver);
   times_.solve = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
