@@ -69,8 +69,6 @@ void GeometricFinder::Clear() {
   scopes_.clear();
   scope_ = &scopes_[desiredGeometryTypes_];
   bodyOfEntity_.clear();
-  localVirtualGeometries_.clear();
-  globalVirtualGeometries_.clear();
 
   coplaxisFinder_->Clear();
   symmetryFinder_->Clear();

@@ -277,7 +277,6 @@ class GeometricFinder {
   void SetupLevels();
   void Exclude(int entity);
   void ExcludeWithBorder(int entity);
-  void SetupVirtualGeometries();
 
   struct Reachable;
   Reachable& GetReachable(const RefDefPair& seed);
@@ -369,8 +368,6 @@ class GeometricFinder {
   std::set<QOR::GeometricFindGeometryType> desiredGeometryTypes_;
   bool joinsClasses_ = false;  // looks, at whatever level, for what is made of classes
   QOR::SelfSymmetricBehaviourType selfSymmetricBehaviour_{};
-  PairSet localVirtualGeometries_;
-  PairSet globalVirtualGeometries_;
   const bool excludesEditedPatterns_;
 
   // Answers of the kernel, each asked for once.

@@ -47,7 +47,6 @@ void GeometricFinder::SetupFindOptions(LevelOne levelOne) {
       for (const int entity : interaction_->GetFacesOfPatternsBeingEdited()) ExcludeWithBorder(entity);
     }
   }
-  if (localVirtualGeometries_.empty() && globalVirtualGeometries_.empty()) SetupVirtualGeometries();
   std::set<int> excluded;
   options_->GetExcludedEntityTags(excluded);
   for (const int entity : excluded) Exclude(entity);
@@ -98,18 +97,6 @@ void GeometricFinder::SetupLevels() {
       desiredGeometryTypes_.insert(std::begin(kCurveTypes), std::end(kCurveTypes));
     }
   }
-}
-
-void GeometricFinder::SetupVirtualGeometries() {
-  std::vector<Reference*> local = options_->GetLocalVirtualGeoms();
-  std::vector<Reference*> global = options_->GetGlobalVirtualGeoms();
-  if (options_->GetUseAllVirtualGeoms()) {
-    local.clear();
-    global.clear();
-    if (interaction_) interaction_->GetVirtualGeometryReferences(local, global);
-  }
-  for (const Reference* const reference : local) localVirtualGeometries_.insert(reference->GetRefDefPair());
-  for (const Reference* const reference : global) globalVirtualGeometries_.insert(reference->GetRefDefPair());
 }
 
 }  // namespace VOVERAD019

@@ -214,17 +214,21 @@ bool GeometricFinder::IsOpenPartOfConstruction(int entity) {
 
 // Free geometry counts only when the find was given it, and when it stands for nothing else.
 bool GeometricFinder::IsUnusedFreeGeometry(int entity) {
-  const auto isGiven = [this](const RefDefPair& pair) {
-    return localVirtualGeometries_.contains(pair) || globalVirtualGeometries_.contains(pair);
+  const auto isGiven = [this](const Reference* reference) {
+    if (options_->GetUseAllVirtualGeoms()) return reference->IsGeometrySupported();
+    const auto isSame = [pair = reference->GetRefDefPair()](const Reference* given) {
+      return given->GetRefDefPair() == pair;
+    };
+    return std::ranges::any_of(options_->GetLocalVirtualGeoms(), isSame) ||
+           std::ranges::any_of(options_->GetGlobalVirtualGeoms(), isSame);
   };
   const std::vector<Reference*> references = Reference::FindInteractionReferences(interaction_, entity);
-  if (references.empty()) return !isGiven({entity, nullptr});
-  return std::ranges::any_of(references, [&](const Reference* reference) {
-    return !isGiven(reference->GetRefDefPair()) || reference->IsEquivalenceClassHeadReference() ||
-           reference->IsCoplaxisPlaneReference() || reference->IsOwnedGeometryProxy() ||
-           std::ranges::any_of(reference->GetUsersBesideRelations(),
-                               [](Object* user) { return dynamic_cast<CentrePoint*>(user) != nullptr; });
-  });
+  return references.empty() || std::ranges::any_of(references, [&](const Reference* reference) {
+           return !isGiven(reference) || reference->IsEquivalenceClassHeadReference() ||
+                  reference->IsCoplaxisPlaneReference() || reference->IsOwnedGeometryProxy() ||
+                  std::ranges::any_of(reference->GetUsersBesideRelations(),
+                                      [](Object* user) { return dynamic_cast<CentrePoint*>(user) != nullptr; });
+         });
 }
 
 // Blends and flanges that follow the edit by themselves.
