@@ -47,7 +47,6 @@ void GeometricFinder::Initialise(bool clear, const GeometricFindOptions* options
   options_ = options;
   std::erase_if(scopes_, [this](const auto& entry) { return &entry.second != scope_; });
   scope_->reachable.clear();
-  scope_->reachableFrom.clear();
   levelOne_.reset();
   SetupFindOptions(LevelOne::On);
 

@@ -279,7 +279,7 @@ class GeometricFinder {
   void ExcludeWithBorder(int entity);
 
   struct Reachable;
-  Reachable& GetReachable(const RefDefPair& seed);
+  Pairs FindPossiblePartners(const RefDefPair& seed, const FindRelationshipTypes& types);
   const std::shared_ptr<Reachable>& GetReachableFrom(const QORBody& body);
   Pairs CollectPlacedRefDefPairs();
   std::vector<int> GetVirtualGeometriesOfBody(const QORBody& body);

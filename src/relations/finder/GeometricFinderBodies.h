@@ -6,6 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "interaction/base/Orderings.h"
+#include "interaction/base/QORPart.h"
 #include "relations/finder/PossiblePartners.h"
 
 namespace VOVERAD019 {
@@ -26,8 +28,17 @@ struct GeometricFinder::Reachable {
   Reachable(const Reachable&) = delete;
   Reachable& operator=(const Reachable&) = delete;
 
+  Pairs GetWithoutImages(const Instance& instance);  // without what other instances of its part show
+
   const Pairs pairs;
   PossiblePartners partners;
+
+  // Positions in the list: where the instances of a part show something, and all others.
+  struct OfPart {
+    std::vector<std::size_t> elsewhere;
+    std::map<const Instance*, std::vector<std::size_t>> inInstance;
+  };
+  std::map<QORPart, OfPart, QORPartLessThan> byPart;
 };
 
 // What one setup looks at.
@@ -37,8 +48,6 @@ struct GeometricFinder::Scope {
   std::map<QORBody, std::vector<int>> candidates;  // without those that are ignored
   // The bodies of a part share one. What is placed stands under none.
   std::map<QORBody, std::shared_ptr<Reachable>> reachable;
-  // What is placed, without the images of this one: the same for all that have none.
-  std::map<const Instance*, std::shared_ptr<Reachable>> reachableFrom;
 };
 
 }  // namespace VOVERAD019

@@ -33,7 +33,7 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
                                                                  const FindRelationshipTypes& types) {
   if (!options_ || !interaction_) return {};
   if (desiredGeometryTypes_.empty() || desiredTypes_.none() || IgnoreEntity(seed.entity)) return {seed};
-  Pairs targets = GetReachable(seed).partners.Get(seed, types);
+  Pairs targets = FindPossiblePartners(seed, types);
   if (relationshipFinder_) {
     std::erase_if(targets, [&](const RefDefPair& target) {
       return target != seed && relationshipFinder_->IsRefDefPairCompletedAndPreFiltered(target);
@@ -43,24 +43,33 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
 }
 
 // Images of one part follow each other by themselves while that is shaped.
-GeometricFinder::Reachable& GeometricFinder::GetReachable(const RefDefPair& seed) {
-  const std::shared_ptr<Reachable>& reachable =
-      GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+GeometricFinder::Pairs GeometricFinder::FindPossiblePartners(const RefDefPair& seed,
+                                                             const FindRelationshipTypes& types) {
+  Reachable& reachable = *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
   const ConfigureManagerBase* const manager =
       seed.instance && relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
-  if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) return *reachable;
-  std::shared_ptr<Reachable>& own = scope_->reachableFrom[seed.instance];
-  if (own) return *own;
-  std::map<const Instance*, bool> areImages;
-  Pairs pairs;
-  std::ranges::copy_if(reachable->pairs, std::back_inserter(pairs), [&](const RefDefPair& pair) {
-    const auto [image, isNew] = areImages.try_emplace(pair.instance);
-    if (isNew) image->second = manager->AreImages(seed.instance, pair.instance);
-    return !image->second;
-  });
-  const bool hasImages = pairs.size() < reachable->pairs.size();
-  own = hasImages ? std::make_shared<Reachable>(*this, std::move(pairs)) : reachable;
-  return *own;
+  std::optional<Pairs> near = reachable.partners.FindNear(seed, types);
+  if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) {
+    return near ? std::move(*near) : reachable.pairs;
+  }
+  if (!near) return reachable.GetWithoutImages(*seed.instance);
+  std::erase_if(*near, [&](const RefDefPair& pair) { return manager->AreImages(seed.instance, pair.instance); });
+  return std::move(*near);
+}
+
+GeometricFinder::Pairs GeometricFinder::Reachable::GetWithoutImages(const Instance& instance) {
+  const QORPart part = instance.GetQORPart();
+  const auto [known, isNew] = byPart.try_emplace(part);
+  auto& [elsewhere, inInstance] = known->second;
+  for (std::size_t i = 0; isNew && i < pairs.size(); ++i) {
+    const Instance* const place = pairs[i].instance;
+    (place && place->GetQORPart() == part ? inInstance[place] : elsewhere).push_back(i);
+  }
+  std::vector<std::size_t> positions;
+  std::ranges::merge(elsewhere, inInstance[&instance], std::back_inserter(positions));
+  Pairs without;
+  for (const std::size_t position : positions) without.push_back(pairs[position]);
+  return without;
 }
 
 const std::shared_ptr<GeometricFinder::Reachable>& GeometricFinder::GetReachableFrom(const QORBody& body) {

@@ -36,6 +36,12 @@ void Merge(std::vector<int>& positions, std::vector<int> more) {
 }  // namespace
 
 PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const FindRelationshipTypes& types) {
+  std::optional<Pairs> near = FindNear(pair, types);
+  return near ? std::move(*near) : pairs_;
+}
+
+std::optional<PossiblePartners::Pairs> PossiblePartners::FindNear(const RefDefPair& pair,
+                                                                  const FindRelationshipTypes& types) {
   Positions positions;
   FindRelationshipTypes left = types;
   if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair))) {
@@ -44,7 +50,7 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
     positions = GetFreeCurves();
   }
   for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
-    if (left[type] && !AddPartners(pair, Type{type}, positions)) return pairs_;
+    if (left[type] && !AddPartners(pair, Type{type}, positions)) return std::nullopt;
   }
   if (types.any()) AddPossibleClass(pair, positions);
   Pairs possible;

@@ -24,6 +24,7 @@ class PossiblePartners {
 
   // In the order of the list, with the entity itself. All, when one of the types can hold at any distance.
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
+  std::optional<Pairs> FindNear(const RefDefPair& pair, const FindRelationshipTypes& types);  // none instead of all
 
  private:
   using Positions = std::vector<int>;  // in the list, in order
