@@ -78,6 +78,7 @@ Shape::Surroundings& Shape::LookAround() const {
   if (around.readCount == before.read.size() && around.loopCounts.size() == before.faces.size()) return around;
   around.around.reset();
   around.sides.resize(before.edges.size()), around.bounds.resize(before.edges.size());
+  around.loops.resize(before.edges.size());
   around.loopCounts.resize(before.faces.size());
   for (std::size_t i = 0; i < before.faces.size(); ++i) {
     const std::vector<Net::Loop>& loops = before.faces[i].loops;
@@ -85,7 +86,9 @@ Shape::Surroundings& Shape::LookAround() const {
       for (const Net::Fin& fin : loops[known].fins) {
         Around::Sides& sides = around.sides[fin.edge];
         int& side = fin.forward ? sides.left : sides.right;
+        around.isBranched = around.isBranched || side >= 0;
         side = std::max(side, static_cast<int>(i));
+        around.loops[fin.edge][fin.forward ? 0 : 1] = static_cast<int>(known);
       }
   }
   if (around.read.use_count() > 1) around.read = std::make_shared<TagNumbers>(*around.read);  // someone holds it
@@ -164,10 +167,29 @@ std::set<int> Shape::GoneFrom(const Net& body) const {
   return gone;
 }
 
+// A face may have thousands, and be asked about by as many: then they are found from the others.
+std::set<int> Shape::LoopsBeside(const std::set<int>& faces, int face) const {
+  const Surroundings& around = LookAround();
+  const std::size_t own = before.faces[face].loops.size();
+  std::size_t others = 0;
+  for (const int other : faces) others += before.faces[other].loops.size();
+  std::set<int> loops;
+  if (around.isBranched || others >= own) {
+    for (std::size_t i = 0; i < own; ++i) loops.insert(loops.end(), static_cast<int>(i));
+    return loops;
+  }
+  for (const int other : faces)
+    for (const Net::Fin& fin : FinsRound(before.faces[other]))
+      if (const Around::Sides& sides = around.sides[fin.edge]; sides.Other(other) == face)
+        loops.insert(around.loops[fin.edge][sides.left == face ? 0 : 1]);
+  return loops;
+}
+
 Shape::CommonLoops Shape::CommonLoopsOf(const std::set<int>& faces, int face) const {
   const Net::Face& own = before.faces[face];
   CommonLoops common;
-  for (const Net::Loop& loop : own.loops) {
+  for (const int index : LoopsBeside(faces, face)) {
+    const Net::Loop& loop = own.loops[index];
     const auto isBeside = [&](const Net::Fin& fin) { return faces.contains(Sides()[fin.edge].Other(face)); };
     if (std::ranges::none_of(loop.fins, isBeside)) continue;
     std::vector<Arc> arcs;

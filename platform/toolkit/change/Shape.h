@@ -1,6 +1,7 @@
 // The faces that a change reaches: as they were and as they are to be, with what has been read round them.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -78,11 +79,15 @@ class Shape {
     std::size_t readCount = 0;
     std::vector<std::size_t> loopCounts;  // by face
     std::vector<Around::Sides> sides;
+    std::vector<std::array<int, 2>> loops;           // by edge, in which the faces to its left and right have it
+    bool isBranched = false;                         // an edge has more faces than those
     std::vector<std::optional<kernel::Box>> bounds;  // by edge, once asked for
     std::shared_ptr<kernel::TagNumbers> read = std::make_shared<kernel::TagNumbers>();
     std::optional<Around> around;  // once asked for
   };
   Surroundings& LookAround() const;
+  // Those of a face to which others may come.
+  std::set<int> LoopsBeside(const std::set<int>& faces, int face) const;
   int PlaceOf(int tag) const;  // of a face that was read with all its neighbours; else -1
 
   mutable Surroundings surroundings_;
