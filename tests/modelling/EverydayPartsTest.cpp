@@ -786,12 +786,12 @@ TEST(EverydayParts, Valve) {
 
 // A bore with a seat, and one or two ports from above.
 struct Manifold {
-  double seat = 10, port = 5;
+  double seat = 10, port = 5, end = 85;
   bool hasTwoPorts = false;
 
   operator Workpiece() const {
     Workpiece manifold = Block({0, 0, 0}, {100, 60, 50});
-    manifold.Cut(Rod({0, 30, 25}, {85, 30, 25}, 8)).Cut(Rod({0, 30, 25}, {seat, 30, 25}, 11));
+    manifold.Cut(Rod({0, 30, 25}, {end, 30, 25}, 8)).Cut(Rod({0, 30, 25}, {seat, 30, 25}, 11));
     manifold.Cut(Rod({30, 30, 25}, {30, 30, 50}, port));
     return hasTwoPorts ? manifold.Cut(Rod({65, 30, 25}, {65, 30, 50}, 5)) : manifold;
   }
@@ -799,7 +799,7 @@ struct Manifold {
 TEST(EverydayParts, Manifold) {
   ExpectAsMadeAnew(Manifold{},
                    {{"its seat down to the port", Drag({18, 0, 0}, {{10, 30, 15.5}}), Manifold{.seat = 28}},
-                    {"its bore back past the port", Drag({-65, 0, 0}, {{85, 30, 25}}), Manifold{}, ResultTypeFailed}});
+                    {"its bore back past the port", Drag({-65, 0, 0}, {{85, 30, 25}}), Manifold{.end = 20}}});
   ExpectAsMadeAnew(Manifold{.seat = 28}, {{"its seat back", Drag({-18, 0, 0}, {{28, 39.5, 25}}), Manifold{}}});
   ExpectAsMadeAnew(Manifold{.hasTwoPorts = true}, {{"a port as wide as the bore", Offset(-3, {{25, 30, 45}}),
                                                     Manifold{.port = 8, .hasTwoPorts = true}}});

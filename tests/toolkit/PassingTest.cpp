@@ -403,13 +403,14 @@ TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {
 // Three bores that meet, one of which gets wider; and one whose end goes back into another, with their roofs level.
 TEST_F(Passing, CutsBoresThatMeetAnew) {
   struct Bores {
-    double along, across, upright, end = 60, height = 30;
+    double along, across, upright, end = 60, height = 30, floor = 0;
     int Make() const {
       const int body = MakeBlock(60, 60, 60);
       const auto lying = [](const Vec3& axis, double angle) { return Transform::Rotation({}, axis, angle); };
       Paste(body, MakeCylinder(along, end), lying({0, 1, 0}, kPi / 2).Then(Transform::Translation({0, 30, 30})));
-      Paste(body, MakeCylinder(across, 60), lying({1, 0, 0}, -kPi / 2).Then(Transform::Translation({30, 0, height})));
-      if (upright > 0) Paste(body, MakeCylinder(upright, 60), Transform::Translation({30, 30, 0}));
+      if (across > 0)
+        Paste(body, MakeCylinder(across, 60), lying({1, 0, 0}, -kPi / 2).Then(Transform::Translation({30, 0, height})));
+      if (upright > 0) Paste(body, MakeCylinder(upright, 60), Transform::Translation({30, 30, floor}));
       return body;
     }
   };
@@ -418,8 +419,12 @@ TEST_F(Passing, CutsBoresThatMeetAnew) {
     Bores from, to;
     std::vector<Vec3> faces;
     KYM_FACE_change_s change;
-  } cases[] = {{"wider", {5, 5, 5}, {9, 5, 5}, {{2, 30, 25}, {58, 30, 25}}, Offset(-4)},
-               {"end", {12, 8, 0, 45, 34}, {12, 8, 0, 30, 34}, {{45, 20, 30}}, Moved(-15, 0, 0)}};
+  } cases[] = {
+      {"wider", {5, 5, 5}, {9, 5, 5}, {{2, 30, 25}, {58, 30, 25}}, Offset(-4)},
+      {"end", {12, 8, 0, 45, 34}, {12, 8, 0, 30, 34}, {{45, 20, 30}}, Moved(-15, 0, 0)},
+      {"end off a blind one", {4, 0, 3, 45, 0, 30}, {4, 0, 3, 20, 0, 30}, {{45, 30, 30}}, Moved(-25, 0, 0)},
+      {"end from the axis of another", {4, 0, 4, 30, 0, 30}, {4, 0, 4, 32, 0, 30}, {{30, 30, 28}}, Moved(2, 0, 0)},
+      {"end beyond a wider one", {4, 0, 5, 28, 0, 30}, {4, 0, 5, 38, 0, 30}, {{28, 30, 28}}, Moved(10, 0, 0)}};
   for (const auto& c : cases) {
     const int body = c.from.Make();
     std::vector<Wish> wishes;

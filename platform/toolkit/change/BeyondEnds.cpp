@@ -47,11 +47,16 @@ class Moved {
   int There() const { return now_.FaceOf(face_); }
   bool IsSmoothAt(int edge) const { return IsSmooth(shape_.before, shape_.Neighbours(), edge); }
 
-  // The bottom of a drilling that it runs through does not end it.
+  // The bottom of a drilling that it runs through does not end it, be it a wall or a bottom itself.
   bool IsBottom(int end) const {
-    return As<Cylinder>(was_.surface) && std::ranges::all_of(shape_.FacesBeside(end, nullptr), [&](int wall) {
-             return As<Cylinder>(shape_.before.faces[wall].surface) && !shape_.before.faces[wall].forward;
-           });
+    const auto isBored = [&](int wall) {
+      return As<Cylinder>(shape_.before.faces[wall].surface) && !shape_.before.faces[wall].forward;
+    };
+    const auto closesBores = [&](int face, int other) {
+      return std::ranges::all_of(shape_.FacesBeside(face, nullptr),
+                                 [&](int wall) { return wall == other || isBored(wall); });
+    };
+    return closesBores(end, face_) && (As<Cylinder>(was_.surface) || closesBores(face_, end));
   }
 
   bool HasLeftIts(const Vec3& p) const {
