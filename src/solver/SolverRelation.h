@@ -136,6 +136,7 @@ class SolverRelation {
   Bond* CreateLengthBond(int edge);
   bool TieToCurve(int edge, const std::vector<GeometryBase*>& ends);
   void TieNeighbours(int edge);
+  void KeepEndSquare(int edge);
   Bond* CreateArcLengthBond(int edge);
   bool AddLengthEquation();
   bool AddEqualLengthBonds();

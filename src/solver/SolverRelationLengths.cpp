@@ -4,10 +4,11 @@
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "interaction/base/ReferenceBase.h"
+#include "interaction/Reference.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
@@ -43,6 +44,27 @@ bool KeepOn(GeometryBase* curve, const std::vector<GeometryBase*>& ends) {
          });
 }
 
+// One side of the strip that the edge ends, where both are said to be parallel; 0 for other edges.
+int FindSideOfStrip(const Interaction& interaction, int end) {
+  BXUtils kernel;
+  GeometryDefinition across;
+  kernel.EntityGetGeometryDefinition(end, across);
+  const std::vector<int> sides = kernel.EdgeGetAdjacentEdges(end);
+  const auto isSquare = [&](int side) {
+    GeometryDefinition line;
+    return kernel.EntityGetGeometryDefinition(side, line) == EntityClass::Line &&
+           AreDirsPerpendicular(line.axis, across.axis);
+  };
+  if (sides.size() != 2 || !std::ranges::all_of(sides, isSquare)) return 0;
+  const Reference* const first = interaction.FindInReferenceMap(sides[0], nullptr);
+  const Reference* const second = interaction.FindInReferenceMap(sides[1], nullptr);
+  if (!first || !second) return 0;
+  const auto isOfBoth = [second](const Relation* relation) {
+    return std::ranges::count(relation->GetReferences(), second) > 0;
+  };
+  return std::ranges::any_of(first->GetRelationsOfType(QOR::RelationTypeParallel, true), isOfBoth) ? sides[0] : 0;
+}
+
 }  // namespace
 
 // The lengths are variables whose sum is the relation's value.
@@ -69,6 +91,7 @@ Bond* SolverRelation::CreateLengthBond(int edge) {
     return nullptr;
   }
   if (solver_.GetConfigureAlgorithm() != QOR::ConfigureAlgorithm2 && !TieToCurve(edge, points)) return nullptr;
+  if (solver_.IsOperationDrivenRelation(&relation_)) KeepEndSquare(edge);
   return TypedBond::Add(DimSysDTypeDistance, points, length);
 }
 
@@ -94,6 +117,12 @@ void SolverRelation::TieNeighbours(int edge) {
       if (!std::ranges::count(ends, nullptr)) TieToCurve(other, ends);
     }
   }
+}
+
+// Another length moves the sides of a strip apart: its end does not lean.
+void SolverRelation::KeepEndSquare(int edge) {
+  const int side = FindSideOfStrip(*solver_.GetInteraction(), edge);
+  if (side) TypedBond::Add(DimSysDTypePerpendicular, {GetGeometry(solver_, edge), GetGeometry(solver_, side)});
 }
 
 Bond* SolverRelation::CreateArcLengthBond(int edge) {

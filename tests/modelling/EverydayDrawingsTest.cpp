@@ -492,6 +492,10 @@ struct AngleBracket {
 TEST(EverydayDrawings, AngleBracket) {
   ExpectAsDrawnAnew(AngleBracket{},
                     {{"of thinner sheet", Drive({RelationTypeLength, {{60, 5, 0}}}, 9), AngleBracket{9}}});
+  // Thicker than its outer radius, it would have no bend: its end does not lean instead.
+  EditedDrawing edited(AngleBracket{}, {});
+  EXPECT_EQ(UpdateStatusNotSolved, Drive({RelationTypeLength, {{60, 5, 0}}}, 13)(edited)(1));
+  ExpectSameDrawing(Sketch(AngleBracket{}).Draw(), edited.wire, "refused");
 }
 
 // A slot or link about the middle between its ends.
