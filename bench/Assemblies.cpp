@@ -1,5 +1,7 @@
 // A plate with a screw in each of its holes. All screws are places of one part.
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <vector>
@@ -93,6 +95,35 @@ MateTimes TimeMates(int screws, ConfigureAlgorithm algorithm) {
   return {bench::TimeConfiguringDrag(model.part, {0, 0, 1}), update};
 }
 
+// Blocks are put on each other, each with two mates.
+double TimeStacking(int blocks) {
+  const KernelSession session;
+  Host host;
+  InteractionHandle part = host.CreateInteraction();
+  const int block = MakePlate({.x = 10, .y = 10, .z = 10});
+  const std::array faces = {FaceAt(block, {5, 5, 0}), TopFace(block), FaceAt(block, {0, 5, 5})};
+  return bench::Seconds(
+      [&] {
+        std::array<int, 3> below = {};
+        for (int i = 0; i < blocks; ++i) {
+          Double4x4 place;
+          place.m[2][3] = 10 * i;
+          const int instance = part.Call(slot::CreateInstance, block, place);
+          std::array<int, 3> own;
+          std::ranges::transform(faces, own.begin(), [&](int face) {
+            const int reference = part.Call(slot::CreateReference, face, instance);
+            part.Call(slot::ReferenceSetBehaviour, reference, ReferenceBehaviourPositioning);
+            return reference;
+          });
+          if (i) part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{below[1], own[0]});
+          if (i) part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{below[2], own[2]});
+          if (part.Result() != ResultTypeSuccess) std::abort();
+          below = own;
+        }
+      },
+      1);
+}
+
 void Measure() {
   bench::ReportGrowth("configure a drag of one of 1,000 screws / 250", TimeScrew(1000), TimeScrew(250), 1000);
   bench::ReportGrowth("a drag of the top below their heads: 1,000 / 250", TimeTop(1000, ConfigureAlgorithm1),
@@ -103,6 +134,8 @@ void Measure() {
   bench::ReportGrowth("a drag of the plate, on which 1,000 screws have mates / 250", large.configure, small.configure,
                       500);
   bench::ReportGrowth("update these", large.update, small.update, 200);
+  bench::ReportGrowth("put blocks on each other, each with two mates: 500 / 100", TimeStacking(500), TimeStacking(100),
+                      500);
 }
 
 const bench::Subject subject("assemblies", Measure);

@@ -21,14 +21,17 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
 #include "kernel/bx.h"
+#include "support/Finding.h"
 #include "support/Kernel.h"
 #include "support/WavyPlates.h"
 
@@ -305,6 +308,29 @@ double TimeFillets(int fillets) {
   });
 }
 
+// A row of pockets, each with relations to the one before.
+double TimeUpdate(int pockets) {
+  using namespace QOR;
+  const KernelSession session;
+  Host host;
+  PlateShape shape{.x = 10.0 * pockets, .y = 20, .z = 10};
+  for (int i = 0; i < pockets; ++i) shape.pockets.push_back({10.0 * i + 5, 10, 4, 4, 3});
+  const int plate = MakePlate(shape);
+  InteractionHandle part = host.CreateInteraction();
+  LookAsTheGuideSays(part);
+  std::array<int, 2> last = {};
+  for (int i = 0; i < pockets; ++i) {
+    const std::array own = {part.Call(slot::CreateReference, FaceAt(plate, {10.0 * i + 7, 10, 8.5}), 0),
+                            part.Call(slot::CreateReference, FaceAt(plate, {10.0 * i + 5, 12, 8.5}), 0)};
+    if (i) part.Call(slot::CreateRelation, RelationTypeParallel, Array<int>{last[0], own[0]});
+    if (i) part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{last[1], own[1]});
+    part.Call(slot::CreateRelation, RelationTypePerpendicular, Array<int>{own[0], own[1]});
+    Check(part);
+    last = own;
+  }
+  return Once([&] { part.Call(slot::Update); });
+}
+
 const bench::Subject growth("real parts: growth", [] {
   const struct {
     const char* what;
@@ -327,6 +353,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 500},
       {"delete one of them", TimeDeletingFromSieve, 240, 60, 500},
       {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 500},
+      {"update 300 pockets with three relations each / 60", TimeUpdate, 300, 60, 250},
   };
   for (const auto& row : rows) {
     const double large = row.time(row.large);
