@@ -17,6 +17,7 @@
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/QORPart.h"
+#include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
 
@@ -388,6 +389,10 @@ class ConfigureManagerBase {
   std::set<int> selectedEntities_;
   PairSet effectivelySelected_;
   PairSet effectivelyScaled_;
+  struct RigidRelations {
+    SharedList<Relation*> among;
+    bool areAny = false;
+  } rigidRelations_;  // as long as the interaction has the same relations
   PairSet rigidlySelected_;
   PairSet madeRigid_;
   std::unique_ptr<PairSet> selection_;                         // of the operations' seeds, made when first asked for
@@ -463,6 +468,7 @@ class ConfigureManagerBase {
   void CacheParts();
   void CacheCoordinateSystems();
   void CacheFlangesAndCorners();
+  bool IsAnyRelationRigid();
   bool AreRigidByModel(const Pairs& pairs, bool allowFacePair);
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);
