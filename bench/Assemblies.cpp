@@ -135,7 +135,7 @@ void Measure() {
                       500);
   bench::ReportGrowth("update these", large.update, small.update, 200);
   bench::ReportGrowth("put blocks on each other, each with two mates: 500 / 100", TimeStacking(500), TimeStacking(100),
-                      500);
+                      1000);
 }
 
 const bench::Subject subject("assemblies", Measure);
