@@ -8,6 +8,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "diagnostics/UnitAccessData.h"
+#include "features/BodyInformationCache.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -27,7 +28,8 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
                     : KYMUtils::IsPlate(GetVersion(), entity) ? entity
                                                               : 0;
   if (!plate) {
-    const int hem = isFace ? FindHemOfBend(GetVersion(), entity) : 0;
+    const bool mayBend = isFace && BaseOf(interaction_)->Model()->GetBodyInformation().EntityIsSheetMetalBody(entity);
+    const int hem = mayBend ? FindHemOfBend(GetVersion(), entity) : 0;
     if (hem) AddConnectorData(walk, hem, 0, nullptr);
     return {};
   }

@@ -14,6 +14,7 @@
 #include "configure/algorithm2/PlateWidths.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
+#include "features/BodyInformationCache.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -46,6 +47,7 @@ bool ConnectedSheetMetal::AddConnectedSheetMetalData(const RefDefPair& pair) {
   if (kernel_.EntityIsFace(entity)) {
     if (interaction_.Model()->FaceIsLayerFace(entity)) return AddConnectedSheetMetalLayerFace(entity);
     if (interaction_.Model()->FaceIsThicknessFace(entity)) return AddConnectedSheetMetalThicknessFace(entity);
+    if (!interaction_.Model()->GetBodyInformation().EntityIsSheetMetalBody(entity)) return true;
     const int hem = FindHemOfBend(manager_.GetVersion(), entity);
     return !hem || AddConnectedSheetMetalJoint(hem);
   }

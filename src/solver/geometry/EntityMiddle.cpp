@@ -74,8 +74,7 @@ std::optional<Vec> FindMiddleOfArea(int face, Dir normal) {
 }
 
 // The middle of all points of an edge.
-Vec FindMiddleOfEdge(int edge, double length) {
-  BXUtils kernel;
+Vec FindMiddleOfEdge(BXUtils& kernel, int edge, double length) {
   Vec middle;
   GeometryDefinition circle;
   const bool isRound = kernel.CircleGetData(kernel.EdgeGetCurve(edge), circle);
@@ -264,12 +263,13 @@ Vec FindMiddle(int entity, Interaction* interaction) {
 }  // namespace
 
 std::optional<Vec> FindMiddleOfEdges(const std::vector<int>& edges) {
+  BXUtils kernel;
   Vec sum;
   double whole = 0;
   for (const int edge : edges) {
     double length = 0;
-    if (!BXUtils().EdgeGetLength(edge, length) || length <= 0) continue;
-    sum += length * FindMiddleOfEdge(edge, length);
+    if (!kernel.EdgeGetLength(edge, length) || length <= 0) continue;
+    sum += length * FindMiddleOfEdge(kernel, edge, length);
     whole += length;
   }
   return whole > 0 ? std::optional(sum / whole) : std::nullopt;
