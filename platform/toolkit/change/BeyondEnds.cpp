@@ -27,10 +27,10 @@ class Moved {
   // The plane that ends it at a sharp edge, as before; -1 for none.
   int EndAt(const Net::Fin& fin) const {
     const int end = shape_.Neighbours().sides[fin.edge].Other(face_), edge = now_.EdgeOf(fin.edge);
-    const bool isEnd = end >= 0 && edge >= 0 && !shape_.IsChanged(end) && !IsBottom(end) &&
-                       As<Plane>(shape_.before.faces[end].surface) &&
+    // What looks round the whole face comes last: thousands of holes may end at it.
+    const bool isEnd = end >= 0 && edge >= 0 && !shape_.IsChanged(end) && As<Plane>(shape_.before.faces[end].surface) &&
                        now_.sides[edge].Other(There()) == now_.FaceOf(end) && !now_.IsGone(end) &&
-                       !IsSmoothAt(fin.edge);
+                       !IsSmoothAt(fin.edge) && !IsBottom(end);
     return isEnd ? end : -1;
   }
 
