@@ -613,6 +613,17 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5) << c.what << place.Reflects();
       EXPECT_EQ(CountFaces(wanted), CountFaces(body)) << c.what << place.Reflects();
     }
+
+  // Rounding leaves a shoulder leaning, to either side.
+  for (const Vec3& axis : {Vec3{1, 0, 0}, Vec3{-1, 0, 0}, Vec3{0, 1, 0}, Vec3{0, -1, 0}}) {
+    const int body = keyed(60), wanted = keyed(45), wall = FaceAt(body, passedShoulder[0]);
+    Net net = ReadNet(FacesIn(body));
+    for (Net::Face& face : net.faces)
+      if (face.tag == wall) face.surface = face.surface->Transformed(Transform::Rotation({0, 0, 60}, axis, 2e-12));
+    ASSERT_TRUE(CommitNet(net));
+    EXPECT_EQ(0, Change({{wall, Moved(0, 0, -15)}}));
+    EXPECT_NEAR(Volume(wanted), Volume(body), 1e-5);
+  }
 }
 
 }  // namespace

@@ -611,10 +611,12 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
     if (steepest == 0 && std::abs(turn) < kAcross) {
       const Vec3 way = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
       double here = Dot(way, next);
-      // On a round that shrank much the nearest place lies across.
+      // On a round that shrank much the nearest place lies across. A face that stands square to the old one tells
+      // nothing.
       const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
       const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      if (side >= 0 && Dot(OutwardAt(before_.faces[side], p), OutwardAt(net_.faces[isOpen ? leader : left], q)) < 0)
+      if (side >= 0 &&
+          Dot(OutwardAt(before_.faces[side], p), OutwardAt(net_.faces[isOpen ? leader : left], q)) < -kSmooth)
         here = -here;
       if (std::abs(here) > std::abs(turn)) turn = here;
     }
