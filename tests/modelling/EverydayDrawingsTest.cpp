@@ -540,6 +540,27 @@ TEST(EverydayDrawings, HeldSideOfALink) {
   EXPECT_NE(0, edited.At({0, 6, 0}));
 }
 
+// It keeps its shape when the angle to a line that stays is driven.
+TEST(EverydayDrawings, AngleOfALink) {
+  Sketch drawing = LeaningLink{.left = 9};
+  drawing.outlines.push_back({{-30, -30, 0}, {{{30, -30, 0}}}});
+  drawing.held = {Fix({0, -30, 0})};
+  EditedDrawing edited(drawing, {});
+  const auto listLengths = [&edited] {
+    std::vector<double> lengths;
+    for (const int edge : VOVERAD019::QORBody::FromTag(edited.wire).GetOwnEdges()) {
+      VOVERAD019::BXUtils().EdgeGetLength(edge, lengths.emplace_back());
+    }
+    return lengths;
+  };
+  const std::vector<double> before = listLengths();
+  const Held angle{RelationTypeAngle, {{0, -30, 0}, {0, -7.5 / std::cos(std::asin(3. / 40)), 0}}};
+  EXPECT_EQ(UpdateStatusModelChanged, Drive(angle, 0.6)(edited)(1));
+  const std::vector<double> now = listLengths();
+  ASSERT_EQ(before.size(), now.size());
+  for (std::size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(before[i], now[i], 1e-6);
+}
+
 // Of three lengths.
 struct Truss {
   double angle = 0;

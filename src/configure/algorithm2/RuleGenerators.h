@@ -34,7 +34,6 @@ class RuleGenerators : public ConfigureStep {
 
   // Of several rules of the configure, by position, one that holds all of them or none. -1 when it cannot be made.
   int GenerateCompositeRule(const std::vector<int>& members);
-  bool IsTurning() const;                 // the staged operation, something about an axis
   bool EntityAxisIsLockable(int entity);  // while something turns
 
   // Hidden rules that stand for others: these get the answer. [RuleGeneratorsResults.cpp]
@@ -49,6 +48,7 @@ class RuleGenerators : public ConfigureStep {
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
   bool ShouldGenerateSlidePreventionRule(const RefDefPair& pair);
   bool EquivalenceClassAxisIsLockable(const EquivalenceClass& equivalenceClass);
+  bool IsTurning() const;  // the staged operation, something about an axis
 
   // Directions and axes. [RuleGeneratorsDirections.cpp]
   enum class OrthoLocking { HardOnly, All };

@@ -11,7 +11,6 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/Expansion.h"
-#include "configure/algorithm2/RuleGenerators.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "configure/behaviour/TippingCondition.h"
 #include "configure/purity/PurityManager.h"
@@ -33,7 +32,6 @@ namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
-    KeepTurnedSlot(seed.entity);
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
@@ -41,20 +39,6 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
       if (!conditions.empty()) ProcessTippingConditions(seed, conditions);
     }
     AddProcessedClass(seed);
-  }
-}
-
-// What turns one side of a slot turns it as a whole: it stays as wide all along, and its ends as large.
-void TippingRules::KeepTurnedSlot(int arc) {
-  const bool isTurned = BaseOf(interaction_).IsProfileEntity(arc) && manager_.Generators().IsTurning();
-  const std::optional<SmoothArc> end = isTurned ? FindRoundEnd(arc) : std::nullopt;
-  if (!end || !end->areParallel || !end->opposite) return;
-  ConfigureRule width(QOR::RuleTypeKeepDistance, {{end->sides[0], nullptr}, {end->sides[1], nullptr}});
-  width.isExternallyVisible = false;
-  manager_.AddNewRuleWithCluster(width, ConfigureRuleCluster::KeepSlotdogParallel);
-  if (!manager_.CanSizeBeLocked({arc, nullptr})) return;
-  for (const ConfigureRule& size : manager_.MakeCarriedSizeRules({arc, nullptr})) {
-    manager_.AddNewRuleWithCluster(size, ConfigureRuleCluster::SlotdogRadius);
   }
 }
 

@@ -61,7 +61,6 @@ class TippingRules : public ConfigureStep {
 
   using Criteria = TippingRulePrioritiser::Criteria;
 
-  void KeepTurnedSlot(int arc);
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
   bool IsSideOfRoundEnd(int line, int arc) const;

@@ -41,11 +41,12 @@ bool DragOperation::AddLateSolverData(Solver& solver) {
 void DragOperation::KeepBonds(const std::vector<Bond*>&) {}
 
 void DragOperation::GetSeedData(RefDefPairs& seeds) {
-  for (const Reference* const reference : BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences()) {
+  SelectionManager& selection = BaseOf(interaction_)->GetSelectionManager();
+  for (const Reference* const reference : selection.GetFilteredSelectedReferences()) {
     seeds.push_back({reference->GetEntityTag(), reference->GetInstance()});
   }
-  const RefDefPairs carried = GetCarried();
-  seeds.insert(seeds.end(), carried.begin(), carried.end());
+  const RefDefPairs& additional = selection.GetAdditionalRDPsToBeIncludedInSelection();
+  seeds.insert(seeds.end(), additional.begin(), additional.end());
   GetAdaptiveLiftSeedData(seeds);
 }
 

@@ -1,37 +1,14 @@
 #include "modelling/operations/DragRotateOperation.h"
 
-#include <algorithm>
-
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "adaptors/toolkit/WireJoints.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "interaction/InteractionBase.h"
-#include "interaction/Reference.h"
-#include "interaction/SelectionManager.h"
-#include "relations/Relation.h"
-#include "relations/Rule.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/GeometryBase.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool IsHeldLine(Interaction& interaction, int edge) {
-  const Reference* const reference = BaseOf(&interaction)->FindInReferenceMap(edge, nullptr);
-  if (!reference || BXUtils().EntityGetGeometryClass(edge) != EntityClass::Line) return false;
-  return std::ranges::any_of(reference->GetUsingObjects(), [](const Object* user) {
-    const auto* const relation = dynamic_cast<const Relation*>(user);
-    const auto* const rule = dynamic_cast<const Rule*>(user);
-    return (relation && relation->GetRelationType() == QOR::RelationTypeFixed && !relation->IsRelaxed()) ||
-           (rule && rule->IsApplicationDefined());
-  });
-}
-
-}  // namespace
 
 DragRotateOperation::DragRotateOperation(Interaction* interaction, const Vec& axisPoint, const Vec& axisDirection)
     : DragOperation(interaction), axisPoint_(axisPoint), axisDirection_(axisDirection) {}
@@ -67,24 +44,6 @@ bool DragRotateOperation::AddDesiredMotion(DimSys& dimSys, GNode* dragSet, std::
 
 void DragRotateOperation::KeepBonds(const std::vector<Bond*>& bonds) {
   if (!bonds.empty()) dragBond_ = DragBond(bonds.back());
-}
-
-// What turns one side of a slot or link turns it as a whole. It only tapers where the host holds the other side.
-Operation::RefDefPairs DragRotateOperation::GetCarried() const {
-  RefDefPairs carried = DragOperation::GetCarried();
-  RefDefPairSet known;
-  const std::vector<Reference*> selected = BaseOf(interaction_)->GetSelectionManager().GetFilteredSelectedReferences();
-  for (const Reference* const reference : selected) known.insert(reference->GetRefDefPair());
-  for (const Reference* const reference : selected) {
-    if (!BaseOf(interaction_)->IsProfileEntity(reference->GetEntityTag())) continue;
-    const KernelTags ring = FindRingOfSide(reference->GetEntityTag());
-    if (std::ranges::any_of(ring, [&](int edge) { return IsHeldLine(*interaction_, edge); })) continue;
-    for (const int edge : ring) {
-      const RefDefPair pair{edge, reference->GetInstance()};
-      if (known.insert(pair).second) carried.push_back(pair);
-    }
-  }
-  return carried;
 }
 
 void DragRotateOperation::SetupForSolve(Solver&) { dragBond_.Drive(angles_.GetNew()); }

@@ -28,7 +28,6 @@ class DragRotateOperation : public DragOperation {
  protected:
   bool AddDesiredMotion(DimSys& dimSys, GNode* dragSet, std::vector<Bond*>& bonds) override;
   void KeepBonds(const std::vector<Bond*>& bonds) override;
-  RefDefPairs GetCarried() const override;
 
  private:
   const Vec axisPoint_;

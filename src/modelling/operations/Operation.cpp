@@ -126,8 +126,9 @@ bool Operation::SolveSystem(Solver& solver) {
 }
 
 bool Operation::MakeRigidGroupFromSelection(Solver& solver, bool useConstruction) {
-  const std::vector<Reference*> references = interaction_->GetSelectionManager().GetFilteredSelectedReferences();
-  RefDefPairs additional = GetCarried();
+  SelectionManager& selection = interaction_->GetSelectionManager();
+  const std::vector<Reference*> references = selection.GetFilteredSelectedReferences();
+  RefDefPairs additional = selection.GetAdditionalRDPsToBeIncludedInSelection();
   if (interaction_->GetOperationDetachMode() == QOR::OperationDetachMode{}) {
     BXUtils& kernel = interaction_->GetBXUtils();
     for (const Reference* const reference : references) {
@@ -148,10 +149,6 @@ bool Operation::MakeRigidGroupFromSelection(Solver& solver, bool useConstruction
     if (!interaction_->IsSelectionEmpty()) MakeAdaptiveLiftConstructions(solver, rigidGroup_);
   }
   return rigidGroup_ != nullptr;
-}
-
-Operation::RefDefPairs Operation::GetCarried() const {
-  return interaction_->GetSelectionManager().GetAdditionalRDPsToBeIncludedInSelection();
 }
 
 bool Operation::UseAdaptiveLiftMode() {

@@ -128,7 +128,6 @@ class Operation {
   explicit Operation(Interaction* interaction);
 
   bool MakeRigidGroupFromSelection(Solver& solver, bool useConstruction);
-  virtual RefDefPairs GetCarried() const;  // what goes with the selection as a part of it
   bool GetAdaptiveLiftSeedData(RefDefPairs& seeds);
   bool IsAdaptiveLiftSeedEntity(int entity);
   bool MakeAdaptiveLiftConstructions(Solver& solver, EntityGroup* group);

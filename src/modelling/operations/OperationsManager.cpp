@@ -13,6 +13,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/TagManager.h"
 #include "modelling/operations/OperationKinds.h"
+#include "modelling/operations/TurnedRings.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "update/UpdateManager.h"
@@ -42,6 +43,7 @@ void OperationsManager::AddSolverData(Solver& solver) {
     return operation->IsSuitableForMultipleRigidGroups(groups);
   });
   for (const auto& operation : GetOperations()) operation->AddSolverData(solver, allSuitMultipleRigidGroups);
+  HoldTurnedRings(*interaction_, *this, solver);
 }
 
 bool OperationsManager::AddLateSolverData(Solver& solver) {
