@@ -561,6 +561,24 @@ TEST(EverydayDrawings, AngleOfALink) {
   for (std::size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(before[i], now[i], 1e-6);
 }
 
+// Its bottom stays.
+struct RoundedPlate {
+  double radius = 5, right = 60;
+
+  operator Sketch() const {
+    const Vec3 centre{right - radius, radius, 0};
+    return {
+        .outlines = {{{},
+                      {{{right - radius, 0, 0}}, {{right, radius, 0}, centre}, {{right, 40, 0}}, {{0, 40, 0}}, {{}}}}},
+        .held = {Fix({25, 0, 0})}};
+  }
+};
+TEST(EverydayDrawings, RoundedPlate) {
+  ExpectAsDrawnAnew(RoundedPlate{},
+                    {{"a joint pulled up", Drag({0, 3, 0}, {{60, 5, 0}}), RoundedPlate{.radius = 8}},
+                     {"and in", Drag({-4, 3, 0}, {{60, 5, 0}}), RoundedPlate{.radius = 8, .right = 56}}});
+}
+
 // Of three lengths.
 struct Truss {
   double angle = 0;

@@ -62,6 +62,7 @@ class ConnectedTopology : public ConfigureStep {
   bool FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled);
   void AddTiedFaces(std::set<int>& faces);
   void AddBlend(int blend, double radius);
+  bool IsPulledOffHeldSide(int blend, const std::vector<int>& unders) const;
   void RemoveUndersThatFollow(int blend, std::vector<int>& unders);
   bool IsBlendRadiusKept(int blend);
   void AddBlendOfRadiusOperation(int blend);

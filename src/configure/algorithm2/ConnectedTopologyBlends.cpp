@@ -29,6 +29,7 @@
 #include "modelling/operations/OperationKinds.h"
 #include "relations/FoundDataManager.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/HeldByHost.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "relations/finder/GeometricFinder.h"
@@ -216,6 +217,14 @@ void ConnectedTopology::AddConnectedBlendData(int face) {
   }
 }
 
+// A drawn corner gets another radius when its joint is pulled and the host holds a side, unless radii are locked.
+bool ConnectedTopology::IsPulledOffHeldSide(int blend, const std::vector<int>& unders) const {
+  const auto isDragged = [this](int joint) { return joint && manager_.IsInitialSeedEntity(joint); };
+  const auto isHeld = [this](int side) { return IsHeldByHost(interaction_, side); };
+  return kernel_.EntityIsEdge(blend) && !interaction_.GetConfigureOptions()->GetLockCircleRadius() &&
+         std::ranges::any_of(kernel_.EdgeGetVertices(blend), isDragged) && std::ranges::any_of(unders, isHeld);
+}
+
 // A blend is made again from what it rests on, with its radius. The solver needs it where something else holds either.
 void ConnectedTopology::AddBlend(int blend, double radius) {
   if (!processedBlends_.insert(blend).second || manager_.IsBeingReplaced(blend)) return;
@@ -225,7 +234,8 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   const bool isRadiusKept = radius > 0 && IsBlendRadiusKept(blend);  // the ball between two notches has none of its own
   if (unders.empty() && !isRadiusKept) return;
 
-  const bool isRule = isRadiusKept && interaction_.DefineInternalDimensionsAsRules();
+  const bool isRule =
+      isRadiusKept && (interaction_.DefineInternalDimensionsAsRules() || IsPulledOffHeldSide(blend, unders));
   ConfigureFoundData data{.type = ConfigureFoundDataType::Reblend,
                           .reblend = {blend, unders, radius, isRadiusKept && !isRule}};
   if (isRule) {
