@@ -187,6 +187,10 @@ bool HasTurnedOver(const Component& component) {
   });
 }
 
+bool KnowsAllEnds(const Component& component) {
+  return std::ranges::all_of(FindEnds(component).first, [](const auto& line) { return line.second.ends.size() == 2; });
+}
+
 bool HasJumped(const Component& component) {
   const auto stays = [&component](const End& edge) {
     return edge.body == End::kStill || WayOf(component, component.bodies[edge.body]) < kLinearTolerance;

@@ -17,6 +17,8 @@ bool HasSpike(const Component& component);
 // After half a turn a line lies as it did: whether the ends of one have passed each other, or a corner between two has
 // its inside out.
 bool HasTurnedOver(const Component& component);
+// Else a line has an end that stays where it is when the others go.
+bool KnowsAllEnds(const Component& component);
 // Whether a corner has jumped to where its line leaves its circle again, though neither of them has moved.
 bool HasJumped(const Component& component);
 

@@ -181,7 +181,7 @@ State ShiftAboutPivots(Component& component, Newton& newton) {
 // After half a turn a line lies as it did, and asks nothing of the others. So these may have to be taken along.
 bool TakesAlongByHalfTurn(Component& component) {
   const Body* const turned = FindTurnedLine(component);
-  if (!turned || ChordBetween({}, turned->rotation) < 2 - kAlike) return false;
+  if (!turned || ChordBetween({}, turned->rotation) < 2 - kAlike || !KnowsAllEnds(component)) return false;
   const Body line = *turned;
   for (Body& body : component.bodies) {
     if (!body.CanMove() || body.isNumber) continue;
