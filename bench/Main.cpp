@@ -32,6 +32,7 @@ void DoArithmetic() {
 Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
 
 double Seconds(const std::function<void()>& work, int runs) {
+  malloc_trim(0);  // else the work pays for tidying up what subjects before it have released
   double best = std::numeric_limits<double>::max();
   for (int run = 0; run < runs; ++run) {
     const std::clock_t start = std::clock();
