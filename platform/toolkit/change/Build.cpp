@@ -258,7 +258,7 @@ bool Builder::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
   bool isAny = false;
   const SidesOfEdges sidesBefore = SidesOf(shape_.wished);
   SidesOfEdges sides = SidesOf(closed);
-  for (std::size_t i = 0; i < open.faces.size(); ++i) {
+  for (std::size_t i = 0; i < shape_.wished.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     if (!IsGone(closed.faces[i]) || IsGone(open.faces[i]) || taken.contains(face)) continue;
     const int other = FindJoined(closed, sides, shape_.wished, sidesBefore, face);
@@ -402,7 +402,7 @@ bool Builder::CloseEach(const Gaps& gaps, const Net& net, const Proposal& propos
 // A face that has lost its outer loop may bound what stood on it, as the shoulder of a shaft without its head. Nothing
 // else may go for that but the end of the head.
 bool Builder::TurnBared(const Net& closed, Proposal proposal) {
-  for (std::size_t i = 0; i < closed.faces.size(); ++i) {
+  for (std::size_t i = 0; i < shape_.before.faces.size(); ++i) {
     const int face = static_cast<int>(i);
     const Net::Face& f = closed.faces[i];
     if (IsGone(f) && !task_.removed.contains(face) && !IsLid(shape_, face)) return false;

@@ -42,12 +42,21 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
   return isAcrossStart ? Interval{high, low + range.Length()} : Interval{low, high};
 }
 
+// Also for the faces that a net has got beyond those that moved; empty where it has got none.
+Motions WithNewFaces(const Motions& motions, const Net& net) {
+  if (motions.size() >= net.faces.size()) return {};
+  Motions all = motions;
+  all.resize(net.faces.size());
+  return all;
+}
+
 }  // namespace
 
 Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known)
     : before_(before),
       net_(net),
-      motions_(motions),
+      withNew_(WithNewFaces(motions, net)),
+      motions_(withNew_.empty() ? motions : withNew_),
       guide_(guide),
       meetings_(known ? *known : own_),
       around_(net),

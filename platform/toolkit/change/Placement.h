@@ -165,6 +165,7 @@ class Placement : public Faults {
 
   const Net& before_;
   Net& net_;
+  const Motions withNew_;  // where faces have been added, which none took anywhere
   const Motions& motions_;
   const Guide& guide_;
   Meetings own_, &meetings_;
