@@ -327,7 +327,7 @@ class ConfigureManagerBase {
                  bool* isSharp = nullptr) const;
   bool IsRoundCornerHeld(int entity) const;  // a drawn arc by where it ends, or a line beside one
   // The length of a straight edge of a body holds its corners as their distance does.
-  bool IsCornerHeldByLength(int entity) const;
+  bool IsCornerHeldByLength(int entity);
   bool FaceIsLabelledBlend(int face);
   // Blends whose radius the edit changes. False when the host stops it.
   bool BuildBlendRadiusChangeData();
@@ -389,10 +389,11 @@ class ConfigureManagerBase {
   std::set<int> selectedEntities_;
   PairSet effectivelySelected_;
   PairSet effectivelyScaled_;
-  struct RigidRelations {
+  struct AnyRelation {
     SharedList<Relation*> among;
-    bool areAny = false;
-  } rigidRelations_;  // as long as the interaction has the same relations
+    bool isThere = false;
+  };
+  std::map<QOR::RelationType, AnyRelation> anyRelations_;  // as long as the interaction has the same relations
   PairSet rigidlySelected_;
   PairSet madeRigid_;
   std::unique_ptr<PairSet> selection_;                         // of the operations' seeds, made when first asked for
@@ -468,7 +469,7 @@ class ConfigureManagerBase {
   void CacheParts();
   void CacheCoordinateSystems();
   void CacheFlangesAndCorners();
-  bool IsAnyRelationRigid();
+  bool IsAnyRelationOfType(QOR::RelationType type);
   bool AreRigidByModel(const Pairs& pairs, bool allowFacePair);
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);

@@ -261,7 +261,8 @@ bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
                              [&](int arc) { return isHeld(arc) && IsReblend(arc); });
 }
 
-bool ConfigureManagerBase::IsCornerHeldByLength(int entity) const {
+bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
+  if (!IsAnyRelationOfType(QOR::RelationTypeLength)) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
   if (!kernel.EntityIsVertex(entity) || interaction_->EntityIsProfileOrSketchVertex(entity)) return false;
   return std::ranges::any_of(kernel.VertexGetOrientedEdges(entity), [&](int edge) {

@@ -20,20 +20,20 @@ bool ConfigureManagerBase::AreReferencesInSelectionRigidGroup(const Pairs& pairs
   return !pairs.empty() && std::ranges::all_of(pairs, [this](const auto& pair) { return IsRefDefPairSelected(pair); });
 }
 
-// Asked for thousands of pairs in hundreds of places, where most often nothing is.
-bool ConfigureManagerBase::IsAnyRelationRigid() {
-  auto& [among, areAny] = rigidRelations_;
+// Asked for thousands of pairs in hundreds of places, where most often none is.
+bool ConfigureManagerBase::IsAnyRelationOfType(QOR::RelationType type) {
+  auto& [among, isThere] = anyRelations_[type];
   const SharedList<Relation*> relations = BaseOf(interaction_)->GetRelations();
   if (!(relations == among)) {
-    among = relations;
-    areAny = std::ranges::any_of(
-        relations, [](const Relation* relation) { return relation->GetRelationType() == QOR::RelationTypeRigid; });
+    isThere = std::ranges::any_of(relations,
+                                  [type](const Relation* relation) { return relation->GetRelationType() == type; });
   }
-  return areAny;
+  among = relations;  // also an equal one: the same list is known at a glance
+  return isThere;
 }
 
 bool ConfigureManagerBase::AreReferencesRigidByRelation(const Pairs& pairs) {
-  if (!IsAnyRelationRigid()) return false;
+  if (!IsAnyRelationOfType(QOR::RelationTypeRigid)) return false;
   const FoundDataManager& foundData = interaction_->GetFoundDataManager();
   const auto holds = [&](Relation* relation) {
     return !IsRelationRelaxed(relation) && std::ranges::none_of(pairs, [&](const RefDefPair& pair) {
@@ -72,7 +72,7 @@ bool ConfigureManagerBase::AreRigidByModel(const Pairs& pairs, bool allowFacePai
 
 // The entities move with the part, so what holds them in one instance holds them in all.
 bool ConfigureManagerBase::AreRigidInAnotherInstance(Pairs pairs, const Instance* instance) {
-  if (!IsAnyRelationRigid()) return false;
+  if (!IsAnyRelationOfType(QOR::RelationTypeRigid)) return false;
   const auto references = Reference::FindInteractionReferences(interaction_, pairs.front().entity);
   return std::ranges::any_of(references, [&](const Reference* reference) {
     if (reference->GetInstance() == instance) return false;
