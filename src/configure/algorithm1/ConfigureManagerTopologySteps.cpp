@@ -186,7 +186,8 @@ void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& 
 void ConfigureManager::AddOwnedPointData(const Walk& walk, const RefDefPair& pair) {
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
-  for (Object* const user : reference->GetObjects()) {
+  const std::vector<Object*> users = reference->GetUsersBesideRelations();  // the walk may add to them
+  for (Object* const user : users) {
     auto* const point = dynamic_cast<OwnedGeometry*>(user);
     const bool isCentre = dynamic_cast<CentrePoint*>(user), isOnCurve = dynamic_cast<CoincidentPoint*>(user);
     const bool drawsCurve = dynamic_cast<ControlPoint*>(user) || dynamic_cast<InterpolationPoint*>(user);
