@@ -80,7 +80,8 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions&
     case QOR::GeometricFindRelationshipTypeCoplaxis:
       return !finder_.GetCoplaxisFinder().HasReferences();
     case QOR::GeometricFindRelationshipTypeTangent:
-      return IsFaceOfOnlyBody(pair);  // faces of one body are tangent at edges, or not at all
+      // Faces of one body are tangent at edges, or not at all.
+      return IsFaceOfOnlyBody(pair) || AddTouchingSurfaces(GeometryOf(pair), positions);
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
       AddTangentAtEdge(pair, positions);
       return true;
@@ -160,6 +161,23 @@ PossiblePartners::Pairs PossiblePartners::GetPossibleClass(const RefDefPair& pai
   Pairs members;
   for (const int position : positions) members.push_back(pairs_[position]);
   return members;
+}
+
+// Surfaces touch each other anywhere, but no curves, and no plane touches another one.
+bool PossiblePartners::AddTouchingSurfaces(const GeometryData& geometry, Positions& positions) {
+  if (!IsSurface(geometry)) return false;
+  const bool isPlane = geometry.GetType() == QOR::GeometricFindGeometryTypePlane;
+  std::optional<Positions>& touching = isPlane ? roundSurfaces_ : surfaces_;
+  if (!touching) {
+    touching.emplace();
+    for (std::size_t i = 0; i < pairs_.size(); ++i) {
+      const GeometryData& other = GeometryOf(pairs_[i]);
+      const bool canTouch = IsSurface(other) && !(isPlane && other.GetType() == QOR::GeometricFindGeometryTypePlane);
+      if (canTouch) touching->push_back(static_cast<int>(i));
+    }
+  }
+  Merge(positions, *touching);
+  return true;
 }
 
 bool PossiblePartners::IsFaceOfOnlyBody(const RefDefPair& pair) {

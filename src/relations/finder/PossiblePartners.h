@@ -35,6 +35,7 @@ class PossiblePartners {
   bool AddAtOffset(const GeometryData& geometry, Positions& positions);
   void AddPossibleClass(const RefDefPair& pair, Positions& positions);
   void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Positions& positions);
+  bool AddTouchingSurfaces(const GeometryData& geometry, Positions& positions);
   void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
   const Positions& GetFreeCurves();  // neither lines nor circles
   Pairs GetPossibleClass(const RefDefPair& pair);
@@ -46,6 +47,8 @@ class PossiblePartners {
   std::map<Type, NearbyPairs> sorted_;
   std::map<ParallelStacks::Of, ParallelStacks> stacks_;
   std::optional<Positions> freeCurves_;
+  std::optional<Positions> surfaces_;
+  std::optional<Positions> roundSurfaces_;
   LookUpByPair<int> positionOf_;
   std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
 };
