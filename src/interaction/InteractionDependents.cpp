@@ -163,6 +163,8 @@ QOR::ResultType Interaction::FindAllDependentDataRecursivelyFromFaces(
 
 bool Interaction::FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLevel, TagGroups& terminalGroups) {
   terminalGroups.clear();
+  TagGroups own;
+  if (!FindSupports(*this, entity, own)) return false;  // as most faces
   std::set<int> visited;
   bool hasUnders = false;
   TagGroups level = {{entity}};

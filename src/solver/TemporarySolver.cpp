@@ -1,12 +1,14 @@
 #include "solver/TemporarySolver.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureFoundData.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -27,16 +29,29 @@
 namespace VOVERAD019 {
 namespace {
 
-// Planes in one part that are as far from each other everywhere, but for rounding.
-bool IsBetweenParallelPlanes(const Relation& relation) {
+// Between planes in one part that are as far from each other everywhere, but for rounding.
+std::optional<double> FindDistanceOfParallelPlanes(const Relation& relation) {
   constexpr double kRounding = 4 * std::numeric_limits<double>::epsilon();
   const std::vector<ReferenceBase*>& ends = relation.GetReferences();
-  if (ends.size() != 2 || ends[0]->GetInstance() != ends[1]->GetInstance()) return false;
+  if (relation.GetRelationType() != QOR::RelationTypeDistance || ends.size() != 2) return std::nullopt;
+  if (ends[0]->GetInstance() != ends[1]->GetInstance()) return std::nullopt;
   GeometryDefinition planes[2];
   for (int i = 0; i < 2; ++i) {
-    if (BXUtils().EntityGetGeometryDefinition(ends[i]->GetEntityTag(), planes[i]) != EntityClass::Plane) return false;
+    const EntityClass shape = BXUtils().EntityGetGeometryDefinition(ends[i]->GetEntityTag(), planes[i]);
+    if (shape != EntityClass::Plane) return std::nullopt;
   }
-  return CrossProduct(planes[0].axis, planes[1].axis).Length() < kRounding;
+  if (CrossProduct(planes[0].axis, planes[1].axis).Length() >= kRounding) return std::nullopt;
+  return std::abs(DotProduct(planes[0].axis, planes[1].position - planes[0].position));
+}
+
+// Whether the relation says no more of its ends than that they are two, and how far apart.
+bool IsPlainDistance(const Relation& relation) {
+  const std::vector<ReferenceBase*>& ends = relation.GetReferences();
+  return ends[0]->GetEntityTag() != ends[1]->GetEntityTag() && relation.BoundaryReferencesAreConsistent() &&
+         relation.IsBetweenEquivalenceClasses().empty() && std::ranges::all_of(ends, [&](const ReferenceBase* end) {
+           return relation.GetReferenceHalfSpace(end) == QOR::ReferenceHalfSpaceTypeNotSpecified &&
+                  relation.GetRelationSubtype(end) == QOR::RelationSubtypeBoundary;
+         });
 }
 
 }  // namespace
@@ -82,7 +97,10 @@ std::optional<bool> TemporarySolver::AreAllSatisfied() {
 
 std::optional<bool> TemporarySolver::IsSatisfiedAt(Relation& relation, double value) {
   QOR::ResultType ignored = QOR::ResultTypeSuccess;
-  isPlaceFree_ = relation.GetRelationType() == QOR::RelationTypeDistance && IsBetweenParallelPlanes(relation);
+  const std::optional<double> distance = FindDistanceOfParallelPlanes(relation);
+  // Thousands of heights are asked about at once.
+  if (distance && value >= 0 && IsPlainDistance(relation)) return IsEqualLinear(*distance, value);
+  isPlaceFree_ = distance.has_value();
   return AddAlone(relation, value, ignored) ? AreAllSatisfied() : std::nullopt;
 }
 
