@@ -197,8 +197,8 @@ void Reference::SetBehaviour(QOR::ReferenceBehaviour behaviour) {
   // Entities that are gone do not tell their references.
   if (std::ranges::find(references, this) == references.end()) references.push_back(this);
   for (Reference* const reference : references) {
-    if (reference != this && reference->behaviour_ == behaviour)
-      continue;  // mostly: a new one behaves as the others do
+    // Mostly a new one behaves as the others do.
+    if (reference != this && reference->behaviour_ == behaviour) continue;
     reference->NotifyModified();
     reference->behaviour_ = behaviour;
   }

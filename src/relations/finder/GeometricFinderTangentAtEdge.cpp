@@ -49,10 +49,11 @@ std::vector<int> CollectEdgesAtCoincidentVertices(GeometricFinder& finder, int e
 
 bool GeometricFinder::CheckTangentAtEdge(const RefDefPair& a, const RefDefPair& b, std::vector<int>* tangentVertices) {
   const std::optional<std::vector<int>> connecting = CollectConnectingEntitiesForTangentAtEdge(a, b);
-  // Most that are asked about lie far apart. Without a common edge only those of two bodies may touch.
-  BXUtils kernel;
-  if (connecting && connecting->empty() && kernel.EntityGetOwningBody(a.entity) == kernel.EntityGetOwningBody(b.entity))
-    return false;
+  // Most that are asked about lie far apart. Without a common edge only those of two bodies, or of two places of one,
+  // may touch.
+  const int body = BXUtils().EntityGetOwningBody(a.entity);
+  const bool areOfOneBody = body && a.instance == b.instance && BXUtils().EntityGetOwningBody(b.entity) == body;
+  if (connecting && connecting->empty() && areOfOneBody) return false;
   return connecting && GetRelationQuery() &&
          GetRelationQuery()->DoTangentAtEdgeIsSatisfiedQuery(a, b, *connecting, tangentVertices) == true;
 }
