@@ -133,7 +133,7 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
   for (const bool haveRanks : {true, false}) {
     if (!haveRanks && (terms_.whole || AreAllAlike(component_))) break;
     for (const auto& [motion, keepsSizes] : kTries) {
-      if (terms_.onlyShifts && !(keepsSizes && motion <= Motion::Shift)) continue;
+      if (terms_.onlyShifts && !(keepsSizes && motion <= Motion::ShiftAsOne)) continue;
       component_.bodies = start;
       for (Body& body : component_.bodies) body.hasNoRank = !haveRanks;
       if (keepsSizes && !KeepSizes(component_.bodies, open) && !terms_.onlyShifts) continue;

@@ -61,6 +61,7 @@ enum class Motion {
   ShiftResized,  // what got another size finds its place among all others
   ShiftRound,    // so does all that is round, as the pieces of a fillet
   Shift,
+  ShiftAsOne,     // a long row of things that lengths hold together
   TurnThenShift,  // in a drawing as one body, what turns alike
   InLevel,        // shift and turn at once, but all about one axis, as linkages do
   Any,
@@ -71,11 +72,10 @@ struct Try {
   bool keepsSizes;
 };
 // This order is the preference: often several tries lead to answers that cost the same, and the first of those counts.
-constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, true},
-                          {Motion::ShiftResized, false}, {Motion::ShiftRound, false},
-                          {Motion::Shift, true},         {Motion::Shift, false},
-                          {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
-                          {Motion::InLevel, true},       {Motion::InLevel, false},
-                          {Motion::Any, true},           {Motion::Any, false}};
+constexpr Try kTries[] = {{Motion::SlideCorners, false}, {Motion::ShiftResized, true},  {Motion::ShiftResized, false},
+                          {Motion::ShiftRound, false},   {Motion::Shift, true},         {Motion::ShiftAsOne, true},
+                          {Motion::Shift, false},        {Motion::TurnThenShift, true}, {Motion::TurnThenShift, false},
+                          {Motion::InLevel, true},       {Motion::InLevel, false},      {Motion::Any, true},
+                          {Motion::Any, false}};
 
 }  // namespace QS3X160000

@@ -56,6 +56,51 @@ State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
   return state == State::Solved ? shift(true) : state;
 }
 
+// Whether it leaves open where its ends go: a length does so across, what compares directions or sizes anyway.
+bool LeavesAChoice(const Relation& relation) {
+  switch (relation.form) {
+    case Form::Distance:
+      return relation.imposesValue && relation.value != 0;
+    case Form::Parallel:
+    case Form::Perpendicular:
+    case Form::Angle:
+    case Form::FirstSize:
+    case Form::SecondSize:
+    case Form::EqualSize:
+      return true;
+    default:
+      return false;
+  }
+}
+
+// Hundreds of lengths, one after the other, are hard to bend, and all that hangs on them can go along as it is.
+State ShiftAsOne(Component& component) {
+  const auto isStill = [&](const End& end) { return end.body == End::kStill || !component.bodies[end.body].CanMove(); };
+  Component one;
+  one.radius = component.radius;
+  one.bodies.emplace_back();
+  bool isRow = false;
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isHeld) continue;
+    if (std::ranges::none_of(condition.ends, isStill)) {
+      if (!LeavesAChoice(condition.relation)) return State::Failed;
+      isRow = isRow || condition.relation.form == Form::Distance;
+      continue;
+    }
+    Condition& held = one.conditions.emplace_back(condition);
+    for (End& end : held.ends) {
+      end.start = component.Now(end);
+      end.body = isStill(end) ? End::kStill : 0;
+    }
+  }
+  const State state = isRow ? Newton(one, [] { return true; }).Go(Freedom::Shifts) : State::Failed;
+  if (state != State::Solved) return state;
+  for (Body& body : component.bodies) {
+    if (body.CanMove() && !body.isNumber) body.shift = body.shift + one.bodies[0].shift;
+  }
+  return component.Evaluate().hold ? State::Solved : State::Failed;
+}
+
 // The dearest line that has turned in the plane in which it is drawn; null when none has.
 const Body* FindTurnedLine(const Component& component) {
   const Body* turned = nullptr;
@@ -261,6 +306,8 @@ State Move(Component& component, Newton& newton, Motion motion, const Component&
       return ShiftResized(component, newton, motion == Motion::ShiftRound);
     case Motion::Shift:
       return newton.Go(Freedom::Shifts);
+    case Motion::ShiftAsOne:
+      return ShiftAsOne(component);
     case Motion::TurnThenShift:
       return TurnThenShift(component, newton);
     case Motion::InLevel:

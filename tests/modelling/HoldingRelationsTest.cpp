@@ -182,6 +182,25 @@ TEST(HoldingRelations, TakeTheOtherFaceAlong) {
   }
 }
 
+// No hole gets another size so that the others can stay.
+TEST(HoldingRelations, TakeAllHolesOfALongRowAlong) {
+  constexpr int kAlong = 20, kHoles = 10 * kAlong;
+  static constexpr auto wallOf = [](int hole) {
+    return Vec3{10.0 * (hole % kAlong) + 11, 10.0 * (hole / kAlong) + 10, 5};
+  };
+  HeldEdit edit([] {
+    PlateShape shape{.x = 10 * kAlong + 30, .y = 10 * kHoles / kAlong + 10, .z = 10};
+    for (int i = 0; i < kHoles; ++i) shape.holes.push_back({wallOf(i).x - 1, wallOf(i).y, 1});
+    return MakePlate(shape);
+  });
+  for (int i = 1; i < kHoles; ++i) edit.Relate({RelationTypeDistance, {wallOf(i - 1), wallOf(i)}});
+  const double volume = Volume(edit.body);
+  ASSERT_TRUE(edit.StartDrag(wallOf(kHoles / 2), {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({6, 0, 0}));
+  EXPECT_NEAR(volume, Volume(edit.body), 1e-5);
+  for (const int hole : {0, kHoles - 1}) EXPECT_NE(0, FaceAt(edit.body, wallOf(hole) + Vec3{6, 0, 0})) << hole;
+}
+
 TEST(HoldingRelations, TurnTheOtherFaceToo) {
   HeldEdit edit;
   const int side = FaceAt(edit.body, {100, 30, 10});
