@@ -113,7 +113,7 @@ Box BoxOfTopol(int topol, const View& view) {
     for (const int edge : Items(model, kEdges, *body)) box.Add(BoxOfEdge(model, edge, view));
     // Planes do not reach beyond their edges.
     for (const int face : Items(model, kFaces, *body)) {
-      const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+      const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(face));
       if (surface && surface->Class() != BX_CLASS_plane) box.Add(BoxOfFace(model, face, view));
     }
     for (const int vertex : Items(model, kVertices, *body))

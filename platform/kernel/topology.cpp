@@ -5,7 +5,7 @@
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
-#include "kernel/model/TagNumbers.h"
+#include "kernel/model/ShortList.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
@@ -14,36 +14,6 @@
 using namespace kernel;
 
 namespace {
-
-// Each once, in the order of first meeting.
-class UniqueTags {
- public:
-  void Add(int tag) {
-    if (!IsNew(tag)) return;
-    if (tags_.empty()) tags_.reserve(kFew);
-    tags_.push_back(tag);
-  }
-  void Hide(int tag) { IsNew(tag); }
-  const std::vector<int>& Tags() const { return tags_; }
-
- private:
-  static constexpr int kFew = 16;  // to look through them is quicker than any table
-
-  bool IsNew(int tag) {
-    if (tag == 0) return false;
-    if (fewCount_ == kFew) return seen_.Add(tag);
-    const auto end = few_.begin() + fewCount_;
-    if (std::find(few_.begin(), end, tag) != end) return false;
-    few_[fewCount_++] = tag;
-    if (fewCount_ == kFew) std::ranges::for_each(few_, [this](int known) { seen_.Add(known); });
-    return true;
-  }
-
-  std::vector<int> tags_;
-  std::array<int, kFew> few_;  // the first ones
-  int fewCount_ = 0;
-  TagNumbers seen_;  // all, once there are more
-};
 
 template <class Owner, class Item>
 int AskItems(const char* function, const Chain<Owner, Item>& chain, int owner, int* count, int** items) {
@@ -96,7 +66,7 @@ bool IsSmaller(const Model& model, int a, int b) {
   }
 }
 
-std::vector<int> CommonEdges(const Model& model, int a, int b) {
+UniqueTags CommonEdges(const Model& model, int a, int b) {
   Require(a != b);
   // Looked for from the face with the smaller boundary; several are put in the order of the first face.
   const bool fromFirst = IsSmaller(model, a, b);
@@ -105,13 +75,13 @@ std::vector<int> CommonEdges(const Model& model, int a, int b) {
     for (const int other : FinsOn(model, model.Get<Edge>(fin.edge)))
       if (FaceOf(model, model.Get<Fin>(other)) == (fromFirst ? b : a)) edges.Add(fin.edge);
   });
-  if (fromFirst || edges.Tags().size() < 2) return edges.Tags();
+  if (fromFirst || edges.Tags().size() < 2) return edges;
   const std::unordered_set<int> common(edges.Tags().begin(), edges.Tags().end());
   UniqueTags ordered;
   VisitFins(model, a, [&](const Fin& fin) {
     if (common.contains(fin.edge)) ordered.Add(fin.edge);
   });
-  return ordered.Tags();
+  return ordered;
 }
 
 int VertexOfLoneLoopAt(const Model& model, int face, const Vec3& p) {
@@ -169,22 +139,24 @@ Patch PlainPatch(const Model& model, int face) {
 }
 
 struct Sides {
-  std::vector<Patch> patches;
+  Patch patches[2];  // the first two
+  int count = 0;
   Arc arc;  // as the first one's fin runs
 };
 Sides SidesOf(const Model& model, int edge) {
   Sides sides;
-  sides.patches.reserve(2);
   for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
     const Fin& record = model.Get<Fin>(fin);
-    if (sides.patches.empty()) sides.arc = ArcOf(model, edge, record.forward);
-    sides.patches.push_back(PlainPatch(model, FaceOf(model, record)));
+    if (sides.count == 0) sides.arc = ArcOf(model, edge, record.forward);
+    Patch patch = PlainPatch(model, FaceOf(model, record));
+    if (sides.count < 2) sides.patches[sides.count] = std::move(patch);
+    ++sides.count;
   }
   return sides;
 }
 
 bool IsSmooth(const Sides& sides, double angle) {
-  if (sides.patches.size() != 2 || !sides.arc.curve) return false;
+  if (sides.count != 2 || !sides.arc.curve) return false;
   for (const double share : {0.5, 0.0, 1.0, 0.25, 0.75}) {
     const Vec3 p = sides.arc.curve->Point(sides.arc.within.At(share));
     const Vec3 a = sides.patches[0].NormalAt(p), b = sides.patches[1].NormalAt(p);
@@ -366,7 +338,7 @@ int BX_FACE_find_outer_loop(int face, const BX_FACE_find_outer_loop_o_s*, int* l
   });
 }
 int BX_FACE_find_edges_common(int a, int b, int* count, int** edges) {
-  return Ask(__func__, [&] { HandOut(CommonEdges(TheModel(), a, b), count, edges); });
+  return Ask(__func__, [&] { HandOut(CommonEdges(TheModel(), a, b).Tags(), count, edges); });
 }
 int BX_FACE_find_interior_vec(int face, const BX_FACE_find_interior_vec_o_s*, BX_VECTOR_s* position) {
   return Ask(__func__, [&] {
@@ -402,7 +374,7 @@ int BX_FACE_contains_vectors(int face, const BX_FACE_contains_vectors_o_s* optio
   return Ask(__func__, [&] {
     const Model& model = TheModel();
     const Face& record = model.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model, record);
+    const SurfacePtr& surface = SurfaceOf(model, record);
     Require(options && options->count >= 0 && (options->count == 0 || (options->positions && topols)));
     Require(surface != nullptr, BX::Error::CannotDo);
     const Boundary boundary = BoundaryOf(model, face);
@@ -451,30 +423,30 @@ int BX_LOOP_ask_type(int loop, int* type) {
 int BX_LOOP_ask_fins(int loop, int* count, int** fins) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
-    std::vector<int> tags;
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) tags.push_back(fin);
-    HandOut(tags, count, fins);
+    ShortList<int> tags;
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) tags.Add(fin);
+    HandOut(tags.Items(), count, fins);
   });
 }
 int BX_LOOP_ask_edges(int loop, int* count, int** edges) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
-    std::vector<int> tags;
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) tags.push_back(model.Get<Fin>(fin).edge);
-    HandOut(tags, count, edges);
+    ShortList<int> tags;
+    for (const int fin : FinsIn(model, model.Get<Loop>(loop))) tags.Add(model.Get<Fin>(fin).edge);
+    HandOut(tags.Items(), count, edges);
   });
 }
 int BX_LOOP_ask_vertices(int loop, int* count, int** vertices) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
     const Loop& record = model.Get<Loop>(loop);
-    std::vector<int> tags;
-    if (record.vertex) tags.push_back(record.vertex);
+    ShortList<int> tags;
+    if (record.vertex) tags.Add(record.vertex);
     for (const int fin : FinsIn(model, record)) {
       const Fin& f = model.Get<Fin>(fin);
-      if (const int vertex = model.Get<Edge>(f.edge).ends[!f.forward].vertex) tags.push_back(vertex);
+      if (const int vertex = model.Get<Edge>(f.edge).ends[!f.forward].vertex) tags.Add(vertex);
     }
-    HandOut(tags, count, vertices);
+    HandOut(tags.Items(), count, vertices);
   });
 }
 int BX_FIN_ask_edge(int fin, int* edge) {
@@ -517,9 +489,9 @@ int BX_EDGE_ask_faces(int edge, int* count, int** faces) {
 int BX_EDGE_ask_fins(int edge, int* count, int** fins) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
-    std::vector<int> tags;
-    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) tags.push_back(fin);
-    HandOut(tags, count, fins);
+    ShortList<int> tags;
+    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) tags.Add(fin);
+    HandOut(tags.Items(), count, fins);
   });
 }
 int BX_EDGE_ask_shells(int edge, int* count, int** shells) {
@@ -589,7 +561,7 @@ int BX_EDGE_ask_convexity(int edge, const BX_EDGE_ask_convexity_o_s* options, in
   return Ask(__func__, [&] {
     const Sides sides = SidesOf(TheModel(), edge);
     const double angle = Chosen(options).angularTolerance;
-    const bool isClear = sides.patches.size() == 2 && sides.arc.curve;
+    const bool isClear = sides.count == 2 && sides.arc.curve;
     Put(convexity,
         isClear ? ConvexityOf(sides.patches[0], sides.patches[1], sides.arc, angle) : int(BX::Convexity::Unknown));
   });
@@ -652,16 +624,14 @@ int BX_VERTEX_ask_faces(int vertex, int* count, int** faces) {
 int BX_VERTEX_ask_oriented_edges(int vertex, int* count, int** edges, BX_LOGICAL_t** orients) {
   return Ask(__func__, [&] {
     const Model& model = TheModel();
-    std::vector<int> tags;
-    std::vector<BX_LOGICAL_t> starts;
-    constexpr int kMostly = 4;  // edges meet in a corner, or fewer
-    tags.reserve(kMostly), starts.reserve(kMostly);
+    ShortList<int> tags;
+    ShortList<BX_LOGICAL_t> starts;
     for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(vertex))) {
-      tags.push_back(EdgeOf(end));
-      starts.push_back(SideOf(end) == 0);
+      tags.Add(EdgeOf(end));
+      starts.Add(SideOf(end) == 0);
     }
-    OutList tagsOut(tags, count, edges);
-    OutList startsOut(starts, static_cast<int*>(nullptr), orients);
+    OutList tagsOut(tags.Items(), count, edges);
+    OutList startsOut(starts.Items(), static_cast<int*>(nullptr), orients);
     tagsOut.Give(), startsOut.Give();
   });
 }

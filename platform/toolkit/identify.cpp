@@ -20,7 +20,7 @@ using namespace kernel;
 
 Vec3 OutwardAt(int face, const Vec3& p) {
   const Face& record = TheModel().Get<Face>(face);
-  const SurfacePtr surface = SurfaceOf(TheModel(), record);
+  const SurfacePtr& surface = SurfaceOf(TheModel(), record);
   const Vec3 normal = surface->Normal(surface->Nearest(p));
   return record.forward ? normal : -normal;
 }
@@ -61,7 +61,7 @@ std::vector<Beside> AroundFace(int face) {
 // two parts go from the rails.
 std::vector<int> JoinStrips(int face, std::vector<Rail>& rails) {
   const Model& model = TheModel();
-  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(face));
+  const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(face));
   std::vector<int> strips{face};
   const auto isStrip = [&](const Rail& rail) {
     if (rail.face == 0 || std::ranges::count(strips, rail.face)) return false;
@@ -83,7 +83,7 @@ bool TurnsLessThanHalf(const std::vector<int>& strips, const Rail& a, const Rail
   const Vec3 first = OutwardAt(face, a.point);
   const Vec3 second = OutwardAt(face, b.curve->Point(b.curve->Nearest(a.point)));
   if (Dot(first, second) < 2 / (kFarCorner * kFarCorner) - 1) return false;
-  const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+  const SurfacePtr& surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
   const Ball ball = BallAt(*surface, a.point);
   const double side = Dot(first, a.point - ball.centre) > 0 ? 1 : -1;
   const Vec3 middle = surface->Point(surface->Nearest(ball.centre + side * ball.radius * Unit(first + second)));
@@ -104,7 +104,7 @@ bool IsEndOfTongue(int face, const Rail& a, const std::vector<int>& side, const 
   const auto isShort = [&](const Rail& rail, const std::vector<int>& faces) {
     const auto isNear = [&](const Beside& beside) {
       const Edge& edge = TheModel().Get<Edge>(beside.edge);
-      const CurvePtr curve = CurveOf(TheModel(), edge);
+      const CurvePtr& curve = CurveOf(TheModel(), edge);
       return curve && std::ranges::all_of(std::array{edge.t0, (edge.t0 + edge.t1) / 2, edge.t1}, [&](double at) {
                return Dot(curve->Point(at) - rail.point, away) < 2 * cutOff;
              });
@@ -125,11 +125,11 @@ bool AreOnOneSide(int face, const Rail& a, const Rail& b) {
 
 std::vector<Rail> RailsOf(int blend) {
   const Model& model = TheModel();
-  const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(blend));
+  const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(blend));
   std::vector<Rail> rails;
   for (const Beside& beside : AroundFace(blend)) {
     const Edge& edge = model.Get<Edge>(beside.edge);
-    const CurvePtr curve = CurveOf(model, edge);
+    const CurvePtr& curve = CurveOf(model, edge);
     if (!surface || !curve) continue;
     const Interval within{edge.t0, edge.t1};
     const Vec3 point = curve->Point(within.Middle());
@@ -223,13 +223,13 @@ const BlendShape* BlendFinder::ShapeOf(int face) {
 std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
   const Model& model = TheModel();
   const Face& record = model.Get<Face>(face);
-  const SurfacePtr surface = SurfaceOf(model, record);
+  const SurfacePtr& surface = SurfaceOf(model, record);
   if (!surface || As<Plane>(surface) || As<Cone>(surface)) return nullptr;
 
   BlendShape shape;
   for (const Beside& beside : AroundFace(face)) {
     const Edge& edge = model.Get<Edge>(beside.edge);
-    const CurvePtr curve = CurveOf(model, edge);
+    const CurvePtr& curve = CurveOf(model, edge);
     if (!curve) return nullptr;
     const Vec3 point = curve->Point((edge.t0 + edge.t1) / 2);
     const Ball ball = BallAt(*surface, point);
@@ -341,7 +341,7 @@ std::vector<int> BlendFinder::RestingOn(int face) {
   for (const Beside& beside : AroundFace(face)) {
     if (beside.face == 0 || beside.face == face || known.contains(beside.face)) continue;
     const Edge& edge = TheModel().Get<Edge>(beside.edge);
-    const CurvePtr curve = CurveOf(TheModel(), edge);
+    const CurvePtr& curve = CurveOf(TheModel(), edge);
     if (!curve || !IsSmoothBetween(face, beside.face, curve->Point((edge.t0 + edge.t1) / 2))) continue;
     const BlendShape* const shape = Find(beside.face);
     if (!shape) continue;

@@ -96,7 +96,7 @@ std::vector<int> SmoothNeighbours(int face) {
   for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
     for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
       const Edge& edge = model.Get<Edge>(model.Get<Fin>(fin).edge);
-      const CurvePtr curve = CurveOf(model, edge);
+      const CurvePtr& curve = CurveOf(model, edge);
       if (!curve) continue;
       const Vec3 middle = curve->Point((edge.t0 + edge.t1) / 2);
       for (const int beside : FinsOn(model, edge)) {
@@ -184,7 +184,7 @@ bool RepairOffset(const Member& place) {
 
 // Of a round blend; 0 where the surface does not tell, none for what cannot be one.
 std::optional<double> RadiusOf(int face) {
-  const SurfacePtr surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+  const SurfacePtr& surface = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
   if (const auto* cylinder = As<Cylinder>(surface)) return cylinder->radius;
   if (const auto* sphere = As<Sphere>(surface)) return sphere->radius;
   if (const auto* torus = As<Torus>(surface)) return torus->minor;

@@ -3,6 +3,8 @@
 
 #include <cstddef>
 #include <new>
+#include <span>
+#include <type_traits>
 #include <vector>
 
 #include "kernel/bx_records.h"
@@ -111,7 +113,8 @@ void Put(T* output, const T& value) {
 template <class T>
 class OutList {
  public:
-  OutList(const std::vector<T>& items, int* count, T** array) : size_(static_cast<int>(items.size())), count_(count) {
+  OutList(std::type_identity_t<std::span<const T>> items, int* count, T** array)
+      : size_(static_cast<int>(items.size())), count_(count) {
     if (!array) return;
     array_ = array;
     memory_ = CopyOut(items);
@@ -134,7 +137,7 @@ class OutList {
 };
 
 template <class T>
-void HandOut(const std::vector<T>& items, int* count, T** array) {
+void HandOut(std::type_identity_t<std::span<const T>> items, int* count, T** array) {
   OutList(items, count, array).Give();
 }
 

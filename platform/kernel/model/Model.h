@@ -171,7 +171,9 @@ class Model {
   int current_ = 0;
 };
 
-// That of the session.
-Model& TheModel();
+// That of the session, there at the first call. Every question begins with it.
+Model& OpenModel();
+extern Model* openModel;
+inline Model& TheModel() { return openModel ? *openModel : OpenModel(); }
 
 }  // namespace kernel

@@ -2,6 +2,8 @@
 
 namespace kernel {
 
+Model* openModel = nullptr;
+
 namespace {
 
 std::unique_ptr<Session>& Only() {
@@ -12,8 +14,11 @@ std::unique_ptr<Session>& Only() {
 }  // namespace
 
 Session& TheSession() { return *Only(); }
-Model& TheModel() { return Only()->model; }
+Model& OpenModel() { return *(openModel = &TheSession().model); }
 
-void RestartSession() { Only() = std::make_unique<Session>(); }
+void RestartSession() {
+  openModel = nullptr;
+  Only() = std::make_unique<Session>();
+}
 
 }  // namespace kernel

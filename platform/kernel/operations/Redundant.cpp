@@ -4,6 +4,7 @@
 #include <set>
 
 #include "kernel/model/Call.h"
+#include "kernel/model/ShortList.h"
 #include "kernel/operations/EditWire.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -49,7 +50,7 @@ bool HaveSameFaces(const Model& model, EdgeEnd a, EdgeEnd b) {
 
 // The whole stretch of both edges lies between the ends of one curve.
 bool FitsOneCurve(const Model& model, EdgeEnd a, EdgeEnd b, int vertex) {
-  const CurvePtr curve = CurveOf(model, model.Get<Edge>(EdgeOf(a)));
+  const CurvePtr& curve = CurveOf(model, model.Get<Edge>(EdgeOf(a)));
   const Range range = curve->Parameters();
   if (range.periodic) return true;
   const auto farOf = [&](EdgeEnd end) {
@@ -105,7 +106,8 @@ bool IsRedundantVertex(int vertex) {
   const Vertex& record = model.Get<Vertex>(vertex);
   const EdgeEnd a = record.firstEnd, b = record.lastEnd;
   if (a == b || model.Get<Edge>(EdgeOf(a)).ends[SideOf(a)].next != b) return false;
-  const CurvePtr curve = CurveOf(model, model.Get<Edge>(EdgeOf(a))), other = CurveOf(model, model.Get<Edge>(EdgeOf(b)));
+  const CurvePtr &curve = CurveOf(model, model.Get<Edge>(EdgeOf(a))),
+                 &other = CurveOf(model, model.Get<Edge>(EdgeOf(b)));
   if (!curve || !other) return false;
   // Wires keep a vertex also where a circle closes.
   if (EdgeOf(a) == EdgeOf(b)) return curve->Parameters().periodic && model.Get<Edge>(EdgeOf(a)).firstFin;
@@ -121,7 +123,7 @@ bool IsRedundantEdge(int edge) {
   if (first.forward == second.forward) return false;
   const Face &a = model.Get<Face>(FaceOf(model, first)), &b = model.Get<Face>(FaceOf(model, second));
   if (&a == &b) return true;
-  const SurfacePtr surface = SurfaceOf(model, a), other = SurfaceOf(model, b);
+  const SurfacePtr &surface = SurfaceOf(model, a), &other = SurfaceOf(model, b);
   if (!surface || !other) return false;
   const Facing facing = surface == other ? Facing::Same : Coincident(*surface, *other);
   return facing != Facing::No && (facing == Facing::Same) == (a.forward == b.forward);
@@ -129,10 +131,10 @@ bool IsRedundantEdge(int edge) {
 
 std::vector<int> FindRedundant(std::span<const int> topols, bool bounds) {
   const Model& model = TheModel();
-  std::set<int> told;
+  UniqueTags told;
   std::vector<int> found;
   const auto ask = [&](int tag) {
-    if (!told.insert(tag).second) return;
+    if (!told.Add(tag)) return;
     if (model.Find<Vertex>(tag) ? IsRedundantVertex(tag) : IsRedundantEdge(tag)) found.push_back(tag);
   };
   const auto askEdge = [&](int edge) {

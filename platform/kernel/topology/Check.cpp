@@ -43,7 +43,7 @@ bool IsAtFace(NetFault fault) {
 std::vector<BX_FAULT_s> CheckEdge(int edge) {
   const Model& model = TheModel();
   const Edge& record = model.Get<Edge>(edge);
-  const CurvePtr curve = CurveOf(model, record);
+  const CurvePtr& curve = CurveOf(model, record);
   const int ends[2] = {record.ends[0].vertex, record.ends[1].vertex};
   const Vec3 place = ends[0] ? PointOf(model, ends[0]) : Vec3{};
   if (!curve) return {FaultAt(BX::Fault::NoCurve, edge, place)};

@@ -61,7 +61,7 @@ class Parts {
   }
   void AddFace(int face, int entity) {
     const Face& record = model_.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model_, record);
+    const SurfacePtr& surface = SurfaceOf(model_, record);
     if (!surface || !seen_.insert(face).second) return;
     Target target = TargetOn(*surface, {}, entity);
     target.isOnFace = [&model = model_, face, boundary = std::optional<Boundary>()](const Vec3& p) mutable {
@@ -207,7 +207,7 @@ std::optional<bool> LeavesAhead(const Nearby& nearby, const Line& way, int own) 
     std::optional<bool> leaves;
     for (const int face : nearby.Faces(way.Bounds({done, next}).Grown(kLinear))) {
       const Face& record = model.Get<Face>(face);
-      const SurfacePtr surface = SurfaceOf(model, record);
+      const SurfacePtr& surface = SurfaceOf(model, record);
       for (const CurveHit& hit : IntersectCurve(way, {done, next}, *surface)) {
         if (hit.t > nearest + kLinear || (face == own && hit.t < 1000 * kLinear)) continue;
         const Holding holding = HoldingOf(*surface, record.forward, BoundaryOf(model, face), hit.point);
@@ -231,7 +231,7 @@ bool IsInMaterial(const Model& model, int body, const Vec3& p) {
   if (!nearby.Bounds().Grown(kLinear).Contains(p)) return false;
   const auto isOn = [&](int face) {
     const Face& record = model.Get<Face>(face);
-    const SurfacePtr surface = SurfaceOf(model, record);
+    const SurfacePtr& surface = SurfaceOf(model, record);
     return std::abs(surface->Height(p)) < kLinear && HoldingOf(*surface, record.forward, BoundaryOf(model, face), p);
   };
   if (std::ranges::any_of(nearby.Faces(Box::Around(p, kLinear)), isOn)) return false;

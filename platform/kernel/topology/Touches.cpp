@@ -105,7 +105,7 @@ bool IsWhole(const Model& model, int corner) {
     double share = kLittle;
     for (int i = 0; i < 3; ++i) share *= reach / Length(wayAlong(spoke.end, share));
     const Face& face = model.Get<Face>(spoke.face);
-    const SurfacePtr surface = SurfaceOf(model, face);
+    const SurfacePtr& surface = SurfaceOf(model, face);
     const Frame frame({}, (face.forward ? 1 : -1) * surface->Normal(surface->Nearest(PointOf(model, corner))));
     const Vec3 way = wayAlong(spoke.end, share);
     return std::atan2(Dot(way, frame.y), Dot(way, frame.x));

@@ -25,7 +25,7 @@ Patch PatchOf(const Model& model, int face) {
 
 Patch OutlineOf(const Model& model, int face) {
   const Face& record = model.Get<Face>(face);
-  const SurfacePtr surface = SurfaceOf(model, record);
+  const SurfacePtr& surface = SurfaceOf(model, record);
   if (!surface || surface->Class() != BX_CLASS_plane || !record.loops.first) return PatchOf(model, face);
   // The outer loop comes first.
   Patch patch{surface.get(), record.forward, {}};

@@ -49,12 +49,14 @@ inline auto EndsAt(const Model& model, const Vertex& vertex) {
 
 inline int FaceOf(const Model& model, const Fin& fin) { return model.Get<Loop>(fin.loop).face; }
 
-// Null for a face or an edge without geometry.
-inline SurfacePtr SurfaceOf(const Model& model, const Face& face) {
-  return face.surface ? std::get<SurfacePtr>(model.Get<Geometry>(face.surface).value) : nullptr;
+// Null for a face or an edge without geometry. Good until the geometry is written or erased.
+inline const SurfacePtr kNoSurface;
+inline const SurfacePtr& SurfaceOf(const Model& model, const Face& face) {
+  return face.surface ? std::get<SurfacePtr>(model.Get<Geometry>(face.surface).value) : kNoSurface;
 }
-inline CurvePtr CurveOf(const Model& model, const Edge& edge) {
-  return edge.curve ? std::get<CurvePtr>(model.Get<Geometry>(edge.curve).value) : nullptr;
+inline const CurvePtr kNoCurve;
+inline const CurvePtr& CurveOf(const Model& model, const Edge& edge) {
+  return edge.curve ? std::get<CurvePtr>(model.Get<Geometry>(edge.curve).value) : kNoCurve;
 }
 inline Vec3 PointOf(const Model& model, int vertex) {
   return std::get<Vec3>(model.Get<Geometry>(model.Get<Vertex>(vertex).point).value);
