@@ -82,6 +82,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(20, 20, 10), Transform::Translation({40, 20, 15}));
     return body;
   };
+  const auto lipped = [](double hole) {  // with a round mouth, on one of two levels
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 30}, {50, 30}, {50, 20}, {0, 20}});
+    Paste(body, MakeCylinder(5, 32), Transform::Translation({hole, 30, -1}));
+    EXPECT_TRUE(RoundEdges(body, {{hole + 5, 30, hole > 50 ? 30.0 : 20.0}}, 1));
+    return body;
+  };
   const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
@@ -197,6 +203,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        (2402.5 + 4500 + 810) * kPi - kTurn * ((1 - kPi / 4) * 15 - (5.0 / 6 - kPi / 4)),
        8},
+      {"hole with a round mouth down a step",
+       [&] { return lipped(70); },
+       {{{75, 30, 10}, Moved(-40, 0, 0)}, {{76 - half / 2, 30, 29 + half / 2}, Blended()}},
+       kRefused,
+       Volume(lipped(30)),
+       10},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
       {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},
       {"shaft thinner than what its fillet rests on", shaft, {{{15, 0, 60}, Offset(-6)}}, kRefused, 7240 * kPi, 5},

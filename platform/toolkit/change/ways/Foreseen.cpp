@@ -75,6 +75,12 @@ class Supposed {
 
 }  // namespace
 
+bool AreLevels(const Net::Face& from, const Net& net, int other) {
+  const Net::Face& to = net.faces[other];
+  const SurfacePtr there = MakeOffset(from.surface, from.surface->Height(ArcOf(net, to.loops[0].fins[0]).Start()));
+  return there && FacingOf({.surface = there, .forward = from.forward}, to) == Facing::Same;
+}
+
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options) {
   std::vector<int> going;
   for (int face = 0; face < std::ssize(body.faces); ++face)

@@ -13,6 +13,8 @@ namespace toolkit {
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
+// Whether a face of a net lies at the same distance over another one everywhere, and looks the same way.
+bool AreLevels(const Net::Face& from, const Net& net, int other);
 // Fillets and chamfers on some levels, by their tags. What stands on one may come to stand on another, with these.
 struct BrokenEdges {
   std::vector<BlendRecipe> recipes = {};

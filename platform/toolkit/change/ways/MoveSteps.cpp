@@ -29,13 +29,6 @@ struct Step {
   }
 };
 
-// Whether one face lies at the same distance over another one everywhere, and looks the same way.
-bool AreLevels(const Net& net, int face, int other) {
-  const Net::Face &from = net.faces[face], &to = net.faces[other];
-  const SurfacePtr there = MakeOffset(from.surface, from.surface->Height(ArcOf(net, to.loops[0].fins[0]).Start()));
-  return there && FacingOf({.surface = there, .forward = from.forward}, to) == Facing::Same;
-}
-
 // What a wall meets: where a fillet lies between them, that which it rests on besides.
 struct Meeting {
   int face = -1;
@@ -76,7 +69,7 @@ std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
     const std::size_t known = step.passed.size() + step.reached.size();
     for (const int from : below)
       for (const int to : above)
-        if (AreLevels(net, from, to)) step.passed.insert(from), step.reached.insert(to);
+        if (AreLevels(net.faces[from], net, to)) step.passed.insert(from), step.reached.insert(to);
     if (step.passed.size() + step.reached.size() == known && step.walls.size() == 1) return std::nullopt;
   }
   const auto isOne = [&](const std::set<int>& faces) {

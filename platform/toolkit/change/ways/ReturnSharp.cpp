@@ -98,6 +98,22 @@ void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe&
   }
 }
 
+// The flat faces that stay beneath some blends, and all that lie at some height over those: what changes may come to
+// stand on any of them.
+std::set<int> FindLevels(const Shape& shape, const Net& there, const std::vector<BlendRecipe>& recipes) {
+  std::set<int> levels;
+  for (const BlendRecipe& recipe : recipes)
+    for (const int under : recipe.unders) {
+      const int face = shape.Find(under);
+      if (face < 0 || shape.IsChanged(face) || !As<Plane>(shape.before.faces[face].surface)) continue;
+      for (int other = 0; other < std::ssize(there.faces); ++other)
+        if (there.faces[other].tag && As<Plane>(there.faces[other].surface) &&
+            AreLevels(shape.before.faces[face], there, other))
+          levels.insert({under, there.faces[other].tag});
+    }
+  return levels;
+}
+
 // What had broken the edge between one level and something that stood on it, where that stands on another level now.
 std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Around& around, const BrokenEdges& broken,
                                         BlendRecipe recipe) {
@@ -166,6 +182,7 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
   const std::optional<Made> changed = sharp ? ForeseeChange(change, *sharp) : std::nullopt;
   if (!changed) return false;
   Net there = changed->body;
+  if (losing != Losing::None) broken.levels = FindLevels(shape, there, recipes);
 
   const auto hasTurned = [&](int under) {
     const auto face = std::ranges::find(there.faces, under, &Net::Face::tag);
@@ -177,7 +194,7 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
     const auto isGone = [&](int under) { return !IsIn(there, under); };
     return losing == Losing::Any || (!isOwn && std::ranges::any_of(recipe.unders, isGone));
   };
-  bool isAnyLost = false;
+  bool hasAnyLeft = false;  // lost, or to another level
   // The smaller ones run round the larger ones.
   for (std::vector<BlendRecipe>& group : LargestFirst(recipes)) {
     const Around around(there);
@@ -190,6 +207,7 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
       if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
       FindUnders(shape, there, around, recipe);
       if (const std::optional<BlendRecipe> other = OnOtherLevel(shape, there, around, broken, recipe)) {
+        hasAnyLeft = true;
         if (HasPlace(there, around, recipe))
           parted.push_back(*other), parted.back().tag = 0;
         else
@@ -199,16 +217,16 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
       if (isLost(recipe) && !mayGo(recipe) && std::ranges::none_of(group, takesIn)) return false;
     }
     std::ranges::move(parted, std::back_inserter(group));
-    isAnyLost = std::erase_if(group, isLost) > 0 || isAnyLost;
+    hasAnyLeft = std::erase_if(group, isLost) > 0 || hasAnyLeft;
     if (std::ranges::all_of(group, [](const BlendRecipe& recipe) { return recipe.unders.empty(); })) continue;
     if (!PutOn(there, group)) return false;
   }
-  if (!isAnyLost && losing == Losing::Own) return false;
+  if (!hasAnyLeft && losing == Losing::Own) return false;
   shape.Read(FindGone(there));  // their names are asked for
   const Proposal proposal{.taken = {{fillets.begin(), fillets.end()}}};
   if (change.builder.Finish({there, changed->isCut}, proposal)) return true;
   // What stands in the way of a broken edge, as a hole beside a step, cuts off a part of it.
-  if (broken.levels.empty()) return false;
+  if (losing != Losing::None || broken.levels.empty()) return false;
   Box way;
   for (int face = 0; face < std::ssize(there.faces); ++face)
     if (taken.contains(there.faces[face].tag)) way.Add(BoxOf(PatchOf(there, face)));
