@@ -105,7 +105,8 @@ std::set<int> FindLevels(const Shape& shape, const Net& there, const std::vector
   for (const BlendRecipe& recipe : recipes)
     for (const int under : recipe.unders) {
       const int face = shape.Find(under);
-      if (face < 0 || shape.IsChanged(face) || !As<Plane>(shape.before.faces[face].surface)) continue;
+      if (levels.contains(under) || face < 0 || shape.IsChanged(face)) continue;
+      if (!As<Plane>(shape.before.faces[face].surface)) continue;
       for (int other = 0; other < std::ssize(there.faces); ++other)
         if (there.faces[other].tag && As<Plane>(there.faces[other].surface) &&
             AreLevels(shape.before.faces[face], there, other))
