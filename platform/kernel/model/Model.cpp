@@ -236,7 +236,7 @@ void Model::Commit() {
   for (const Move& move : moves_) moved.insert(move.tags.begin(), move.tags.end());
   for (const Saved& saved : open_) {
     Partition* const partition = moved.contains(saved.tag) ? nullptr : FindPartition(saved.partition);
-    if (partition && partition->HasMarks()) partition->Add(Saved(saved));
+    if (partition && partition->HasMarks()) partition->Add(saved);
   }
   for (const Move& move : moves_) {
     for (const int tag : move.tags) GetPartition(move.to).Add({tag, move.to, {}});

@@ -124,7 +124,8 @@ class Model {
   static constexpr int kPageSize = 32;
   struct Slot {
     Record record;
-    std::uint64_t stamp = 0;  // of the stretch of writing in which the record was saved last
+    std::uint64_t stamp = 0;    // of the stretch of writing in which the record was saved last
+    std::uint64_t stretch = 0;  // between two marks, in which its partition kept the record last
   };
   struct Page {
     std::array<Slot, kPageSize> slots;
@@ -168,6 +169,7 @@ class Model {
 
   std::map<int, std::unique_ptr<Partition>> partitions_;
   std::map<int, Mark> marks_;  // by the tags that they were made with
+  std::uint64_t stretches_ = 0;
   int current_ = 0;
 };
 

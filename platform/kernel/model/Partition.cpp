@@ -65,6 +65,10 @@ void DropRepeated(Changes& changes, bool isDone) {
 }
 
 void Append(Changes& to, Changes&& more, bool isDone) {
+  if (to.empty()) {
+    std::swap(to, more);
+    return;
+  }
   to.insert(to.end(), std::make_move_iterator(more.begin()), std::make_move_iterator(more.end()));
   more.clear();
   if (to.size() > to.roomy) DropRepeated(to, isDone);
@@ -105,18 +109,29 @@ std::uint64_t RevisionOf(const Record& record) { return HeadOf(record)->revision
 
 }  // namespace
 
-void Partition::Add(Saved&& change) {
+void Partition::Add(const Saved& change) {
   if (!root_) return;
-  // What has come since the last mark goes with it: what it was in between is of no use.
+  // What has come since the last mark goes with it, and of the others the first record is enough: what they were in
+  // between is of no use.
   if (!IsEmpty(change.record) && here_ && change.tag > here_->born) return;
-  Saved* const last = open_.empty() ? nullptr : &open_.back();
-  const bool areBothCreated = last && IsEmpty(last->record) && IsEmpty(change.record);
-  if (areBothCreated && last->partition == change.partition && last->tag + last->followers + 1 == change.tag) {
-    ++last->followers;
-    return;
+  Model::Slot* const slot = model_.SlotOf(change.tag);
+  if (slot && slot->stretch == stretch_) return;
+  if (IsEmpty(change.record)) {
+    Saved* const run = newestRun_ < open_.size() ? &open_[newestRun_] : nullptr;
+    if (run && IsEmpty(run->record) && run->partition == change.partition &&
+        run->tag + run->followers + 1 == change.tag) {
+      ++run->followers;
+      return;
+    }
+    newestRun_ = open_.size();
   }
-  open_.push_back(std::move(change));
-  if (open_.size() > open_.roomy) DropRepeated(open_, true);
+  open_.push_back(change);
+  if (slot) slot->stretch = stretch_;
+}
+
+Changes Partition::TakeOpen() {
+  stretch_ = ++model_.stretches_;
+  return std::exchange(open_, {});
 }
 
 // Both swap all records or none.
@@ -133,7 +148,7 @@ Mark* Partition::MakeMark(int tag) {
   mark.partition = tag_;
   mark.parent = here_;
   mark.sibling = std::exchange(here_ ? here_->child : root_, &mark);
-  mark.changes = std::exchange(open_, {});
+  mark.changes = TakeOpen();
   here_ = &mark;
   Tidy(mark.parent);
   return here_;
@@ -164,7 +179,7 @@ void Partition::GoTo(Mark* target) {
     while (done-- > 0) (this->*way[done].goBack)(*way[done].changes);
     throw;
   }
-  open_.clear();
+  TakeOpen();
   Mark* const before = std::exchange(here_, target);
   if (before != here_) Tidy(before);
 }
@@ -185,7 +200,7 @@ void Partition::Tidy(Mark* mark) try {
         open_ = std::move(mark->changes);
         here_ = parent;
       }
-      if (!parent) open_.clear();
+      if (!parent) TakeOpen();
       Replace(mark, mark->sibling);
       mark = parent;
     } else if (!child->sibling && mark != here_) {
@@ -301,6 +316,7 @@ bool Partition::LayElsewhere(const std::set<int>& tags, int body) {
 }
 
 void Partition::Forget(std::set<int> tags, int body) {
+  stretch_ = ++model_.stretches_;
   const std::vector<Changes*> lists = Lists();
   for (const Changes* changes : lists) {
     for (const Saved& saved : *changes) {

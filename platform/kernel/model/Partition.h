@@ -50,7 +50,7 @@ class Partition {
   // Kept up by the model; caches, not state.
   std::set<int> bodies, loose;  // loose: everything that lies in no body
 
-  void Add(Saved&& change);  // of a call that has succeeded
+  void Add(const Saved& change);  // of a call that has succeeded
   bool HasMarks() const { return root_ != nullptr; }
 
   Mark* MakeMark(int tag);
@@ -78,12 +78,15 @@ class Partition {
   void Replace(Mark* mark, Mark* successor);  // in the tree, and drops it
   void CollectStates(const Mark* at, std::span<const int> classes, States& states) const;
   std::vector<Changes*> Lists();  // of all marks, and the open one
+  Changes TakeOpen();
 
   Model& model_;
   int tag_;
   Mark* root_ = nullptr;  // the model owns all marks
   Mark* here_ = nullptr;
   Changes open_;
+  std::size_t newestRun_ = 0;  // where among them those stand that were created last
+  std::uint64_t stretch_ = 0;  // an entity whose slot bears this number is among the open changes
 };
 
 }  // namespace kernel
