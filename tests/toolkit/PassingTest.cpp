@@ -566,6 +566,16 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), Transform::Translation({50, 30, step > 50 ? 20.0 : 12.0}));
     return body;
   };
+  const auto nicked = [](double step) {  // the hole has a round mouth that the wall cuts into, from below or from above
+    const bool isAbove = step > 50;
+    const int body = MakePlate({.z = isAbove ? 20.0 : 12.0, .holes = {{50, 30, 5}}});
+    EXPECT_TRUE(RoundEdges(body, {{55, 30, isAbove ? 20.0 : 12.0}}, 1));
+    if (isAbove)
+      Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
+    else
+      Paste(body, MakeBlock(step, 60, 20), Transform(), KYM::PasteType::Add);
+    return body;
+  };
   const auto pocketed = [](double wall) {  // with a blind hole in its floor
     const int body = MakePlate({});
     Paste(body, MakeBlock(90 - wall, 40, 10), Transform::Translation({wall, 10, 14}));
@@ -599,6 +609,9 @@ TEST_F(Passing, EndsAtWhatComesNext) {
                {"step over a hole with a round mouth", lipped, 30, 70, {{30, 30, 16}}},
                {"step off a hole with a round mouth", lipped, 47, 30, walls},
                {"round step off a hole with a round mouth", smooth, 47, 70, walls, edges},
+               {"step into the round mouth of a hole", nicked, 30, 44.5, {{30, 30, 16}}},
+               {"step from a round mouth below over the hole", nicked, 44.5, 70, {{44.5, 30, 16}}},
+               {"step from a round mouth above over the hole", nicked, 55.5, 30, {{55.5, 30, 16}}},
                {"chamfered step off a blind hole that had cut it", broken, 56, 42, {{56, 5, 16}}, {}, {{55, 5, 19}}},
                {"step back over a hole with a cut mouth", sunk, 70, 30, {{70, 30, 16}}},
                {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},

@@ -364,8 +364,8 @@ void Gaps::FindWays(Gap& gap) const {
   for (const Rim& rim : gap.rims) cutsOf.push_back(CutsOf(rim.corners));
   const std::vector<std::vector<Triangle>> none{{}};
   // All rims but those of a seam close by themselves.
-  const auto add = [&](const std::optional<Seam>& seam) {
-    std::vector<Gap::Way> ways{{.seam = seam}};
+  const auto add = [&](const std::optional<Seam>& seam, const std::optional<Inlet>& inlet = {}) {
+    std::vector<Gap::Way> ways{{.seam = seam, .inlet = inlet}};
     for (int rim = 0; rim < count; ++rim) {
       const bool isInSeam = seam && (rim == seam->first || rim == seam->second);
       std::vector<Gap::Way> more;
@@ -393,6 +393,9 @@ void Gaps::FindWays(Gap& gap) const {
   addSeams(true);
   add(std::nullopt);
   addSeams(false);
+  for (int i = 0; i < count; ++i)
+    for (int k = 0; k < count && gap.rims[i].corners.empty(); ++k)
+      for (int corner = 0; corner < std::ssize(gap.rims[k].corners); ++corner) add(std::nullopt, Inlet{i, k, corner});
 }
 
 class Gaps::Closer {
@@ -402,6 +405,11 @@ class Gaps::Closer {
   bool Close(const Gap& gap, const Gap::Way& way) {
     gap_ = &gap;
     if (way.seam) Join(*way.seam);
+    if (way.inlet) {
+      const Stretch &loop = gap.rims[way.inlet->rim].loop,
+                    &around = gap.rims[way.inlet->other].corners[way.inlet->corner];
+      AddRing(loop, {.face = around.face});
+    }
     for (int i = 0; i < static_cast<int>(gap.rims.size()); ++i) {
       const bool isInSeam = way.seam && (i == way.seam->first || i == way.seam->second);
       if (!isInSeam && !gap.rims[i].corners.empty() && !Cut(gap.rims[i].corners, way.cuts[i])) return false;
@@ -592,15 +600,16 @@ class Gaps::Closer {
   }
   static int ThirdOf(const Triangle& triangle, int a, int b) { return triangle[0] + triangle[1] + triangle[2] - a - b; }
 
+  void AddRing(const Stretch& left, const Stretch& right) {
+    const int edge = closing_.rings.emplace_back(AddAlong(left, right, -1, -1));
+    newLoops_.push_back({left.face, {{edge, true}}});
+    newLoops_.push_back({right.face, {{edge, false}}});
+  }
+
   void Join(const Seam& seam) {
     const Rim &first = gap_->rims[seam.first], &second = gap_->rims[seam.second];
     const int count = static_cast<int>(seam.ends.size());
-    if (count == 0) {
-      const int edge = closing_.rings.emplace_back(AddAlong(first.loop, second.loop, -1, -1));
-      newLoops_.push_back({first.loop.face, {{edge, true}}});
-      newLoops_.push_back({second.loop.face, {{edge, false}}});
-      return;
-    }
+    if (count == 0) return AddRing(first.loop, second.loop);
     // The corner behind each end, and so beside the new edge there.
     const auto cornersOf = [&](const Rim& rim, bool isFirst) {
       std::vector<int> corners(count, -1);

@@ -62,6 +62,10 @@ class Gaps {
     int first, second;
     std::vector<std::pair<int, int>> ends;
   };
+  // A rim without corners, as that of a drilling, that comes to lie amid a face of another one.
+  struct Inlet {
+    int rim, other, corner;
+  };
   struct Gap {
     std::vector<Rim> rims;
     std::set<int> edges;  // that went there
@@ -69,6 +73,7 @@ class Gaps {
     struct Way {
       std::vector<std::vector<Triangle>> cuts;
       std::optional<Seam> seam;
+      std::optional<Inlet> inlet = {};
     };
     std::vector<Way> ways;
   };

@@ -91,6 +91,21 @@ std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const Reb
   return closed ? std::optional(closed->body) : std::nullopt;
 }
 
+std::optional<Made> ForeseeWithout(const std::vector<int>& faces, const Made& made, const RebuildOptions& options) {
+  std::optional<Supposed> supposed;
+  std::optional<Made> closed;
+  {
+    const ChangeScope trial;
+    supposed.emplace(made.body);
+    if (!supposed->IsSound()) return std::nullopt;
+    Rebuild off(supposed->AsRead(), options);
+    for (const int face : faces) off.Remove(face);
+    closed = off.Foresee();
+  }
+  if (closed) supposed->Name(closed->body), closed->isCut |= made.isCut;
+  return closed;
+}
+
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp) {
   const Shape& shape = change.shape;
   const Blends& blends = change.task.blends;

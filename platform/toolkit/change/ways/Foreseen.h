@@ -11,6 +11,8 @@ namespace toolkit {
 
 // A body as it would be without some faces; none where it would not close.
 std::optional<Net> ForeseeWithout(const std::set<int>& tags, Net body, const RebuildOptions& options);
+// The same for faces of a body that is only foreseen itself, by their places.
+std::optional<Made> ForeseeWithout(const std::vector<int>& faces, const Made& made, const RebuildOptions& options);
 // The same change of the body without some of its fillets. Chamfers follow there as they would here.
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
 // Whether a face of a net lies at the same distance over another one everywhere, and looks the same way.

@@ -154,6 +154,20 @@ bool IsTakenIn(const Net& net, const Around& around, const BrokenEdges& broken, 
          HasPlace(net, around, other);
 }
 
+// Where a broken edge has hollowed something out beneath what stands on its level, a lid closes that: new, and amid the
+// level, but it looks down.
+std::vector<int> FindLids(const Shape& shape, const Net& body, const std::set<int>& levels) {
+  const auto isLid = [&](const Net::Face& face) {
+    return !face.tag && std::ranges::any_of(levels, [&](int level) {
+      return FacingOf(face, shape.before.faces[shape.Find(level)]) == Facing::Opposed;
+    });
+  };
+  std::vector<int> lids;
+  for (int face = 0; face < std::ssize(body.faces); ++face)
+    if (isLid(body.faces[face])) lids.push_back(face);
+  return lids;
+}
+
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
 // lose has to be cut. With `Own` some must be.
 enum class Losing { None, Own, Any };
@@ -169,7 +183,8 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
       fillets.push_back(face);
   }
   std::vector<BlendRecipe>& recipes = broken.recipes;
-  std::ranges::move(RecipesOf(shape.before, fillets), std::back_inserter(recipes));
+  for (BlendRecipe& recipe : RecipesOf(shape.before, fillets))
+    if (std::ranges::count(recipes, recipe.tag, &BlendRecipe::tag) == 0) recipes.push_back(std::move(recipe));
   std::set<int> taken;  // tags
   for (const BlendRecipe& recipe : recipes) taken.insert(recipe.tag);
   // What else the change has come to is none of their business.
@@ -232,6 +247,8 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
   for (int face = 0; face < std::ssize(there.faces); ++face)
     if (taken.contains(there.faces[face].tag)) way.Add(BoxOf(PatchOf(there, face)));
   std::optional<Made> cut = CutWhereFacesMeet(WithAllOthers(std::move(there)), way);
+  if (const std::vector<int> lids = cut ? FindLids(shape, cut->body, broken.levels) : std::vector<int>(); !lids.empty())
+    cut = ForeseeWithout(lids, *cut, change.task.options);
   return cut && change.builder.Finish(std::move(*cut), proposal);
 }
 
