@@ -102,6 +102,20 @@ bool IsAlone(const RefDefPair& seed, const GeometricFinder::Findings& findings) 
          });
 }
 
+// What lies in the plane of a flat face was found for all in that plane, with the first of them.
+bool IsPlaneSearched(const GeometricFinderCache& cache, const FoundRelationshipData& seed,
+                     const FindRelationshipTypes& types) {
+  if (types[kIdentical] || types[kSamePlane]) return false;  // who is in it is not known yet
+  if (seed.GetGeometryData().GetType() != QOR::GeometricFindGeometryTypePlane) return false;
+  return std::ranges::any_of(seed.GetFoundRelationships(kSamePlane), [&](const FoundRelationship* plane) {
+    return std::ranges::any_of(plane->GetMembers(), [&](const FoundRelationshipMember& member) {
+      return std::ranges::any_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
+        return cache.IsRefDefPairCompletedForRelationshipType(pair, kLiesOnPlane);
+      });
+    });
+  });
+}
+
 }  // namespace
 
 FindRelationshipTypes GeometricFinder::DetermineFindRelationshipTypesFromSeed(const RefDefPair& seed) {
@@ -128,6 +142,10 @@ bool GeometricFinder::CompleteSeed(const RefDefPair& seed, LevelOne levelOne, co
     const StageTimer timer(collector, InfoCollectorType::DetermineFindRelationshipTypesFromSeed);
     types = DetermineFindRelationshipTypesFromSeed(seed) &
             ~cache_->GetOrCreateFoundRelationshipData(seed).GetCompletedRelationshipTypes();
+  }
+  if (types[kLiesOnPlane] && IsPlaneSearched(*cache_, cache_->GetOrCreateFoundRelationshipData(seed), types)) {
+    cache_->SetRefDefPairCompletedForRelationshipType(seed, kLiesOnPlane);
+    types.reset(kLiesOnPlane);
   }
   if (types.none()) return true;
 

@@ -7,6 +7,7 @@ namespace VOVERAD019 {
 // The types of which the finder's own sources speak.
 inline constexpr auto kIdentical = QOR::GeometricFindRelationshipTypeIdentical;
 inline constexpr auto kLiesOnEdge = QOR::GeometricFindRelationshipTypeLiesOnEdge;
+inline constexpr auto kLiesOnPlane = QOR::GeometricFindRelationshipTypeLiesOnPlane;
 inline constexpr auto kOffset = QOR::GeometricFindRelationshipTypeOffset;
 inline constexpr auto kPerpendicular = QOR::GeometricFindRelationshipTypePerpendicular;
 inline constexpr auto kSameAxis = QOR::GeometricFindRelationshipTypeSameAxis;
