@@ -28,17 +28,20 @@ struct GeometricFinder::Reachable {
   Reachable(const Reachable&) = delete;
   Reachable& operator=(const Reachable&) = delete;
 
-  Pairs GetWithoutImages(const Instance& instance);  // without what other instances of its part show
-
   const Pairs pairs;
   PossiblePartners partners;
 
   // Positions in the list: where the instances of a part show something, and all others.
   struct OfPart {
+    std::vector<const Instance*> shownBy;  // for each position; null for the others
     std::vector<std::size_t> elsewhere;
     std::map<const Instance*, std::vector<std::size_t>> inInstance;
   };
-  std::map<QORPart, OfPart, QORPartLessThan> byPart;
+  OfPart& GetOfPart(const QORPart& part);
+  Pairs GetWithoutImages(const Instance& instance);  // without what other instances of its part show
+
+ private:
+  std::map<QORPart, OfPart, QORPartLessThan> byPart_;
 };
 
 // What one setup looks at.

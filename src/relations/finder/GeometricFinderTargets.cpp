@@ -48,25 +48,31 @@ GeometricFinder::Pairs GeometricFinder::FindPossiblePartners(const RefDefPair& s
   Reachable& reachable = *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
   const ConfigureManagerBase* const manager =
       seed.instance && relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
-  std::optional<Pairs> near = reachable.partners.FindNear(seed, types);
   if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) {
+    std::optional<Pairs> near = reachable.partners.FindNear(seed, types);
     return near ? std::move(*near) : reachable.pairs;
   }
-  if (!near) return reachable.GetWithoutImages(*seed.instance);
-  std::erase_if(*near, [&](const RefDefPair& pair) { return manager->AreImages(seed.instance, pair.instance); });
-  return std::move(*near);
+  const std::vector<const Instance*>& shownBy = reachable.GetOfPart(seed.instance->GetQORPart()).shownBy;
+  std::optional<Pairs> near = reachable.partners.FindNear(seed, types, LeftOut(shownBy, *seed.instance));
+  return near ? std::move(*near) : reachable.GetWithoutImages(*seed.instance);
+}
+
+GeometricFinder::Reachable::OfPart& GeometricFinder::Reachable::GetOfPart(const QORPart& part) {
+  const auto [known, isNew] = byPart_.try_emplace(part);
+  OfPart& ofPart = known->second;
+  for (std::size_t i = 0; isNew && i < pairs.size(); ++i) {
+    const Instance* const place = pairs[i].instance;
+    const bool isShown = place && place->GetQORPart() == part;
+    ofPart.shownBy.push_back(isShown ? place : nullptr);
+    (isShown ? ofPart.inInstance[place] : ofPart.elsewhere).push_back(i);
+  }
+  return ofPart;
 }
 
 GeometricFinder::Pairs GeometricFinder::Reachable::GetWithoutImages(const Instance& instance) {
-  const QORPart part = instance.GetQORPart();
-  const auto [known, isNew] = byPart.try_emplace(part);
-  auto& [elsewhere, inInstance] = known->second;
-  for (std::size_t i = 0; isNew && i < pairs.size(); ++i) {
-    const Instance* const place = pairs[i].instance;
-    (place && place->GetQORPart() == part ? inInstance[place] : elsewhere).push_back(i);
-  }
+  OfPart& ofPart = GetOfPart(instance.GetQORPart());
   std::vector<std::size_t> positions;
-  std::ranges::merge(elsewhere, inInstance[&instance], std::back_inserter(positions));
+  std::ranges::merge(ofPart.elsewhere, ofPart.inInstance[&instance], std::back_inserter(positions));
   Pairs without;
   for (const std::size_t position : positions) without.push_back(pairs[position]);
   return without;

@@ -49,8 +49,8 @@ std::vector<RefDefPair> NearbyPairs::GetNear(int index) const {
   return pairs;
 }
 
-std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry) const {
-  return sorted_.FindNear(GetPlace(geometry, type_));
+std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry, const LeftOut& leftOut) const {
+  return sorted_.FindNear(GetPlace(geometry, type_), leftOut);
 }
 
 }  // namespace VOVERAD019

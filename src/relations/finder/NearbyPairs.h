@@ -22,8 +22,8 @@ class NearbyPairs {
 
   Type GetType() const { return type_; }
   const std::vector<RefDefPair>& GetPairs() const { return *pairs_; }
-  std::vector<RefDefPair> GetNear(int index) const;               // with itself, in the order of the list
-  std::vector<int> FindNear(const GeometryData& geometry) const;  // positions in the list, in its order
+  std::vector<RefDefPair> GetNear(int index) const;  // with itself, in the order of the list
+  std::vector<int> FindNear(const GeometryData& geometry, const LeftOut& leftOut = {}) const;  // positions, in order
 
  private:
   const std::vector<RefDefPair>* pairs_;

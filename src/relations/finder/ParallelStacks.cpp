@@ -30,7 +30,7 @@ ParallelStacks::ParallelStacks(Of kind, Geometries geometries) : kind_(kind), ge
   }
 }
 
-std::vector<int> ParallelStacks::Find(const GeometryData& geometry) {
+std::vector<int> ParallelStacks::Find(const GeometryData& geometry, const LeftOut& leftOut) {
   std::vector<int> found;
   for (Stack& stack : stacks_) {
     const bool mayLie = CanLieOn(stack.direction, geometry);
@@ -38,8 +38,8 @@ std::vector<int> ParallelStacks::Find(const GeometryData& geometry) {
     if (!mayLie && !mayCarry) continue;
     const double place = GetPlace(stack.direction, geometry);
     const auto add = [&found](const std::vector<int>& near) { found.insert(found.end(), near.begin(), near.end()); };
-    if (mayLie) add(stack.carriers.FindNear(place));
-    if (mayCarry) add(FindLying(stack, place));
+    if (mayLie) add(stack.carriers.FindNear(place, leftOut));
+    if (mayCarry) add(FindLying(stack, place, leftOut));
   }
   std::ranges::sort(found);
   found.erase(std::ranges::unique(found).begin(), found.end());
@@ -65,8 +65,8 @@ double ParallelStacks::GetPlace(const Dir& direction, const GeometryData& geomet
 
 // All is sorted once for a direction in which many ask. For thousands of directions with a few each that would take too
 // much memory.
-std::vector<int> ParallelStacks::FindLying(Stack& stack, double place) const {
-  if (stack.lying) return stack.lying->FindNear(place);
+std::vector<int> ParallelStacks::FindLying(Stack& stack, double place, const LeftOut& leftOut) const {
+  if (stack.lying) return stack.lying->FindNear(place, leftOut);
   const bool isKept = stack.carriers.GetSize() * stack.carriers.GetSize() > geometries_.size();
   std::vector<std::pair<double, int>> places;
   for (int i = 0; i < static_cast<int>(geometries_.size()); ++i) {
@@ -76,7 +76,7 @@ std::vector<int> ParallelStacks::FindLying(Stack& stack, double place) const {
     if (isKept || SortedPlaces::IsNear(own, place)) places.emplace_back(own, i);
   }
   SortedPlaces lying(std::move(places));
-  std::vector<int> near = lying.FindNear(place);
+  std::vector<int> near = lying.FindNear(place, leftOut);
   if (isKept) stack.lying = std::move(lying);
   return near;
 }

@@ -21,7 +21,7 @@ class ParallelStacks {
   ParallelStacks(Of kind, Geometries geometries);
 
   // Positions in the list, in order, of what the geometry may lie on, and of what may lie on it.
-  std::vector<int> Find(const GeometryData& geometry);
+  std::vector<int> Find(const GeometryData& geometry, const LeftOut& leftOut);
 
  private:
   struct Stack {
@@ -33,7 +33,7 @@ class ParallelStacks {
   bool IsCarrier(const GeometryData& geometry) const;
   bool CanLieOn(const Dir& direction, const GeometryData& geometry) const;
   double GetPlace(const Dir& direction, const GeometryData& geometry) const;
-  std::vector<int> FindLying(Stack& stack, double place) const;
+  std::vector<int> FindLying(Stack& stack, double place, const LeftOut& leftOut) const;
 
   const Of kind_;
   const Geometries geometries_;

@@ -41,93 +41,95 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
 }
 
 std::optional<PossiblePartners::Pairs> PossiblePartners::FindNear(const RefDefPair& pair,
-                                                                  const FindRelationshipTypes& types) {
-  Positions positions;
+                                                                  const FindRelationshipTypes& types,
+                                                                  const LeftOut& leftOut) {
+  Found found{leftOut, {}};
   FindRelationshipTypes left = types;
   if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair))) {
     // They touch each other only in the plane of a circle, and other curves anywhere.
     left.reset(QOR::GeometricFindRelationshipTypeTangent).set(QOR::GeometricFindRelationshipTypeLiesOnPlane);
-    positions = GetFreeCurves();
+    found.positions = GetFreeCurves();
   }
   for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
-    if (left[type] && !AddPartners(pair, Type{type}, positions)) return std::nullopt;
+    if (left[type] && !AddPartners(pair, Type{type}, found)) return std::nullopt;
   }
-  if (types.any()) AddPossibleClass(pair, positions);
+  if (types.any()) AddPossibleClass(pair, found);
   Pairs possible;
-  for (const int position : positions) possible.push_back(pairs_[position]);
+  for (const int position : found.positions) {
+    if (!leftOut.Has(position)) possible.push_back(pairs_[position]);
+  }
   return possible;
 }
 
-bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Positions& positions) {
+bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& found) {
   switch (type) {
     case QOR::GeometricFindRelationshipTypeIdentical:
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:
     case QOR::GeometricFindRelationshipTypeSameCentre:
-      AddNear(GeometryOf(pair), type, positions);
+      AddNear(GeometryOf(pair), type, found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
-      AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), positions);
+      AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
-      AddWhatLiesOn(ParallelStacks::Of::Axes, GeometryOf(pair), positions);
+      AddWhatLiesOn(ParallelStacks::Of::Axes, GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeSymmetric:
       for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
-        AddNear(image, kIdentical, positions);
+        AddNear(image, kIdentical, found);
       }
       return true;
     case QOR::GeometricFindRelationshipTypeCoplaxis:
       return !finder_.GetCoplaxisFinder().HasReferences();
     case QOR::GeometricFindRelationshipTypeTangent:
       // Faces of one body are tangent at edges, or not at all.
-      return IsFaceOfOnlyBody(pair) || AddTouchingSurfaces(GeometryOf(pair), positions);
+      return IsFaceOfOnlyBody(pair) || AddTouchingSurfaces(GeometryOf(pair), found);
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
-      AddTangentAtEdge(pair, positions);
+      AddTangentAtEdge(pair, found);
       return true;
     case QOR::GeometricFindRelationshipTypeOffset:
-      return AddAtOffset(GeometryOf(pair), positions);
+      return AddAtOffset(GeometryOf(pair), found);
     default:
       return false;
   }
 }
 
-void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Positions& positions) {
+void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Found& found) {
   const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
-  Merge(positions, sorted->second.FindNear(geometry));
+  Merge(found.positions, sorted->second.FindNear(geometry, found.leftOut));
 }
 
 // Round things at an offset share their axis or centre. Planes and lines may be anywhere.
-bool PossiblePartners::AddAtOffset(const GeometryData& geometry, Positions& positions) {
+bool PossiblePartners::AddAtOffset(const GeometryData& geometry, Found& found) {
   const QOR::GeometricFindGeometryType kind = geometry.GetType();
   if (kind == QOR::GeometricFindGeometryTypePlane || kind == QOR::GeometricFindGeometryTypeLine) return false;
   const bool isSphere = kind == QOR::GeometricFindGeometryTypeSphere;
   AddNear(geometry,
-          isSphere ? QOR::GeometricFindRelationshipTypeSameCentre : QOR::GeometricFindRelationshipTypeSameAxis,
-          positions);
+          isSphere ? QOR::GeometricFindRelationshipTypeSameCentre : QOR::GeometricFindRelationshipTypeSameAxis, found);
   return true;
 }
 
 // All that can be identical to it. Where identical geometry makes no classes, that is itself.
-void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Positions& positions) {
+void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Found& found) {
   if (finder_.IsFindEnabled(GeometryOf(pair).GetType(), kIdentical)) {
-    return AddNear(GeometryOf(pair), kIdentical, positions);
+    return AddNear(GeometryOf(pair), kIdentical, found);
   }
-  if (std::ranges::any_of(positions, [&](int position) { return pairs_[position] == pair; })) return;
+  if (std::ranges::any_of(found.positions, [&](int position) { return pairs_[position] == pair; })) return;
   if (positionOf_.empty()) {
     for (std::size_t i = 0; i < pairs_.size(); ++i) positionOf_.emplace(pairs_[i], static_cast<int>(i));
   }
-  if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(positions, {own->second});
+  if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(found.positions, {own->second});
 }
 
-void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Positions& positions) {
+void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found) {
   auto stacks = stacks_.find(kind);
   if (stacks == stacks_.end()) {
     ParallelStacks::Geometries geometries;
     for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
     stacks = stacks_.try_emplace(kind, kind, std::move(geometries)).first;
   }
-  Merge(positions, stacks->second.Find(geometry));
+  Merge(found.positions, stacks->second.Find(geometry, found.leftOut));
 }
 
 const PossiblePartners::Positions& PossiblePartners::GetFreeCurves() {
@@ -142,10 +144,10 @@ const PossiblePartners::Positions& PossiblePartners::GetFreeCurves() {
   return *freeCurves_;
 }
 
-void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Positions& positions) {
+void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Found& found) {
   for (const RefDefPair& member : GetPossibleClass(pair)) {
     for (const RefDefPair& partner : finder_.GetTangentAtEdgeFinder().GetTangentAtEdgeRefDefPairs(member)) {
-      AddNear(GeometryOf(partner), kIdentical, positions);
+      AddNear(GeometryOf(partner), kIdentical, found);
     }
   }
 }
@@ -156,15 +158,15 @@ PossiblePartners::Pairs PossiblePartners::GetPossibleClass(const RefDefPair& pai
   if (!known.empty()) return known.front()->GetMemberRefDefPairs();
   const GeometryData& geometry = GeometryOf(pair);
   if (!finder_.IsFindEnabled(geometry.GetType(), kIdentical)) return {pair};
-  Positions positions;
-  AddNear(geometry, kIdentical, positions);
+  Found found{LeftOut(), {}};
+  AddNear(geometry, kIdentical, found);
   Pairs members;
-  for (const int position : positions) members.push_back(pairs_[position]);
+  for (const int position : found.positions) members.push_back(pairs_[position]);
   return members;
 }
 
 // Surfaces touch each other anywhere, but no curves, and no plane touches another one.
-bool PossiblePartners::AddTouchingSurfaces(const GeometryData& geometry, Positions& positions) {
+bool PossiblePartners::AddTouchingSurfaces(const GeometryData& geometry, Found& found) {
   if (!IsSurface(geometry)) return false;
   const bool isPlane = geometry.GetType() == QOR::GeometricFindGeometryTypePlane;
   std::optional<Positions>& touching = isPlane ? roundSurfaces_ : surfaces_;
@@ -176,7 +178,7 @@ bool PossiblePartners::AddTouchingSurfaces(const GeometryData& geometry, Positio
       if (canTouch) touching->push_back(static_cast<int>(i));
     }
   }
-  Merge(positions, *touching);
+  Merge(found.positions, *touching);
   return true;
 }
 

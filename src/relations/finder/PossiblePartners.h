@@ -24,19 +24,25 @@ class PossiblePartners {
 
   // In the order of the list, with the entity itself. All, when one of the types can hold at any distance.
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
-  std::optional<Pairs> FindNear(const RefDefPair& pair, const FindRelationshipTypes& types);  // none instead of all
+  // None instead of all.
+  std::optional<Pairs> FindNear(const RefDefPair& pair, const FindRelationshipTypes& types,
+                                const LeftOut& leftOut = {});
 
  private:
   using Positions = std::vector<int>;  // in the list, in order
+  struct Found {
+    LeftOut leftOut;
+    Positions positions;
+  };
 
   // False when the type can hold between the entity and any other.
-  bool AddPartners(const RefDefPair& pair, Type type, Positions& positions);
-  void AddNear(const GeometryData& geometry, Type type, Positions& positions);
-  bool AddAtOffset(const GeometryData& geometry, Positions& positions);
-  void AddPossibleClass(const RefDefPair& pair, Positions& positions);
-  void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Positions& positions);
-  bool AddTouchingSurfaces(const GeometryData& geometry, Positions& positions);
-  void AddTangentAtEdge(const RefDefPair& pair, Positions& positions);
+  bool AddPartners(const RefDefPair& pair, Type type, Found& found);
+  void AddNear(const GeometryData& geometry, Type type, Found& found);
+  bool AddAtOffset(const GeometryData& geometry, Found& found);
+  void AddPossibleClass(const RefDefPair& pair, Found& found);
+  void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found);
+  bool AddTouchingSurfaces(const GeometryData& geometry, Found& found);
+  void AddTangentAtEdge(const RefDefPair& pair, Found& found);
   const Positions& GetFreeCurves();  // neither lines nor circles
   Pairs GetPossibleClass(const RefDefPair& pair);
   bool IsFaceOfOnlyBody(const RefDefPair& pair);

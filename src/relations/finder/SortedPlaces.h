@@ -7,6 +7,25 @@
 
 namespace VOVERAD019 {
 
+class Instance;
+
+// Positions in a list that do not count for one question: what other instances of its part show. Without a list, none.
+class LeftOut {
+ public:
+  LeftOut() = default;
+  // The instance that shows each, where it is one of the part; the list must outlive it.
+  LeftOut(const std::vector<const Instance*>& shownBy, const Instance& own) : shownBy_(&shownBy), own_(&own) {}
+
+  bool Has(int position) const {
+    const Instance* const instance = shownBy_ ? (*shownBy_)[position] : nullptr;
+    return instance && instance != own_;
+  }
+
+ private:
+  const std::vector<const Instance*>* shownBy_ = nullptr;
+  const Instance* own_ = nullptr;
+};
+
 // Positions in a list, sorted by a place along a line each.
 class SortedPlaces {
  public:
@@ -18,12 +37,12 @@ class SortedPlaces {
   static bool IsNear(double other, double place) { return std::abs(other - place) <= GetReach(place); }
 
   std::size_t GetSize() const { return sorted_.size(); }
-  // In the order of the list.
-  std::vector<int> FindNear(double place) const {
+  // In the order of the list, without those that are left out.
+  std::vector<int> FindNear(double place, const LeftOut& leftOut = {}) const {
     std::vector<int> near;
     for (auto next = std::ranges::lower_bound(sorted_, place - GetReach(place), {}, &std::pair<double, int>::first);
          next != sorted_.end() && next->first <= place + GetReach(place); ++next) {
-      near.push_back(next->second);
+      if (!leftOut.Has(next->second)) near.push_back(next->second);
     }
     std::ranges::sort(near);
     return near;
