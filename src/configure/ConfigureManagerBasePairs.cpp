@@ -109,8 +109,10 @@ ConfigureManagerBase::Pairs ConfigureManagerBase::IdentifyEntitiesNotOnBoundary(
   Pairs inner;
   for (const auto& [instance, faces] : facesByInstance) {
     const std::set<int> group(faces.begin(), faces.end());
+    const auto isInGroup = [&](int face) { return group.contains(face); };
+    const auto isInner = [&](int edge) { return std::ranges::all_of(kernel.EdgeGetFaces(edge), isInGroup); };
     for (const int face : faces) {
-      if (std::ranges::includes(group, kernel.FaceGetAdjacentFaceSet(face))) inner.push_back({face, instance});
+      if (std::ranges::all_of(kernel.FaceGetEdges(face), isInner)) inner.push_back({face, instance});
     }
   }
   return inner;

@@ -84,8 +84,10 @@ std::vector<Reference*> Reference::FindInteractionReferences(Interaction* intera
   BXUtils& kernel = interaction->GetBXUtils();
   const std::vector<int> groups = kernel.EntityGetOwningGroups(entity);
   // Geometry and whole bodies stand in none.
-  if (groups.empty() && kernel.EntityIsGeometry(entity)) return interaction->FindAllInReferenceMap(entity, nullptr);
-  if (groups.empty() && kernel.EntityIsBody(entity)) return interaction->FindAllInReferenceMap(entity);
+  if (groups.empty() && !kernel.EntityIsFaceEdgeOrVertex(entity)) {
+    if (kernel.EntityIsGeometry(entity)) return interaction->FindAllInReferenceMap(entity, nullptr);
+    if (kernel.EntityIsBody(entity)) return interaction->FindAllInReferenceMap(entity);
+  }
   for (const int group : groups) {
     const int attribute = kernel.EntityGetFirstAttrib(group, interaction->GetReferenceAttDefTag());
     if (!attribute) continue;

@@ -38,8 +38,13 @@ int TypeOfLoop(const Model& model, int loop) {
   const Face& record = model.Get<Face>(face);
   Patch patch{SurfaceOf(model, record).get(), record.forward, {}};
   if (!patch.surface) return BX::LoopType::Unclear;
+  const bool isOnly = record.loops.first == record.loops.last;
+  // As of most faces.
+  const int fin = model.Get<Loop>(loop).firstFin;
+  if (isOnly && fin && model.Get<Edge>(model.Get<Fin>(fin).edge).curve && As<Plane>(patch.surface))
+    return BX::LoopType::Outer;
   AddLoop(model, loop, patch);
-  return LoopTypeOf(patch, patch.loops[0], record.loops.first == record.loops.last);
+  return LoopTypeOf(patch, patch.loops[0], isOnly);
 }
 
 void FitInterval(Model& model, int edge) {

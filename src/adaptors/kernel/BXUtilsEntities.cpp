@@ -69,9 +69,7 @@ KernelTag BXUtils::EntityGetOffsetCurveGroupAttrib(KernelTag entity) {
   return attdef ? EntityGetFirstAttrib(entity, attdef) : 0;
 }
 
-KernelTags BXUtils::EntityGetOwningGroups(KernelTag entity) {
-  return EntityIsValid(entity) ? AskList(BX_ENTITY_ask_owning_groups, entity) : KernelTags();
-}
+KernelTags BXUtils::EntityGetOwningGroups(KernelTag entity) { return AskList(BX_ENTITY_ask_owning_groups, entity); }
 
 KernelTag BXUtils::EntityGetGroupWithAttdef(KernelTag entity, KernelTag attdef) {
   const KernelTags groups = EntityGetGroupsWithAttdef(entity, attdef);

@@ -10,6 +10,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
@@ -46,6 +47,19 @@ std::vector<EdgeStep> WalkAlong(int edge) {
   return steps;
 }
 
+// Of a polygon across the normal.
+std::optional<Vec> FindMiddleOfPolygon(const std::vector<Vec>& corners, const Dir& normal) {
+  Vec sum;
+  double area = 0;
+  for (std::size_t i = 2; i < corners.size(); ++i) {
+    const Vec first = corners[i - 1] - corners[0], second = corners[i] - corners[0];
+    const double part = DotProduct(normal, CrossProduct(first, second)) / 2;
+    sum += part / 3 * (first + second);
+    area += part;
+  }
+  return IsZeroLinear(area) ? std::nullopt : std::optional(corners[0] + sum / area);
+}
+
 // Of a plane face's outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
 std::optional<Vec> FindMiddleOfArea(int face, Dir normal) {
   BXUtils kernel;
@@ -53,14 +67,15 @@ std::optional<Vec> FindMiddleOfArea(int face, Dir normal) {
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return std::nullopt;
   const KernelTags edges = kernel.LoopGetEdges(outline);
   if (edges.empty()) return std::nullopt;
-  // Any point would do, but curves are only summed up nearly: seen from amid the face, what is off there stays small.
-  Vec from, sum;
   const auto isStraight = [&](int edge) { return kernel.EntityIsClass(kernel.EdgeGetCurve(edge), EntityClass::Line); };
   if (std::ranges::all_of(edges, isStraight)) {
-    kernel.EdgeGetMidPosition(edges.front(), from);
-  } else {
-    kernel.FaceGetMidPointAndNormal(face, from, normal);
+    std::vector<Vec> corners;
+    for (const int vertex : kernel.LoopGetVertices(outline)) corners.push_back(kernel.VertexGetPosition(vertex));
+    return FindMiddleOfPolygon(corners, normal);
   }
+  // Any point would do, but curves are only summed up nearly: seen from amid the face, what is off there stays small.
+  Vec from, sum;
+  kernel.FaceGetMidPointAndNormal(face, from, normal);
   double area = 0;
   for (const int edge : edges) {
     const double sense = kernel.FaceEdgeGetCurveSense(face, edge) ? 0.5 : -0.5;
@@ -101,26 +116,18 @@ Vec FindMiddleOfOutline(int face) {
   return middle;
 }
 
-// What comes to a face, or only to a corner of it.
-struct Sides {
-  std::set<int> faces;
-  bool areSharpened = false;
-};
-
-// Blends and chamfers don't count as sides of a face: what they rest on does.
-Sides FindSides(int face, const KernelTags& around, Interaction* interaction) {
-  Sides sides;
+// What comes to a face, or only to a corner of it. Blends and chamfers don't count: what they rest on does.
+std::set<int> FindSides(int face, const KernelTags& around, Interaction* interaction) {
+  std::set<int> sides;
   for (const int other : around) {
     if (other == face) continue;
-    const KnownMiddles::Supports& supports = KnownMiddles::FindSupports(other, interaction);
-    sides.areSharpened = sides.areSharpened || supports;
-    if (supports) {
-      sides.faces.insert(supports->begin(), supports->end());
+    if (const KnownMiddles::Supports& supports = KnownMiddles::FindSupports(other, interaction)) {
+      sides.insert(supports->begin(), supports->end());
     } else {
-      sides.faces.insert(other);
+      sides.insert(other);
     }
   }
-  sides.faces.erase(face);
+  sides.erase(face);
   return sides;
 }
 
@@ -136,10 +143,10 @@ struct Corners {
 };
 
 // Where two planes leave the face.
-std::optional<Corner> FindSharpCorner(const Sides& sides) {
+std::optional<Corner> FindSharpCorner(const std::set<int>& sides) {
   BXUtils kernel;
   std::vector<GeometryDefinition> planes;
-  for (const int side : sides.faces) {
+  for (const int side : sides) {
     if (kernel.EntityGetGeometryDefinition(side, planes.emplace_back()) != EntityClass::Plane) return std::nullopt;
   }
   Corner corner;
@@ -152,41 +159,31 @@ Corners ListCorners(int face, Interaction* interaction) {
   BXUtils kernel;
   int outline = 0;
   if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
-  const KernelTags own = kernel.FaceGetEdges(face);
+  const KernelTags edges = kernel.LoopGetEdges(outline);
+  const auto isSharpened = [&](int other) { return other != face && KnownMiddles::FindSupports(other, interaction); };
   Corners corners;
   std::set<std::set<int>> sharpened;  // a blend has a corner at both its sides
   for (const int vertex : kernel.LoopGetVertices(outline)) {
     KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
-    std::erase_if(leaving, [&](int edge) { return std::ranges::count(own, edge) > 0; });
+    std::erase_if(leaving, [&](int edge) { return Contains(edges, edge); });
+    // An inner outline that comes there does so with two ends.
+    if (leaving.size() > 1) std::erase_if(leaving, [&](int edge) { return Contains(kernel.EdgeGetFaces(edge), face); });
     if (leaving.empty()) continue;  // it parts an edge
-    const Sides sides = interaction ? FindSides(face, kernel.VertexGetFaces(vertex), interaction) : Sides();
-    if (sides.areSharpened) {
+    const KernelTags around = interaction ? kernel.VertexGetFaces(vertex) : KernelTags();
+    if (std::ranges::any_of(around, isSharpened)) {
       corners.areSharpened = true;
-      if (!sharpened.insert(sides.faces).second) continue;
+      const std::set<int> sides = FindSides(face, around, interaction);
+      if (!sharpened.insert(sides).second) continue;
       const std::optional<Corner> corner = FindSharpCorner(sides);
       if (!corner) return {};
       corners.all.push_back(*corner);
       continue;
     }
-    GeometryDefinition line, corner;
+    GeometryDefinition line;
     if (leaving.size() > 1 || kernel.EntityGetGeometryDefinition(leaving[0], line) != EntityClass::Line) return {};
-    kernel.EntityGetGeometryDefinition(vertex, corner);
-    corners.all.push_back({corner.position, line.axis});
+    corners.all.push_back({kernel.VertexGetPosition(vertex), line.axis});
   }
   return corners;
-}
-
-// Of a polygon across the normal.
-std::optional<Vec> FindMiddleOfPolygon(const std::vector<Vec>& corners, const Dir& normal) {
-  Vec sum;
-  double area = 0;
-  for (std::size_t i = 2; i < corners.size(); ++i) {
-    const Vec first = corners[i - 1] - corners[0], second = corners[i] - corners[0];
-    const double part = DotProduct(normal, CrossProduct(first, second));
-    sum += part / 3 * (first + second);
-    area += part;
-  }
-  return IsZeroLinear(area) ? std::nullopt : std::optional(corners[0] + sum / area);
 }
 
 // The middle of all sections across the sides of a face runs on one curve, however the face lies there. Where it comes
@@ -228,8 +225,7 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, con
   BXUtils kernel;
   const Vec place = ProjectPointOnLine(middle, cylinder.position, cylinder.axis);
   std::vector<std::pair<double, double>> ends;  // how far the planes are, and how fast one comes to them along the axis
-  const Sides sides = FindSides(face, kernel.FaceGetAdjacentFaces(face), interaction);
-  for (const int other : sides.faces) {
+  for (const int other : FindSides(face, kernel.FaceGetAdjacentFaces(face), interaction)) {
     GeometryDefinition plane;
     if (kernel.EntityGetGeometryDefinition(other, plane) != EntityClass::Plane) continue;
     const double distance = DotProduct(plane.axis, plane.position - place);
