@@ -135,6 +135,7 @@ class WireCorners : public UpdatePart {
   bool Strays() const;
   bool IsBent(const Side& side) const;
   bool IsLost(int edge) const;
+  bool HasFolded(int edge) const;
   bool HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
   bool HasToStaySmooth(int edge, int vertex) const;
   bool HasKink(int edge, int vertex) const;

@@ -132,6 +132,7 @@ bool WireCorners::IsLost(int edge) const {
     if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
     return haveMet || HasTurnedOver(side, from, to);
   }
+  if (HasFolded(edge)) return true;
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
   const double along = DotProduct(to[1] - to[0], way);
   if (IsDragged(edge) && DotProduct(way, from[1] - from[0]) < 0) return along < LinearTolerance * way.Length();
@@ -160,6 +161,20 @@ bool WireCorners::IsLost(int edge) const {
     return places_.contains(vertex) && !ArePositionsCoincident(places_.at(vertex), kernel_.VertexGetPosition(vertex)) &&
            kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
            (isRelationDriven || !IsDragged(vertex));
+  });
+}
+
+// Whether a line has turned over where it was, as one that stays parallel to a dragged one, and those beside it have
+// not.
+bool WireCorners::HasFolded(int edge) const {
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  if (IsDragged(edge) || !ArePositionsCoincident(from[0], to[1]) || !ArePositionsCoincident(from[1], to[0])) {
+    return false;
+  }
+  return std::ranges::any_of(kernel_.EdgeGetAdjacentEdges(edge), [&](int beside) {
+    GetEnds(beside, from, to);
+    return DotProduct(from[1] - from[0], to[1] - to[0]) > 0;
   });
 }
 

@@ -830,6 +830,24 @@ TEST(DimensionedDrawings, TurnABitHoweverLargeTheyAre) {
   EXPECT_NO_THROW(VertexAt(edit.wire, {599.999, 100, 0})) << Dump(edit.wire);
 }
 
+// A wall that is turned over takes the other one along on the spot, while floor and roof cannot turn.
+TEST(DimensionedDrawings, DoNotFold) {
+  DimensionedEdit edit([] {
+    return MakeWire(std::vector<Vec3>{{0, 0, 0}, {60, 0, 0}, {60, 40, 0}, {30, 60, 0}, {0, 40, 0}}, true);
+  });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  edit.Relate({RelationTypeParallel, {{0, 20, 0}, {60, 20, 0}}});
+  const std::string before = Dump(edit.wire);
+  edit.Select(edit.At({60, 20, 0}));
+  const double foot[] = {60, 0, 0}, up[] = {0, 0, 1};
+  edit.part.Call(slot::OperationSetDragRotate, foot, up);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  edit.part.Call(slot::OperationStart);
+  edit.part.Call(slot::OperationStepDragRotate, kernel::kPi);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, edit.part.Call(slot::OperationUpdate));
+  EXPECT_EQ(before, Dump(edit.wire));
+}
+
 // The mitres of a frame turn with it. Kept in their directions they would have no length any more.
 TEST(DimensionedDrawings, TurnWithWhatTheyJoin) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
