@@ -406,15 +406,23 @@ TEST_F(Deletion, ClosesAPocketOverWhatStandsInIt) {
   }
 }
 
-// As if it had been drilled as far as the axis of the other one.
+// As if it had been drilled as far as the axis of the other one. A hole in the ground of that goes on up.
 TEST_F(Deletion, EndsADrillingThatHadOpenedIntoABore) {
-  const int body = MakePlate({.holes = {{50, 30, 8}}});
-  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
-  const Transform along = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-5, 30, 10}));
-  ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(2, 50), MakeMotion(along), &options, nullptr));
-  EXPECT_EQ(0, Delete({FaceAt(body, {50, 38, 10})}));
-  EXPECT_NEAR(120000 - 4 * 50 * kPi, Volume(body), 1e-6);
-  EXPECT_EQ(8, FaceCount(body));
+  const Transform along = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-5, 36, 16}));
+  for (const bool hasGround : {false, true}) {
+    const int body = MakePlate({.holes = {{50, 30, hasGround ? 3.0 : 10.0}}});
+    const auto cut = [&](int tool, const Transform& place) {
+      const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
+      ASSERT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(place), &options, nullptr));
+    };
+    if (hasGround) cut(MakeCylinder(10, 20), Transform::Translation({50, 30, 12}));
+    cut(MakeCylinder(2, 50), along);
+    std::set<int> bore{FaceAt(body, {50, 40, 16})};
+    if (hasGround) bore.insert(FaceAt(body, {50, 37, 12}));
+    EXPECT_EQ(0, Delete(bore)) << hasGround;
+    EXPECT_NEAR(120000 - (4 * 50 + hasGround * 9 * 20) * kPi, Volume(body), 1e-6) << hasGround;
+    EXPECT_EQ(8 + hasGround, FaceCount(body)) << hasGround;
+  }
 }
 
 // The slot opens into a wider one: what lies over that closes again, and so does the top.

@@ -41,9 +41,10 @@ class Builder {
   bool Cut(const Net& placed);
   // The body is as it is to be, but for what the proposal adds.
   bool Finish(Made made, const Proposal& proposal);
+  // The net as it is to be, with what stands in faces that go and stays, where it is to stand then.
+  Net Open() const;
 
  private:
-  Net Open() const;
   bool CloseSeams(const Proposal& proposal, bool withEnds);
   bool CloseGaps(const Net& net, const Proposal& proposal, const Seams* seams);
   bool CloseWith(const Gaps& gaps, const Gaps::Choice& choice, const Net& net, const Proposal& proposal,

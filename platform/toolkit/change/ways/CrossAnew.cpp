@@ -34,7 +34,7 @@ bool CrossAnew(Case& change) {
   Shape& shape = change.shape;
   ReadWallsOfBottoms(shape);
   if (!Crossings(shape, change.task.removed).AreAny() || !shape.ReadSolid()) return false;
-  Net whole = shape.wished;
+  Net whole = change.builder.Open();
   Crossings crossings(shape, change.task.removed);
   if (!crossings.Open(whole) || !Placement(shape.before, whole, shape.motions, change.task.guide).Run()) return false;
   crossings.Join(whole);
