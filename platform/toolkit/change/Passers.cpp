@@ -6,9 +6,6 @@ namespace toolkit {
 
 using namespace kernel;
 
-namespace {
-
-// Round all that a round surface encloses in a room; empty for one that is open.
 Box EnclosedBy(const Surface& surface, const Box& room) {
   const Domain all = surface.Parameters();
   if (As<Sphere>(surface) || As<Torus>(surface)) return surface.Bounds({all.u, all.v});
@@ -18,11 +15,13 @@ Box EnclosedBy(const Surface& surface, const Box& room) {
   return surface.Bounds({all.u, {middle - reach, middle + reach}});
 }
 
+namespace {
+
 double CellSizeFor(const Shape& shape, const std::set<int>& faces, const Box& room) {
   std::vector<double> sizes;
   for (const int face : faces)
     if (const Box box = EnclosedBy(*shape.before.faces[face].surface, room); !box.IsEmpty())
-      sizes.push_back(box.Diagonal());
+      sizes.push_back(box.Common(room).Diagonal());
   return BoxGrid::CellSizeFor(sizes);
 }
 
@@ -50,8 +49,9 @@ bool Passers::AddPlane(int face) {
 // Those on one surface count once: hundreds of ribs may end there.
 bool Passers::AddRound(int face, const Box& room) {
   const SurfacePtr &was = shape_.before.faces[face].surface, &is = shape_.wished.faces[face].surface;
-  const Box before = EnclosedBy(*was, room), now = EnclosedBy(*is, room);
+  Box before = EnclosedBy(*was, room), now = EnclosedBy(*is, room);
   if (before.IsEmpty() || now.IsEmpty()) return false;
+  before = before.Common(room), now = now.Common(room);
   const auto isSame = [&](int other) {
     return Coincident(*was, *shape_.before.faces[other].surface) == Facing::Same &&
            Coincident(*is, *shape_.wished.faces[other].surface) == Facing::Same;

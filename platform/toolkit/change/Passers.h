@@ -9,6 +9,9 @@
 
 namespace toolkit {
 
+// Round all that a round surface encloses as far along it as a room reaches; empty for one that is open.
+kernel::Box EnclosedBy(const kernel::Surface& surface, const kernel::Box& room);
+
 // Of thousands it asks few: parallel planes by their order, and what encloses something only about places in there.
 class Passers {
  public:

@@ -6,6 +6,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/change/Passers.h"
 
 namespace toolkit {
 
@@ -54,6 +55,21 @@ bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
 }
 
 }  // namespace
+
+Swept::Reaches::Reaches(const std::vector<std::optional<Box>>& boxes)
+    : grid_([&] {
+        std::vector<double> sizes;
+        for (const std::optional<Box>& box : boxes)
+          if (box) sizes.push_back(box->Diagonal());
+        return BoxGrid::CellSizeFor(std::move(sizes));
+      }()) {
+  for (int i = 0; i < std::ssize(boxes); ++i) {
+    if (boxes[i])
+      grid_.Put(i, *boxes[i]);
+    else
+      anywhere_.push_back(i);
+  }
+}
 
 Swept::Swept(const Task& task, const Shape& shape, const Proposal& proposal, const Survivors& now, bool isCut)
     : blends_(task.blends),
@@ -192,20 +208,55 @@ bool Swept::EndsOnWay(const Way& way, int bound, const Vec3& p) const {
   return ahead > kNear && std::abs(reached) > ahead - kNear;
 }
 
+bool Swept::LiesAcross(const Way& way, const Surface& bound, bool isAbove) const {
+  return LiesBeside(before_, way.before, bound, isAbove) &&
+         (now_.IsGone(way.before) || LiesBeside(after_, now_.FaceOf(way.before), bound, isAbove));
+}
+
+Box Swept::FindRoom() const {
+  Box room;
+  for (const Net* net : {&before_, &after_})
+    for (const Net::Edge& edge : net->edges)
+      if (edge.curve) room.Add(edge.curve->Bounds(IntervalOf(edge)));
+  return room.Grown(kBeside);
+}
+
+// What lies outside of a round face, as it was and as it is, has not been passed by it.
+Swept::Reaches Swept::FindReaches() const {
+  std::vector<std::optional<Box>> boxes;
+  for (const Way& way : ways_) {
+    const Box was = EnclosedBy(*way.from, room_), is = way.to ? EnclosedBy(*way.to, room_) : was;
+    const bool isRound = !was.IsEmpty() && !is.IsEmpty() && way.wasForward == way.isForward;
+    boxes.push_back(isRound ? std::optional(Box(was).Add(is).Grown(kBeside).Common(room_)) : std::nullopt);
+  }
+  return Reaches(boxes);
+}
+
+// A hole that a face goes round matters only to what lies in that.
+Swept::Reaches Swept::FindReachesOf(const Way& way) const {
+  std::vector<std::optional<Box>> boxes;
+  for (Bound& bound : way.bounds) {
+    const Surface& surface = *before_.faces[bound.face].surface;
+    const Box inside = EnclosedBy(surface, room_);
+    if (!inside.IsEmpty()) bound.isBelow = LiesAcross(way, surface, false);
+    boxes.push_back(bound.isBelow == false ? std::optional(inside.Common(room_)) : std::nullopt);
+  }
+  return Reaches(boxes);
+}
+
 // Whether a face has gone by a place only beyond what bounds it: a boss that grows over a pocket does not fill it, and
 // one that sinks takes away what stands on it, but not what lies beneath its foot.
 bool Swept::EndsBefore(const Way& way, const Vec3& p, bool hasSunk) const {
   const bool isGone = now_.IsGone(way.before);
   if (isGone && hasSunk) return false;
-  if (!way.bounds) way.bounds = FindBounds(way);
-  return std::ranges::any_of(*way.bounds, [&](Bound& bound) {
+  if (!way.boundsAt) way.bounds = FindBounds(way), way.boundsAt = FindReachesOf(way);
+  return way.boundsAt->HoldsAny(p, [&](int i) {
+    Bound& bound = way.bounds[i];
     const Surface& base = *before_.faces[bound.face].surface;
     const double height = base.Height(p);
     if (std::abs(height) <= kNear || (hasSunk && (height > 0) == before_.faces[bound.face].forward)) return false;
     std::optional<bool>& isAcross = height > 0 ? bound.isBelow : bound.isAbove;
-    if (!isAcross)
-      isAcross = LiesBeside(before_, way.before, base, height < 0) &&
-                 (isGone || LiesBeside(after_, now_.FaceOf(way.before), base, height < 0));
+    if (!isAcross) isAcross = LiesAcross(way, base, height < 0);
     return *isAcross && !(isGone && EndsOnWay(way, bound.face, p));
   });
 }
@@ -213,18 +264,21 @@ bool Swept::EndsBefore(const Way& way, const Vec3& p, bool hasSunk) const {
 // A round face has gone past what it went round only when it shrank. Moved aside, it has left that behind.
 Swept::Past Swept::PastAt(const Vec3& p) const {
   Past past;
-  for (const Way& way : ways_) {
+  if (!reaches_) room_ = FindRoom(), reaches_ = FindReaches();
+  const auto isPassedBothWays = [&](int i) {
+    const Way& way = ways_[i];
     const double was = way.from->Height(p), is = way.to ? way.to->Height(p) : kEndless;
     const bool isOn =
         std::abs(was) < kNear || std::abs(is) < kNear || (way.to && HasTouchedOnItsWay(*way.from, *way.to, p));
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
-    if (!isOn && wasBehind == isBehind) continue;
-    if (!isOn && !isCut_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) continue;
-    if (!isOn && !isCut_ && EndsBefore(way, p, wasBehind)) continue;
+    if (!isOn && wasBehind == isBehind) return false;
+    if (!isOn && !isCut_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) return false;
+    if (!isOn && !isCut_ && EndsBefore(way, p, wasBehind)) return false;
     past.outwards = past.outwards || isOn || way.isTurnedOver || isBehind;
     past.inwards = past.inwards || isOn || way.isTurnedOver || wasBehind;
-    if (past.outwards && past.inwards) return past;
-  }
+    return past.outwards && past.inwards;
+  };
+  if (reaches_->HoldsAny(p, isPassedBothWays)) return past;
   if (beneath_.empty())
     for (const int blend : blends_.Faces()) beneath_.emplace_back(blend, blends_.BoxBeneath(blend, now_));
   for (const auto& [blend, box] : beneath_) {

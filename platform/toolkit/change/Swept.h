@@ -1,11 +1,13 @@
 // Where the changed faces went past. Only there may a change bring material or take it away.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <set>
 #include <vector>
 
+#include "kernel/topology/BoxGrid.h"
 #include "toolkit/change/Proposal.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Task.h"
@@ -23,6 +25,19 @@ class Swept {
   bool HoldsOldEdges() const;
 
  private:
+  // Asks about a place those of many things that may matter there.
+  class Reaches {
+   public:
+    explicit Reaches(const std::vector<std::optional<kernel::Box>>& boxes);  // none: it may matter anywhere
+    template <class Holds>
+    bool HoldsAny(const kernel::Vec3& p, const Holds& holds) const {
+      return std::ranges::any_of(anywhere_, holds) || std::ranges::any_of(grid_.Meeting({p, p}), holds);
+    }
+
+   private:
+    std::vector<int> anywhere_;
+    kernel::BoxGrid grid_;
+  };
   // A face that kept its surface, and whether the one beside it lay and lies all below it, or all above it: with
   // thousands of edges that is asked when it matters.
   struct Bound {
@@ -35,7 +50,8 @@ class Swept {
     bool isTurnedOver = false;  // looks the other way since others did not give way to it
     int before = -1;
     mutable std::optional<bool> hasShrunk = {};  // a round surface within itself
-    mutable std::optional<std::vector<Bound>> bounds = {};
+    mutable std::vector<Bound> bounds = {};
+    mutable std::optional<Reaches> boundsAt = {};  // once a place was asked about
   };
   // Whether changed faces have gone past a point: on and off again, as their own material sees it.
   struct Past {
@@ -53,6 +69,10 @@ class Swept {
   bool EndsOnWay(const Way& way, int bound, const kernel::Vec3& p) const;
   bool EndsBefore(const Way& way, const kernel::Vec3& p, bool hasSunk) const;
   std::vector<Bound> FindBounds(const Way& way) const;
+  bool LiesAcross(const Way& way, const kernel::Surface& bound, bool isAbove) const;
+  kernel::Box FindRoom() const;
+  Reaches FindReaches() const;
+  Reaches FindReachesOf(const Way& way) const;
   Past PastAt(const kernel::Vec3& p) const;
   bool HasMovedAway(int face) const;
   bool FindMovedAway(int face) const;
@@ -73,6 +93,8 @@ class Swept {
   std::set<int> overrun_;                                     // faces of the net before
   std::set<int> free_;                                        // tags of faces that may meet anywhere
   mutable std::map<int, bool> hasMovedAway_;                  // those that were asked about
+  mutable kernel::Box room_;                                  // round all places that are asked about
+  mutable std::optional<Reaches> reaches_;                    // of the ways, once a place was asked about
   mutable std::vector<std::pair<int, kernel::Box>> beneath_;  // by blend, once a place was asked about
   State was_, is_;
 };
