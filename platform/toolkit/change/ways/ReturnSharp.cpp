@@ -1,5 +1,7 @@
 // A boss whose fillets had ended at a side comes back without them, and they go round it again. So do those of an end
 // that has passed a groove. One that finds no place is lost only if that is wanted, or with a face on which it rested.
+#include <algorithm>
+#include <unordered_map>
 #include <utility>
 
 #include "kernel/topology/Measure.h"
@@ -14,16 +16,52 @@ using namespace kernel;
 
 namespace {
 
-// Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not round
-// the mouth of the pocket that it has become.
-bool HasPlace(const Net& net, const Around& around, const BlendRecipe& recipe) {
-  for (std::size_t i = 0; i < net.edges.size(); ++i) {
-    const auto [left, right] = around.sides[i];
-    if (!recipe.LiesBetween(net, left, right)) continue;
-    if (IsConvex(net, around, static_cast<int>(i)) != recipe.isFilled) return true;
+// Finds the faces of a net by the tags under which blends rest on them.
+class Footing {
+ public:
+  explicit Footing(const Net& net) : net(net), around(net) {
+    for (const Net::Face& face : net.faces) {
+      Add(face.tag, face);
+      if (face.tag == 0)
+        for (const int tag : face.from) Add(tag, face);
+    }
   }
-  return false;
-}
+
+  // Whether the faces on which a blend rested still meet, and as they did: what filled the foot of a boss does not
+  // round the mouth of the pocket that it has become.
+  bool HasPlaceFor(const BlendRecipe& recipe) const {
+    std::vector<const Under*> unders;
+    for (const int tag : recipe.unders)
+      if (const auto under = unders_.find(tag); under != unders_.end()) unders.push_back(&under->second);
+    if (unders.size() < 2) return false;
+    // What lies between two of them bounds another one than that with the most edges, too.
+    std::iter_swap(unders.begin(), std::ranges::max_element(unders, {}, &Under::edgeCount));
+    const auto isPlace = [&](const Net::Fin& fin) {
+      const auto [left, right] = around.sides[fin.edge];
+      return recipe.LiesBetween(net, left, right) && IsConvex(net, around, fin.edge) != recipe.isFilled;
+    };
+    return std::any_of(unders.begin() + 1, unders.end(), [&](const Under* under) {
+      return std::ranges::any_of(under->faces,
+                                 [&](const Net::Face* face) { return std::ranges::any_of(FinsRound(*face), isPlace); });
+    });
+  }
+
+  const Net& net;
+  const Around around;
+
+ private:
+  struct Under {
+    std::vector<const Net::Face*> faces;
+    std::size_t edgeCount = 0;
+  };
+  void Add(int tag, const Net::Face& face) {
+    Under& under = unders_[tag];
+    under.faces.push_back(&face);
+    for (const Net::Loop& loop : face.loops) under.edgeCount += loop.fins.size();
+  }
+
+  std::unordered_map<int, Under> unders_;
+};
 
 bool IsIn(const Net& net, int tag) { return std::ranges::count(net.faces, tag, &Net::Face::tag) > 0; }
 
@@ -81,13 +119,14 @@ int OnlyNeighbourOf(const Net& net, int tag) {
 
 // A face on which a fillet rested may have given way to another one on its surface, or to that round which the end goes
 // now.
-void FindUnders(Shape& shape, const Net& net, const Around& around, BlendRecipe& recipe) {
+void FindUnders(Shape& shape, const Footing& footing, BlendRecipe& recipe) {
+  const Net& net = footing.net;
   for (int& under : recipe.unders) {
     const int old = IsIn(net, under) ? -1 : shape.Read(under);
     for (std::size_t i = 0; i < net.faces.size() && old >= 0; ++i) {
       if (FacingOf(net.faces[i], shape.wished.faces[old]) != Facing::Same) continue;
       const int given = std::exchange(under, net.faces[i].tag);
-      if (HasPlace(net, around, recipe)) break;
+      if (footing.HasPlaceFor(recipe)) break;
       under = given;
     }
   }
@@ -116,8 +155,9 @@ std::set<int> FindLevels(const Shape& shape, const Net& there, const std::vector
 }
 
 // What had broken the edge between one level and something that stood on it, where that stands on another level now.
-std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Around& around, const BrokenEdges& broken,
+std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Footing& footing, const BrokenEdges& broken,
                                         BlendRecipe recipe) {
+  const Net& net = footing.net;
   if (recipe.unders.size() != 2 || !broken.levels.contains(recipe.unders[0])) std::ranges::reverse(recipe.unders);
   if (recipe.unders.size() != 2 || !broken.levels.contains(recipe.unders[0])) return std::nullopt;
   int& level = recipe.unders[0];
@@ -129,7 +169,7 @@ std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Arou
     return shape.FacesRound({shape.Read(standing)}).contains(shape.Read(other)) ||
            std::ranges::any_of(broken.recipes, isThere);
   };
-  for (const Around::Sides& sides : around.sides) {
+  for (const Around::Sides& sides : footing.around.sides) {
     if (sides.left < 0 || sides.right < 0) continue;
     const int left = net.faces[sides.left].tag, right = net.faces[sides.right].tag,
               now = left == standing ? right : left;
@@ -144,14 +184,13 @@ std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Net& net, const Arou
 }
 
 // Whether what stood on two levels, with broken edges on both, stands on one alone now, where the other goes round it.
-bool IsTakenIn(const Net& net, const Around& around, const BrokenEdges& broken, const BlendRecipe& recipe,
-               const BlendRecipe& other) {
+bool IsTakenIn(const Footing& footing, const BrokenEdges& broken, const BlendRecipe& recipe, const BlendRecipe& other) {
   const auto isLevel = [&](int under) { return broken.levels.contains(under); };
   const auto standing = std::ranges::find_if_not(recipe.unders, isLevel);
   return other.tag != recipe.tag && other.radius == recipe.radius && other.isFilled == recipe.isFilled &&
          standing != recipe.unders.end() && std::ranges::count(other.unders, *standing) > 0 &&
          std::ranges::any_of(recipe.unders, isLevel) && std::ranges::any_of(other.unders, isLevel) &&
-         HasPlace(net, around, other);
+         footing.HasPlaceFor(other);
 }
 
 // Where a broken edge has hollowed something out beneath what stands on its level, a lid closes that: new, and amid the
@@ -213,23 +252,23 @@ bool ReturnLosing(Case& change, Losing losing, BrokenEdges broken = {}) {
   bool hasAnyLeft = false;  // lost, or to another level
   // The smaller ones run round the larger ones.
   for (std::vector<BlendRecipe>& group : LargestFirst(recipes)) {
-    const Around around(there);
+    const Footing footing(there);
     const auto isLost = [&](const BlendRecipe& recipe) {
-      return !recipe.unders.empty() && !HasPlace(there, around, recipe);
+      return !recipe.unders.empty() && !footing.HasPlaceFor(recipe);
     };
     std::vector<BlendRecipe> parted;  // that are left on one level, and stand on another one, too
     for (BlendRecipe& recipe : group) {
       // A fillet between faces that have turned their outside in does so, too.
       if (!recipe.unders.empty() && std::ranges::all_of(recipe.unders, hasTurned)) recipe.isFilled = !recipe.isFilled;
-      FindUnders(shape, there, around, recipe);
-      if (const std::optional<BlendRecipe> other = OnOtherLevel(shape, there, around, broken, recipe)) {
+      FindUnders(shape, footing, recipe);
+      if (const std::optional<BlendRecipe> other = OnOtherLevel(shape, footing, broken, recipe)) {
         hasAnyLeft = true;
-        if (HasPlace(there, around, recipe))
+        if (footing.HasPlaceFor(recipe))
           parted.push_back(*other), parted.back().tag = 0;
         else
           recipe = *other;
       }
-      const auto takesIn = [&](const BlendRecipe& other) { return IsTakenIn(there, around, broken, recipe, other); };
+      const auto takesIn = [&](const BlendRecipe& other) { return IsTakenIn(footing, broken, recipe, other); };
       if (isLost(recipe) && !mayGo(recipe) && std::ranges::none_of(group, takesIn)) return false;
     }
     std::ranges::move(parted, std::back_inserter(group));
