@@ -95,11 +95,13 @@ bool Crossings::IsCutOff(int face) const {
 }
 
 void Crossings::AddToRemoved() {
-  for (const int wall : std::set<int>(removed_))
-    for (int face = 0; face < std::ssize(bottomOf_); ++face)
-      if (WallOf(wall) >= 0 && WallOf(face) >= 0 && AreOneWall(WallOf(wall), WallOf(face)) &&
-          (bottomOf_[face] >= 0 || IsCutOff(face)))
-        removed_.insert(face);
+  std::vector<int> walls, left;
+  for (const int face : removed_)
+    if (WallOf(face) >= 0) walls.push_back(WallOf(face));
+  for (int face = 0; face < std::ssize(bottomOf_) && !walls.empty(); ++face)
+    if (bottomOf_[face] >= 0 || IsCutOff(face)) left.push_back(face);
+  for (const int face : left)
+    if (std::ranges::any_of(walls, [&](int wall) { return AreOneWall(wall, WallOf(face)); })) removed_.insert(face);
 }
 
 int Crossings::WallOf(int face) const {

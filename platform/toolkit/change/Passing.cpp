@@ -244,6 +244,17 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
       untold.push_back(shape.before.faces[face].tag);
   shape.Read(untold);
 
+  // Whether one has gone through a face that has passed it: so it has through all others in the same plane.
+  std::vector<std::pair<int, bool>> planes;
+  const auto hasGoneThrough = [&](int face) {
+    const Surface& surface = *shape.before.faces[face].surface;
+    if (!As<Plane>(surface) || shape.IsChanged(face)) return IsPassed(shape, by, face, placed);
+    const auto known = std::ranges::find_if(planes, [&](const auto& plane) {
+      return Coincident(*shape.before.faces[plane.first].surface, surface) != Facing::No;
+    });
+    if (known != planes.end()) return known->second;
+    return planes.emplace_back(face, IsPassed(shape, by, face, placed)).second;
+  };
   std::set<int> seen{by};
   while (!next.empty()) {
     const int face = next.back();
@@ -255,7 +266,7 @@ Passing FindPassedBy(Shape& shape, int by, const Blends& blends, bool isFar, con
       shape.Read(shape.before.faces[face].tag);
       passing.all.insert(face);
       if (neighbours.contains(face)) passing.next.insert(face);
-      if (IsPassed(shape, by, face, placed)) passing.mutual.insert(face);
+      if (hasGoneThrough(face)) passing.mutual.insert(face);
     } else if (!bounds.contains(face)) {
       continue;
     } else if (!shape.before.faces[face].whole) {
