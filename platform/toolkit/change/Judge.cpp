@@ -424,8 +424,9 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   // Who wants clashes repaired gets the pieces, too.
   const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty();
   const bool wasWhole = IsInOnePiece(shape.before.body);
-  Net written = body;
-  judgement.written = CommitNet(written);
+  Net foreseen = task.isForeseen ? body : Net();
+  judgement.written = CommitNet(body);
+  if (task.isForeseen) body = std::move(foreseen);  // who goes on with it knows no new tags
   if (!judgement.written) {
     judgement.objection = ObjectionTo(judgement.written, body);
     return judgement;

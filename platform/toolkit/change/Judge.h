@@ -13,7 +13,7 @@ namespace toolkit {
 struct Judgement {
   std::optional<Objection> objection;  // the first one; none when the body is right
   kernel::NetResult written = {};      // what became of its entities, or its fault
-  Net body = {};                       // as it was written, but for new tags
+  Net body = {};                       // as it was written; one that is only foreseen has no new tags
 };
 
 // Writes the body into the model, since some of it shows only there: who asks keeps it or takes it back.

@@ -69,8 +69,10 @@ void TurnMirrored(Shape& shape) {
   }
 }
 
-// Faces that came to lie on one surface become one, unless something tells them apart.
-bool MergeFaces(const Shape& shape, Net& net) {
+// The body in which faces that came to lie on one surface are one, unless something tells them apart. None where there
+// are no such.
+std::optional<Net> MergeFaces(const Shape& shape) {
+  const Net& net = shape.wished;
   const std::vector<Around::Sides> sides = SidesOf(net);
   std::vector<int> edges, ends;
   for (std::size_t i = 0; i < net.edges.size(); ++i) {
@@ -85,9 +87,11 @@ bool MergeFaces(const Shape& shape, Net& net) {
     for (const int vertex : {net.edges[i].start, net.edges[i].end})
       if (vertex >= 0) ends.push_back(vertex);
   }
-  for (const int edge : edges) JoinFaces(net, edge);
-  JoinEdges(net, ends);
-  return !edges.empty();
+  if (edges.empty()) return std::nullopt;
+  Net merged = net;
+  for (const int edge : edges) JoinFaces(merged, edge);
+  JoinEdges(merged, ends);
+  return merged;
 }
 
 // Where not everything finds its place. A blend that got another size, or lost its place, did not fit. Where a vertex
@@ -167,21 +171,21 @@ bool Rebuild::Change() {
   TurnMirrored(shape);
   if (!task_.steps.empty() && Go(AddSteps)) return true;
 
-  Net placed = shape.wished;
-  Builder builder(task_, shape, search_);
-  if (!isRemoval && task_.options.mergesFaces && MergeFaces(shape, placed) && builder.Place(std::move(placed), {}))
-    return true;
-  const bool isPlaced = PlaceAll(placed);
+  if (!isRemoval && task_.options.mergesFaces)
+    if (std::optional<Net> merged = MergeFaces(shape))
+      if (Builder(task_, shape, search_).Place(std::move(*merged), {})) return true;
+  Made placed;
+  const bool isPlaced = PlaceAll(placed.body);
   const std::vector<int> feet = EdgesPastTheirFoot(shape);
   const auto addStepsAtFeet = [&] {
     return !feet.empty() && Go([&](Case& change) { return AddStepsAt(change, feet); });
   };
   if (isPlaced && addStepsAtFeet()) return true;
   if (!isPlaced) clashes_.Know(ObjectionTo(faults_, task_));
-  if (!isRemoval && ((isPlaced && builder.Finish({placed}, {})) || Go(ExtendSurfaces))) return true;
+  if (!isRemoval && ((isPlaced && Accept(shape, {}, placed)) || Go(ExtendSurfaces))) return true;
   if (!task_.options.mayPass) return false;
 
-  FindWhatWasPassed(placed, feet);
+  FindWhatWasPassed(placed.body, feet);
   if (GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays) || addStepsAtFeet()) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (!isRemoval && task_.blends.StandAlone() && Go(RollAnew)) return true;
