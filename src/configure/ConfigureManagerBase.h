@@ -74,6 +74,7 @@ class ConfigureManagerBase {
   void SolverDestroyed() { solver_ = nullptr; }
   QOR::Version GetVersion() const;
   QOR::GeometricFindAlgorithm GetGeometricFindAlgorithm() const;
+  bool IsAnyRelationOfType(QOR::RelationType type);  // in the whole interaction
   ConfigureFoundDataArray& GetFoundData() { return *foundData_; }
   int GetFoundDataCount() const;
   const std::vector<int>& GetRecreateFeatures() const { return recreateFeatures_; }
@@ -469,7 +470,6 @@ class ConfigureManagerBase {
   void CacheParts();
   void CacheCoordinateSystems();
   void CacheFlangesAndCorners();
-  bool IsAnyRelationOfType(QOR::RelationType type);
   bool AreRigidByModel(const Pairs& pairs, bool allowFacePair);
   bool AreRigidInAnotherInstance(Pairs pairs, const Instance* instance);
   void AddSectionPlaneRefDefPairs(const Reference& reference, Pairs& pairs);

@@ -30,6 +30,7 @@ bool FixedReferenceCache::IsFixed(const Reference& reference) { return IsFixed(r
 // One fixed relation holds the whole group, and what stands above it.
 bool FixedReferenceCache::ComputeIsFixed(const RefDefPair& pair) {
   if (BaseOf(interaction_).GetRelations().empty()) return false;
+  if (!manager_.IsAnyRelationOfType(QOR::RelationTypeFixed)) return decisions_[pair] = false;
   // Only faces hang together without anybody naming them. Most corners and edges stand alone.
   const bool isAlone = !BaseOf(interaction_).GetBXUtils().EntityIsFace(pair.entity) &&
                        BaseOf(interaction_).FindAllInReferenceMap(pair.entity).empty();

@@ -228,8 +228,9 @@ bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {
     isSatisfied = MeasureRelationValueAndValidate(now, isSatisfied) && isSatisfied && IsEqualLinear(now, value);
     return true;
   }
-  TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
-  const std::optional<bool> answer = solver.IsSatisfiedAt(*this, value);
+  std::optional<bool> answer = TemporarySolver::IsHeightSatisfiedAt(*this, value);
+  if (!answer)
+    answer = TemporarySolver(GetInteraction(), GetBehaviourVersion(*GetInteraction())).IsSatisfiedAt(*this, value);
   isSatisfied = answer.value_or(false);
   return answer.has_value();
 }

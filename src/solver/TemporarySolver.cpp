@@ -95,12 +95,15 @@ std::optional<bool> TemporarySolver::AreAllSatisfied() {
   return CheckAllConstraintsSatisfied();
 }
 
+std::optional<bool> TemporarySolver::IsHeightSatisfiedAt(const Relation& relation, double value) {
+  const std::optional<double> distance = FindDistanceOfParallelPlanes(relation);
+  if (!distance || value < 0 || !IsPlainDistance(relation)) return std::nullopt;
+  return IsEqualLinear(*distance, value);
+}
+
 std::optional<bool> TemporarySolver::IsSatisfiedAt(Relation& relation, double value) {
   QOR::ResultType ignored = QOR::ResultTypeSuccess;
-  const std::optional<double> distance = FindDistanceOfParallelPlanes(relation);
-  // Thousands of heights are asked about at once.
-  if (distance && value >= 0 && IsPlainDistance(relation)) return IsEqualLinear(*distance, value);
-  isPlaceFree_ = distance.has_value();
+  isPlaceFree_ = FindDistanceOfParallelPlanes(relation).has_value();
   return AddAlone(relation, value, ignored) ? AreAllSatisfied() : std::nullopt;
 }
 

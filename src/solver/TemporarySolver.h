@@ -27,6 +27,8 @@ class TemporarySolver : public Solver {
   // The same for what an update has moved, which asks for no more than that; nothing when it cannot be told. The
   // relation by itself, at a value that it is to get; members of a class with each other.
   std::optional<bool> IsSatisfiedAt(Relation& relation, double value);
+  // The same without a model, of a height between parallel planes. Thousands are asked about at once.
+  static std::optional<bool> IsHeightSatisfiedAt(const Relation& relation, double value);
   std::optional<bool> AreMembersAlike(EquivalenceClass& equivalenceClass, const std::vector<Object*>& members);
   bool LoopEvaluateAtParam(Loop* loop, double parameter, int derivatives, std::vector<Vec>& values);
   bool LoopGetParamForPosition(Loop* loop, const Vec& position, double& parameter);
