@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -41,11 +42,11 @@ int QuestionFor(QOR::BlendIdentifyType type, bool isAboutAllTogether) {
 }
 
 // A blend stands once in an answer, however many of the asked faces lead to it.
-void Merge(const IdentifiedBlends& more, std::set<int>& faces, IdentifiedBlends& all) {
+void Merge(IdentifiedBlends&& more, std::set<int>& faces, IdentifiedBlends& all) {
   for (const IdentifiedBlends::Blend& blend : more.blends) {
     if (faces.insert(blend.face).second) all.blends.push_back(blend);
   }
-  all.chains.Add(more.chains);
+  all.chains.Add(std::move(more.chains));
 }
 
 void RemoveBlends(const std::set<int>& faces, IdentifiedBlends& found) {
@@ -111,9 +112,10 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
     return known;
   };
   // Most faces are none and carry none, and are asked about again and again: the clock costs more than the answer.
+  std::optional<IdentifiedBlends> onlyKnown;
   if (faces.size() == 1) {
-    const auto known = findKnown(faces.front());
-    if (known && known->blends.empty()) {
+    onlyKnown = findKnown(faces.front());
+    if (onlyKnown && onlyKnown->blends.empty()) {
       CountCacheUse(1, 0);
       if (chains) *chains = {};
       if (blends) blends->clear();
@@ -133,8 +135,8 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
   {
     const StageTimer cachedTimer(collector, InfoCollectorType::IdentifyBlendsCachedData);
     for (const int entity : entities) {
-      if (const auto known = findKnown(entity)) {
-        Merge(*known, foundFaces, found);
+      if (auto known = faces.size() == 1 ? std::move(onlyKnown) : findKnown(entity)) {
+        Merge(std::move(*known), foundFaces, found);
       } else {
         pending.push_back(entity);
       }
@@ -152,12 +154,12 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
       if (CanUseBlendDataCache(options)) PopulateCacheFromResults(type, asked, isExpanded, identified);
       if (type == QOR::BlendIdentifyTypeBlends) RestrictResultsToAskedFaces(pending, identified);
       if (isExpanded && isDependents) identified = *FindCachedBlends(options, pending.front(), type, false);
-      Merge(identified, foundFaces, found);
+      Merge(std::move(identified), foundFaces, found);
     }
   }
   if (isDependents) RemoveBlends({entities.begin(), entities.end()}, found);
 
-  if (chains) *chains = found.chains;
+  if (chains) *chains = std::move(found.chains);
   if (blends) *blends = found.GetFaces();
   if (radii) {
     radii->clear();

@@ -1,6 +1,7 @@
 #include "features/blends/BlendDataUnit.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -69,13 +70,12 @@ void BlendDataUnit::SetNotchBlendLiveUnders(const Unders& liveUnders) {
   unders = std::move(sides);
 }
 
-void BlendChainDataUnit::Add(const BlendChainDataUnit& other) {
-  const std::vector<Chain> chains = other.chains_;  // it may be this one
-  for (const Chain& chain : chains) Add(chain);
+void BlendChainDataUnit::Add(BlendChainDataUnit other) {
+  for (Chain& chain : other.chains_) Add(std::move(chain));
 }
 
-void BlendChainDataUnit::Add(const Chain& chain) {
-  chains_.push_back(chain);
+void BlendChainDataUnit::Add(Chain chain) {
+  chains_.push_back(std::move(chain));
   for (const BlendDataUnit& blend : chains_.back()) faces_.insert(blend.blendFace);
 }
 

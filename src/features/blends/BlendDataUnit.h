@@ -59,8 +59,8 @@ class BlendChainDataUnit {
   const std::vector<Chain>& GetAllBlendChains() const { return chains_; }
   const std::set<int>& GetAllBlendFaces() const { return faces_; }
 
-  void Add(const BlendChainDataUnit& other);
-  void Add(const Chain& chain);
+  void Add(BlendChainDataUnit other);
+  void Add(Chain chain);
   void Add(const BlendDataUnit& blend) { Add(Chain{blend}); }
   void AddKYMBlendChains(const KYMIdentifyBlendsResults& results);  // the whole answer, not its groups
   void RemoveBlends(const std::set<int>& faces);                    // and the chains that this empties

@@ -59,7 +59,7 @@ IdentifiedBlends IdentifyBlendsResultsProcessor::ProcessResults(const BlendChain
     Chain* const notches = FindNotchChainOfBlend(kept.front().blendFace);
     if (notches && !LabelNotches(*notches, kept)) continue;
     for (const BlendDataUnit& blend : kept) accepted.blends.push_back({blend.blendFace, blend.GetBlendRadius()});
-    accepted.chains.Add(kept);
+    accepted.chains.Add(std::move(kept));
   }
   return accepted;
 }

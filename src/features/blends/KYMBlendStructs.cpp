@@ -58,7 +58,7 @@ void BlendChainDataUnit::AddKYMBlendChains(const KYMIdentifyBlendsResults& resul
     for (int j = 0; faces && details && j < faces->count; ++j) {
       chain.emplace_back(faces->array[j], details->records[j]);
     }
-    Add(chain);
+    Add(std::move(chain));
   }
 }
 
