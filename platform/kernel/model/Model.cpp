@@ -219,11 +219,14 @@ void Model::UndoTo(std::size_t savepoint) {
 void Model::RenewVersions() {
   static std::uint64_t newest = 0;  // none comes again, in no other session either
   const std::uint64_t last = newest;
+  int renewed = 0;                                  // mostly all lies in one
   for (std::size_t i = 0; i < open_.size(); ++i) {  // the list grows by the bodies
     const Entity *const before = HeadOf(open_[i].record), *const now = Head(open_[i].tag);
     for (const int body : {before ? before->body : 0, now ? now->body : 0}) {
+      if (body == renewed) continue;
       const Body* const record = Find<Body>(body);
       if (record && record->version <= last) Edit<Body>(body).version = ++newest;
+      renewed = body;
     }
   }
 }
