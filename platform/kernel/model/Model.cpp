@@ -34,16 +34,17 @@ std::vector<std::set<int>::node_type>& SparePlaces() {
 }
 constexpr std::size_t kSparePlacesBetweenCalls = 4096;
 
+// The newest mostly is the last one.
 void PutIn(std::set<int>& list, int tag) {
   std::vector<std::set<int>::node_type>& spare = SparePlaces();
   if (spare.empty()) {
-    list.insert(tag);
+    list.insert(list.end(), tag);
     return;
   }
   std::set<int>::node_type place = std::move(spare.back());
   spare.pop_back();
   place.value() = tag;
-  list.insert(std::move(place));
+  list.insert(list.end(), std::move(place));
 }
 
 void TakeOut(std::set<int>& list, int tag) {

@@ -236,6 +236,7 @@ std::vector<RefDefPair> FoundRelationship::GetMemberRefDefPairs() const {
 
 FoundRelationship::Members FoundRelationship::GetEffectiveMembers() const {
   Members effective;
+  effective.reserve(members_.size());
   std::set<const RedundantGroup*> met;
   for (const FoundRelationshipMember& member : members_) {
     const RedundantGroup* const group = member.GetRedundantGroup().get();

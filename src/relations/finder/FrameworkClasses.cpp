@@ -92,6 +92,7 @@ FrameworkObjects::Classes FrameworkObjects::AddPendingMembers(FoundRelationshipW
     return !redundant.contains(member) && member.IsEffective();
   };
   Pairs entities;
+  entities.reserve(pending.size());
   for (const FoundRelationshipMember& member : pending) {
     const FoundRelationship* const nested = counts(member) ? member.GetMemberRelationship() : nullptr;
     if (nested) std::ranges::copy(GetEntitiesToRefer(*nested), std::back_inserter(entities));

@@ -21,6 +21,7 @@ FoundRelationshipWorkRecord::FoundRelationshipWorkRecord(FoundRelationship& rela
 
 void FoundRelationshipWorkRecord::AddRelationship(FoundRelationship& relationship) {
   relationships.push_back(&relationship);
+  if (pendingMembers.empty()) pendingMembers.reserve(relationship.GetMembers().size());
   for (const FoundRelationshipMember& member : relationship.GetMembers()) {
     // They mostly come in order.
     const std::size_t known = seenMembers.size();

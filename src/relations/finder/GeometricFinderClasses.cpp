@@ -193,6 +193,7 @@ bool GeometricFinder::ProcessEquivalenceFoundData(const Pairs& found, Type type,
   std::map<Instance*, Pairs, TaggedEntityPtrLessThan> entities = GroupByInstance(found);
   for (const auto& [instance, finer] : classes) {
     if (!instance) {
+      members.reserve(finer.size());
       for (FoundRelationship* const relationship : finer) members.emplace_back(relationship, nullptr);
       continue;
     }

@@ -304,6 +304,7 @@ std::optional<GeometricFinder::MemberGroups> GeometricFinder::FilterFoundRelatio
 GeometricFinder::MemberGroups GeometricFinder::SplitByFindLevels(const Members& members, Type type, Info& info) {
   MemberGroups groups;
   Members common;
+  common.reserve(members.size());
   for (const Member& member : members) {
     const RefDefPair* const pair = member.GetMemberData();
     const std::set<int> types =
