@@ -1085,6 +1085,25 @@ TEST(EverydayParts, SlottedTable) {
                     {"a slot as narrow as its neck", Offset(3, walls), SlottedTable{.width = 8}}});
 }
 
+// A step with a broken edge runs across a hole, whose mouth is round on either level.
+struct Ledge {
+  double step = 31;
+
+  operator Workpiece() const {
+    const double wall = step;
+    Workpiece ledge = Bar({{0, 0}, {100, 0}, {100, 30}, {wall + 1, 30}, {wall, 29}, {wall, 20}, {0, 20}}, 0, 60);
+    ledge.Drill({{30, 30, 0}}, 30, 5);
+    if (wall > 25) ledge.Round({{25, 30, 20}}, 1);
+    if (wall < 35) ledge.Round({{35, 30, 30}}, 1);
+    return ledge;
+  }
+};
+TEST(EverydayParts, Ledge) {
+  const Places walls = {{31, 5, 25}, {31, 55, 25}};
+  ExpectAsMadeAnew(Ledge{}, {{"a step off the hole", Drag({14, 0, 0}, walls), Ledge{45}},
+                             {"a step beyond the hole", Drag({-16, 0, 0}, walls), Ledge{15}}});
+}
+
 // With two knuckles and countersunk holes.
 struct HingeLeaf {
   double length = 40, pin = 2, gap = 20, spacing = 20, end = 60;

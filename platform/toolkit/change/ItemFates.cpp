@@ -11,7 +11,8 @@ using namespace kernel;
 
 namespace {
 
-// Each item with what the entity is to it. Faces that were given apart but alike may still be one.
+// Each item with what the entity is to it. Faces that were given apart but alike may still be one. A label of a fillet
+// or a chamfer tells of whole faces, whichever piece it names.
 std::map<int, FeatureRow> RolesOf(int entity) {
   std::map<int, FeatureRow> roles;
   if (!TheModel().IsLive(entity)) return roles;  // a new face stands in none
@@ -20,22 +21,14 @@ std::map<int, FeatureRow> RolesOf(int entity) {
     if (KindOf(place.item) == Kind::Relation && ints[IsExtracted]) continue;
     roles.emplace(place.item, IsFeature(place.item) ? RowOf(ints, place.label) : FeatureRow{.label = place.label});
   }
+  for (const int label : {KYM::Relation::Blend, KYM::Relation::Chamfer})
+    for (const Member& place : RelationsOf(entity, label)) roles.erase(place.item);
   return roles;
 }
 
 }  // namespace
 
 bool StandAlike(int a, int b) { return RolesOf(a) == RolesOf(b); }
-
-bool StandAlikeInStrips(int a, int b) {
-  const auto rolesOf = [](int face) {
-    std::map<int, FeatureRow> roles = RolesOf(face);
-    for (const int label : {KYM::Relation::Blend, KYM::Relation::Chamfer})
-      for (const Member& place : RelationsOf(face, label)) roles.erase(place.item);
-    return roles;
-  };
-  return rolesOf(a) == rolesOf(b);
-}
 
 std::set<int> ItemsOf(std::span<const int> entities) {
   std::set<int> items;

@@ -8,8 +8,6 @@ namespace toolkit {
 
 // Whether items and relations hold two faces alike, so that the faces may become one.
 bool StandAlike(int a, int b);
-// Whether they may be one for a while. A label of a fillet or a chamfer tells of whole faces, whichever piece it names.
-bool StandAlikeInStrips(int a, int b);
 
 std::set<int> ItemsOf(std::span<const int> entities);
 // After a change: items die with the last topology that they can stand on.

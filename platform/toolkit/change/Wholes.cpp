@@ -33,7 +33,7 @@ std::vector<int> FacesOn(int edge) {
 bool PartsPieces(int edge) {
   if (!IsRedundantEdge(edge)) return false;
   const std::vector<int> sides = FacesOn(edge);
-  return sides[0] != sides[1] && StandAlikeInStrips(sides[0], sides[1]);
+  return sides[0] != sides[1] && StandAlike(sides[0], sides[1]);
 }
 
 // Where a round face that closes meets itself, from rim to rim. We need no such edge, but other systems do.
