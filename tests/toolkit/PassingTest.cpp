@@ -491,6 +491,17 @@ TEST_F(Passing, TakesTheEndOffAGroovedBar) {
   }
 }
 
+TEST_F(Passing, LetsAPocketTouchAnother) {
+  for (const double off : {-4e-9, 0.0, 4e-9}) {  // less than places are told apart
+    const int body = MakePlate({});
+    for (const double x : {30.0, 70.0}) Paste(body, MakeCylinder(8, 20), Transform::Translation({x, 30, 12}));
+    const double volume = Volume(body);
+    const KYM_FACE_change_s moved = Moved(24 + off, 0, 0);
+    EXPECT_EQ(0, Change({{FaceAt(body, {38, 30, 16}), moved}, {FaceAt(body, {30, 30, 12}), moved}})) << off;
+    EXPECT_NEAR(volume, Volume(body), 1e-5) << off;
+  }
+}
+
 // A wall that ends at a round one moves on to what lies beside that, or leaves it, as if the part had been made so.
 // Wherever the curves of the two begin; and from there it goes on.
 TEST_F(Passing, LetsABoreTouchTheSideOfItsBoss) {

@@ -517,11 +517,19 @@ class Checker {
       for (const Vec3& end : {arc.Start(), arc.End()})
         if (common.Contains(end))
           return HoldingOf(*wall.surface, wall.forward, wall.boundary, end).place == Holding::In;
-    for (const CurveHit& hit : IntersectCurve(*arc.curve, arc.within, *wall.surface)) {
+    const std::vector<CurveHit> hits = IntersectCurve(*arc.curve, arc.within, *wall.surface);
+    // Two that are as good as one touch, too: in between the curve stays in the surface.
+    const auto touches = [&](const CurveHit& hit) {
+      return hit.touches || std::ranges::any_of(hits, [&](const CurveHit& other) {
+               const double t = arc.curve->Parameters().WrapNear(other.t, hit.t);
+               return t != hit.t && StaysOn(*wall.surface, *arc.curve, {hit.t, t});
+             });
+    };
+    for (const CurveHit& hit : hits) {
       if (!room.Contains(hit.point)) continue;
       if (!HoldingOf(*wall.surface, wall.forward, wall.boundary, hit.point)) continue;
       const double sine = std::abs(Dot(arc.curve->Tangent(hit.t), wall.surface->Normal(hit.uv)));
-      if (hit.touches && OnlyTouches(*wall.surface, *arc.curve, arc.within, hit.t)) continue;
+      if (touches(hit) && OnlyTouches(*wall.surface, *arc.curve, arc.within, hit.t)) continue;
       bool isCorner = false;
       for (const double t : {arc.within.low, arc.within.high}) {
         const Vec3 end = arc.curve->Point(t);
