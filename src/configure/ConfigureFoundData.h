@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <set>
@@ -79,7 +80,7 @@ struct ReblendData {
 };
 
 // One thing that a configure has found, for the solver and for the host. Each kind fills the fields that it has. It
-// owns no object.
+// owns no object. A configure may find hundreds of thousands: what is large and rare stands apart.
 class ConfigureFoundData {
  public:
   // Asked once the library has configured. A kind that has no answer is in no solver, and the second answers false.
@@ -112,9 +113,9 @@ class ConfigureFoundData {
   ReblendData reblend;
   std::vector<ChamferDataUnit> chamferChain;
   bool isAlwaysConfigured = false;  // whatever the solver says
-  VOVERAD019::Slotdog slotdog;
+  std::shared_ptr<const VOVERAD019::Slotdog> slotdog;
   SectionClusterData sectionCluster;
-  TippingPointData tippingPoint;
+  std::shared_ptr<TippingPointData> tippingPoint;
 
   // Features and patterns.
   std::set<RefDefPair, RefDefPairLessThan> entitiesUsedInFeatureCallback;
@@ -134,13 +135,14 @@ class ConfigureFoundData {
   std::vector<std::pair<int, int>> cornerFaces;  // each with its level
 };
 
-// All that one configure has found, in order, and where to find it by face or object. A pointer that it hands out is
-// good until the next record.
+// All that one configure has found, in order, and where to find it by face or object. Records stay where they are.
 class ConfigureFoundDataArray {
  public:
+  using Records = std::deque<ConfigureFoundData>;
+
   int AddData(const ConfigureFoundData& data);  // its place
-  std::vector<ConfigureFoundData>& GetDataVector() { return data_; }
-  const std::vector<ConfigureFoundData>& GetDataVector() const { return data_; }
+  Records& GetRecords() { return data_; }
+  const Records& GetRecords() const { return data_; }
 
   // The last that was added for it; null for none.
   ConfigureFoundData* ContainsEntity(int entity) { return Find(coincidentFeatureUnders_, entity); }
@@ -155,7 +157,7 @@ class ConfigureFoundDataArray {
 
   ConfigureFoundData* Find(const Places& places, int key);
 
-  std::vector<ConfigureFoundData> data_;
+  Records data_;
   std::map<int, std::vector<int>> offsets_;  // by face
   Places coincidentFeatureUnders_, coincidentControls_, reblends_, chamfers_, objects_;
 };

@@ -58,7 +58,7 @@ QOR::GeometricFindAlgorithm ConfigureManagerBase::GetGeometricFindAlgorithm() co
   return options ? options->GetGeometricFindAlgorithm() : QOR::GeometricFindAlgorithmNone;
 }
 
-int ConfigureManagerBase::GetFoundDataCount() const { return static_cast<int>(foundData_->GetDataVector().size()); }
+int ConfigureManagerBase::GetFoundDataCount() const { return static_cast<int>(foundData_->GetRecords().size()); }
 
 bool ConfigureManagerBase::AddAndGetBonds() { return solver_ && solver_->ProcessListsForAddBonds(); }
 

@@ -91,7 +91,7 @@ bool ConfigureManagerBase::CreateOrUpdateFoundDataAndRules() {
   FoundDataManager& manager = BaseOf(interaction_)->GetFoundDataManager();
   std::vector<const ConfigureFoundData*> otherOffsets;
   std::set<int> reblendedFaces;
-  for (const ConfigureFoundData& data : foundData_->GetDataVector()) {
+  for (const ConfigureFoundData& data : foundData_->GetRecords()) {
     if (!IsForTheHost(data)) continue;
     bool isInSolver = false;
     bool isImpure = true;

@@ -83,7 +83,7 @@ void ConfigureManagerBase::ReportConfigureResultsForTest() {
   if (operationsManager_ && operationsManager_->GetFirstOperation()) {
     QOR::StaticData::ReportOperationConfiguredInTest(operationsManager_->GetFirstOperationType());
   }
-  for (const ConfigureFoundData& data : foundData_->GetDataVector()) {
+  for (const ConfigureFoundData& data : foundData_->GetRecords()) {
     const bool isRelation = data.type == ConfigureFoundDataType::Relation;
     QOR::StaticData::ReportConfigureFoundDataInTest(static_cast<int>(data.type),
                                                     isRelation && WasFoundByFind(*data.object));

@@ -53,7 +53,7 @@ bool Solver::AddFoundData(ConfigureFoundData& data, QOR::ResultType* result) {
 }
 
 bool Solver::AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result) {
-  for (ConfigureFoundData& data : found.GetDataVector()) {
+  for (ConfigureFoundData& data : found.GetRecords()) {
     if (!AddFoundRecord(data, result)) return false;
   }
   return deferRelationships || ProcessListsForAddBonds();
@@ -89,7 +89,7 @@ bool Solver::BuildFoundRecord(ConfigureFoundData& data, QOR::ResultType& result)
     case Type::Topological:
       return AddTopological(entities, result);
     case Type::TippingPoint:
-      rules_->AddTippingPoint(data.tippingPoint);
+      rules_->AddTippingPoint(*data.tippingPoint);
       break;
     case Type::RPFUnder:
       AddRPFUnder(data.entity, data.defineRPFUnderRigidity, data.isFixedEntity, data.skipRigidFeatureCoordinateSystem);
@@ -133,7 +133,7 @@ bool Solver::BuildFoundRecord(ConfigureFoundData& data, QOR::ResultType& result)
       MakeRigidEntityGroup(entities, nullptr);
       break;
     case Type::Slotdog:
-      return GetOrMakeSolverSlotdog(data.slotdog);
+      return GetOrMakeSolverSlotdog(*data.slotdog);
     case Type::ConstructionLine:
       sheetmetal_->AddConstructionLine(data.entity, data.constructionObjects);
       break;

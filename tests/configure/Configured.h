@@ -48,7 +48,7 @@ class Configured {
 
   std::vector<VOVERAD019::ConfigureFoundData> Found(Type type) {
     std::vector<VOVERAD019::ConfigureFoundData> found;
-    std::ranges::copy_if(manager_->GetFoundData().GetDataVector(), std::back_inserter(found),
+    std::ranges::copy_if(manager_->GetFoundData().GetRecords(), std::back_inserter(found),
                          [type](const VOVERAD019::ConfigureFoundData& data) { return data.type == type; });
     return found;
   }

@@ -44,7 +44,7 @@ TEST(ConfigureSteps, LeaveABlendToTheFaceChange) {
   const int fillet = FilletOf(edit.body);
   edit.Select({top});
   ASSERT_TRUE(edit.Configure());
-  EXPECT_TRUE(edit.manager().GetFoundData().GetDataVector().empty());
+  EXPECT_TRUE(edit.manager().GetFoundData().GetRecords().empty());
   EXPECT_FALSE(edit.HasPassed(fillet));
   const auto chains = edit.connections.ContainsTagAsBlendUnder(top);
   ASSERT_EQ(1u, chains.size());
@@ -127,8 +127,8 @@ TEST(ConfigureSteps, LetAFaceTipAboutAFixedVertex) {
   ASSERT_TRUE(edit.Configure());
   const auto found = edit.Found(Type::TippingPoint);
   ASSERT_EQ(1u, found.size());
-  EXPECT_EQ(corner, found[0].tippingPoint.fixedEntity);
-  EXPECT_EQ(top, found[0].tippingPoint.supportingFace);
+  EXPECT_EQ(corner, found[0].tippingPoint->fixedEntity);
+  EXPECT_EQ(top, found[0].tippingPoint->supportingFace);
 }
 
 TEST(ConfigureSteps, FollowAVirtualVertexToItsFaces) {

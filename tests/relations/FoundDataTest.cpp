@@ -112,14 +112,14 @@ TEST_F(FoundDataOfBlock, IsFoundAgainWhereItIsPure) {
   offset.isPure = true;
   EXPECT_EQ(1, all.AddData(offset));
   ASSERT_EQ(1U, all.ContainsFaceInOffsetData(bottom_).size());
-  EXPECT_EQ(&all.GetDataVector()[1], all.ContainsFaceInOffsetData(bottom_)[0]);
+  EXPECT_EQ(&all.GetRecords()[1], all.ContainsFaceInOffsetData(bottom_)[0]);
 
   ConfigureFoundData relation;
   relation.type = ConfigureFoundDataType::Relation;
   relation.object = relation_;
   all.AddData(relation);
   EXPECT_EQ(3, all.AddData(relation));
-  EXPECT_EQ(&all.GetDataVector()[3], all.ContainsQORObject(relation_->GetTag())) << "the last one";
+  EXPECT_EQ(&all.GetRecords()[3], all.ContainsQORObject(relation_->GetTag())) << "the last one";
 
   const RefDefPair a{1}, b{2}, c{3}, d{4};
   EXPECT_EQ((std::vector{a, b, c}), SubtractRefDefPairs({c, b, b, a}, {d, b}));

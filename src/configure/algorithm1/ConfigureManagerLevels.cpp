@@ -322,7 +322,7 @@ bool ConfigureManager::RemoveFailedTippingPoints(std::vector<TippingData>& tippi
   for (const TippingData& data : tipping) {
     if (!data.IsStillToTip()) continue;
     std::vector<TippingPointData> points;
-    for (const int index : data.foundDataIndices) points.push_back(foundData_->GetDataVector()[index].tippingPoint);
+    for (const int index : data.foundDataIndices) points.push_back(*foundData_->GetRecords()[index].tippingPoint);
     const bool isRemoved = points.empty() || solver_->Rules().RemoveTippingPoints(points);
     areAllRemoved &= isRemoved;
     if (data.rulePosition >= 0) {

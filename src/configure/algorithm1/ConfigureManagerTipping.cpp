@@ -36,8 +36,9 @@ void ConfigureManager::AddTippingPointData(int level, int vertex, VirtualVertex*
     point.fixedEntity = vertex;
     point.supportingFace = face;
     point.makeOwnGeometry = isTipping;
-    const int index =
-        foundData_->AddData({.type = ConfigureFoundDataType::TippingPoint, .foundLevel = level, .tippingPoint = point});
+    const int index = foundData_->AddData({.type = ConfigureFoundDataType::TippingPoint,
+                                           .foundLevel = level,
+                                           .tippingPoint = std::make_shared<TippingPointData>(point)});
     if (foundDataIndices) foundDataIndices->push_back(index);
     reachedEntities_.insert(vertex);
   }

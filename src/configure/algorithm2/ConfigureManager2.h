@@ -65,8 +65,8 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool AddFoundData(const ConfigureFoundData& data);
   // Also false when the solver refuses it, which is then the result of the configure.
   bool AddFoundDataToSolver(const ConfigureFoundData& data);
-  bool AddKnownFoundDataToSolver(const ConfigureFoundData& known);  // recorded as pure, which it is not
-  bool MarkProcessed(Object& object);                               // the first time
+  bool AddKnownFoundDataToSolver(ConfigureFoundData& known);  // recorded as pure, which it is not
+  bool MarkProcessed(Object& object);                         // the first time
   bool IsProcessed(Object& object) const;
   void ForgetProcessed(Object& object);  // it ends
   void RecordFoundClass(EquivalenceClass& found) { foundClassesToRecord_.push_back(&found); }
@@ -181,7 +181,7 @@ class ConfigureManager2 : public ConfigureManagerBase, public ConfigureCallbackH
   bool PrepareModelData();
   bool ExpandSeeds(Pairs seeds);
 
-  bool HandToSolver(int position);  // of the found data
+  bool HandToSolver(ConfigureFoundData& data);
 
   // What acts on a reference by itself.
   void AddDirectConditions(Reference& reference);

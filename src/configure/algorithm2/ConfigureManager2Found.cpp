@@ -26,22 +26,17 @@ bool ConfigureManager2::AddFoundData(const ConfigureFoundData& data) {
 }
 
 bool ConfigureManager2::AddFoundDataToSolver(const ConfigureFoundData& data) {
-  return AddFoundData(data) && HandToSolver(GetFoundDataCount() - 1);
+  return AddFoundData(data) && HandToSolver(foundData_->GetRecords().back());
 }
 
-bool ConfigureManager2::AddKnownFoundDataToSolver(const ConfigureFoundData& known) {
-  const std::vector<ConfigureFoundData>& all = foundData_->GetDataVector();
-  const auto position = static_cast<int>(&known - all.data());
-  foundData_->GetDataVector()[position].isPure = false;
-  return HandToSolver(position);
+bool ConfigureManager2::AddKnownFoundDataToSolver(ConfigureFoundData& known) {
+  known.isPure = false;
+  return HandToSolver(known);
 }
 
-// The solver gets a copy: what it builds may ask the host, and that can lead to further found data.
-bool ConfigureManager2::HandToSolver(int position) {
-  ConfigureFoundData handed = foundData_->GetDataVector()[position];
+bool ConfigureManager2::HandToSolver(ConfigureFoundData& data) {
   QOR::ResultType result{};
-  const bool isTaken = solver_->AddFoundData(handed, &result);
-  foundData_->GetDataVector()[position].isAddedToSolver = handed.isAddedToSolver;
+  const bool isTaken = solver_->AddFoundData(data, &result);
   if (!isTaken && result) configureResult_ = result;
   return isTaken;
 }

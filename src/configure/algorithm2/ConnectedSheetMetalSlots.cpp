@@ -34,7 +34,9 @@ void ConnectedSheetMetal::AddConnectedSlotdogData(const RefDefPair& pair) {
 }
 
 void ConnectedSheetMetal::ProcessSlotdog(const Slotdog& slot) {
-  if (!manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Slotdog, .slotdog = slot})) return;
+  if (!manager_.AddFoundDataToSolver(
+          {.type = ConfigureFoundDataType::Slotdog, .slotdog = std::make_shared<const Slotdog>(slot)}))
+    return;
   processedSlots_.insert(slot.GetIndex());
   manager_.GetBehaviourGraph().AddSlotdog(slot);
   GenerateSlotdogRules(slot);

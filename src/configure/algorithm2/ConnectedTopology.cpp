@@ -111,7 +111,7 @@ void ConnectedTopology::AddImpureOffset(const OffsetData& offset) {
   for (const int face : offset.GetAllFaces()) pairs.push_back({face, nullptr});
   if (manager_.AreReferencesRigid(pairs, true)) return;
   manager_.GetBehaviourGraph().AddOffsetCluster(offset.GetSide1Faces(), offset.GetSide2Faces(), offset.GetAlignment());
-  for (const ConfigureFoundData* const data : manager_.GetFoundData().ContainsFaceInOffsetData(pairs.front().entity)) {
+  for (ConfigureFoundData* const data : manager_.GetFoundData().ContainsFaceInOffsetData(pairs.front().entity)) {
     if (!data->offset.IsEquivalent(offset.GetRelation())) continue;
     manager_.AddKnownFoundDataToSolver(*data);
     return;

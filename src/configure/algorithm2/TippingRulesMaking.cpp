@@ -288,7 +288,8 @@ std::optional<ConfigureRule> TippingRules::DefineVertexTippingRule(const RefDefP
                          .useConstructionPoint = canTip,
                          .addSupportingConstraints = canTip};
   if (virtualVertex) virtualVertex->FillEntitySet(point.fixedEntities);
-  manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::TippingPoint, .tippingPoint = point});
+  manager_.AddFoundDataToSolver(
+      {.type = ConfigureFoundDataType::TippingPoint, .tippingPoint = std::make_shared<TippingPointData>(point)});
 
   const ConfigureManager2::AddedRule added = manager_.AddNewRule(rule);
   if (!added.isNew && added.position >= 0) manager_.RefreshRuleInSolver(rule);
