@@ -35,6 +35,18 @@ namespace {
 
 bool IsBesideRelations(const Object* user) { return user && user->GetType() != QOR::ObjectTypeRelation; }
 
+// Where it stands first. A relation stands there once, and of thousands the newest or the oldest go first.
+std::list<Object*>::iterator FindUser(std::list<Object*>& users, const Object* user) {
+  if (IsBesideRelations(user)) return std::ranges::find(users, user);
+  auto first = users.begin(), last = users.end();
+  while (first != last) {
+    if (*first == user) return first;
+    if (*--last == user) return last;
+    if (first != last) ++first;
+  }
+  return users.end();
+}
+
 template <class T, class Users>
 std::vector<T*> Select(const Users& users) {
   std::vector<T*> found;
@@ -164,7 +176,7 @@ void ReferenceBase::AddUsingObject(Object* object) {
 }
 
 void ReferenceBase::RemoveUsingObject(Object* object) {
-  const auto found = std::ranges::find(users_, object);
+  const auto found = FindUser(users_, object);
   if (found == users_.end()) return;
   NotifyModified();
   users_.erase(found);
