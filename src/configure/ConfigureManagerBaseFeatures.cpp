@@ -262,9 +262,9 @@ bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
 }
 
 bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
-  if (!IsAnyRelationOfType(QOR::RelationTypeLength)) return false;
   BXUtils& kernel = interaction_->GetBXUtils();
-  if (!kernel.EntityIsVertex(entity) || interaction_->EntityIsProfileOrSketchVertex(entity)) return false;
+  if (!kernel.EntityIsVertex(entity) || !IsAnyRelationOfType(QOR::RelationTypeLength)) return false;
+  if (interaction_->EntityIsProfileOrSketchVertex(entity)) return false;
   return std::ranges::any_of(kernel.VertexGetOrientedEdges(entity), [&](int edge) {
     const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
     return reference && !reference->GetRelationsOfType(QOR::RelationTypeLength, true).empty() &&

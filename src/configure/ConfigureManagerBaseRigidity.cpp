@@ -25,8 +25,13 @@ bool ConfigureManagerBase::IsAnyRelationOfType(QOR::RelationType type) {
   auto& [among, isThere] = anyRelations_[type];
   const SharedList<Relation*> relations = BaseOf(interaction_)->GetRelations();
   if (!(relations == among)) {
-    isThere = std::ranges::any_of(relations,
-                                  [type](const Relation* relation) { return relation->GetRelationType() == type; });
+    auto [gone, unknown] = std::ranges::mismatch(among, relations);  // mostly some have come behind those known
+    if (gone != among.end()) {
+      unknown = relations.begin();
+      isThere = false;
+    }
+    isThere = isThere || std::any_of(unknown, relations.end(),
+                                     [type](const Relation* relation) { return relation->GetRelationType() == type; });
   }
   among = relations;  // also an equal one: the same list is known at a glance
   return isThere;

@@ -37,6 +37,12 @@ std::vector<FoundRelationship*> FoundRelationshipData::GetFoundRelationships(Typ
   return {found.begin(), found.end()};
 }
 
+const FoundRelationship* FoundRelationshipData::GetCompleteClass(Type type) const {
+  if (!completedTypes_.test(type)) return nullptr;
+  const auto found = std::ranges::equal_range(foundRelationships_, type, {}, &FoundRelationship::GetType);
+  return found.size() == 1 ? found.front() : nullptr;
+}
+
 void FoundRelationshipData::AddFoundRelationship(FoundRelationship* relationship) {
   const auto end =
       std::ranges::upper_bound(foundRelationships_, relationship->GetType(), {}, &FoundRelationship::GetType);

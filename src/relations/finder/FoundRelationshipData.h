@@ -36,6 +36,8 @@ class FoundRelationshipData {
 
   const std::vector<FoundRelationship*>& GetFoundRelationships() const { return foundRelationships_; }
   std::vector<FoundRelationship*> GetFoundRelationships(Type type) const;
+  // The class that it is in, once all of its members are known; null where it is in several or none.
+  const FoundRelationship* GetCompleteClass(Type type) const;
   void AddFoundRelationship(FoundRelationship* relationship);  // once for all members that are this entity
   const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rejectedRelationships_; }
   void AddRejectedRelationship(FoundRelationship* relationship) { rejectedRelationships_.push_back(relationship); }

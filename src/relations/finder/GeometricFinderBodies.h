@@ -47,7 +47,9 @@ struct GeometricFinder::Reachable {
 // What one setup looks at.
 struct GeometricFinder::Scope {
   std::unordered_map<int, bool> ignoredEntities;
-  bool areExclusionsKnown = false;                 // whether those of patterns are among them
+  bool areExclusionsKnown = false;  // whether those of patterns are among them
+  // Whether a plane is only that of rims of flat faces, of which none is ignored.
+  std::unordered_map<const FoundRelationship*, bool> planesOfRims;
   std::map<QORBody, std::vector<int>> candidates;  // without those that are ignored
   // The bodies of a part share one. What is placed stands under none.
   std::map<QORBody, std::shared_ptr<Reachable>> reachable;

@@ -6,6 +6,7 @@
 #include "interaction/InteractionBase.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/GeometricFinder.h"
+#include "relations/finder/GeometricFinderBodies.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/NearbyPairs.h"
 #include "relations/finder/RelationshipTypes.h"
@@ -238,7 +239,9 @@ void GeometricFinder::RemoveRimsOfFlatFaces(Relationships& planes) {
     return kernel.EntityIsEdge(pair.entity) && std::ranges::any_of(kernel.EdgeGetFaces(pair.entity), isFlat);
   };
   std::erase_if(planes, [&](const FoundRelationship* plane) {
-    return std::ranges::all_of(plane->GetMemberRefDefPairs(), isRim);
+    const auto [known, isNew] = scope_->planesOfRims.try_emplace(plane);
+    if (isNew) known->second = std::ranges::all_of(plane->GetMemberRefDefPairs(), isRim);
+    return known->second;
   });
 }
 

@@ -82,6 +82,17 @@ void Add(GeometricFinder::Findings& findings, FoundRelationshipAuxInfo info, con
   }
 }
 
+// The class of the target, when the seed lies on its plane or axis: each other member tells the same.
+const FoundRelationship* GetCarrier(const FoundRelationshipAuxInfo& info, const FoundRelationshipData& target) {
+  if (info.type == QOR::GeometricFindRelationshipTypeLiesOnPlane && info.index >= 2) {
+    return target.GetCompleteClass(kSamePlane);
+  }
+  if (info.type == QOR::GeometricFindRelationshipTypeLiesOnAxis && info.index == 1) {
+    return target.GetCompleteClass(kSameAxis);
+  }
+  return nullptr;
+}
+
 FindRelationshipTypes GetTypesFound(const GeometricFinder::Findings& findings) {
   FindRelationshipTypes types;
   for (std::size_t type = 0; type < findings.classes.size(); ++type) types[type] = !findings.classes[type].empty();
@@ -187,6 +198,7 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     targets = &collected;
   }
   const FoundRelationshipData& from = selector.GetSeedRecord();
+  std::set<std::pair<const FoundRelationship*, int>> carriers;
   for (const RefDefPair& target : *targets) {
     if (!selector.SetTarget(target)) continue;
     const FindRelationshipTypes& types = selector.GetPairTypes();
@@ -202,7 +214,11 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {
       if (matches.classes[type]) findings.classes[type].push_back(target);
     }
-    for (FoundRelationshipAuxInfo& info : matches.others) Add(findings, std::move(info), target);
+    for (FoundRelationshipAuxInfo& info : matches.others) {
+      const FoundRelationship* const carrier = GetCarrier(info, to);
+      if (carrier && !carriers.emplace(carrier, info.index).second) continue;
+      Add(findings, std::move(info), target);
+    }
   }
   return findings;
 }

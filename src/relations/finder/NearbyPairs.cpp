@@ -24,33 +24,30 @@ double GetPlace(const GeometryData& geometry, Type type) {
   return geometry.HasAxis() ? GetObliquePlace(ProjectPointOnLine(Vec(), position, direction)) : 0;
 }
 
-std::vector<double> GetPlaces(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type) {
-  std::vector<double> places;
-  for (const RefDefPair& pair : pairs) {
-    places.push_back(GetPlace(cache.GetOrCreateFoundRelationshipData(pair).GetGeometryData(), type));
-  }
-  return places;
-}
-
-std::vector<std::pair<double, int>> Number(const std::vector<double>& places) {
-  std::vector<std::pair<double, int>> numbered;
-  for (const double place : places) numbered.emplace_back(place, static_cast<int>(numbered.size()));
-  return numbered;
-}
-
 }  // namespace
 
-NearbyPairs::NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type)
-    : pairs_(&pairs), type_(type), places_(GetPlaces(cache, pairs, type)), sorted_(Number(places_)) {}
+const NearbyPairs::Places& NearbyPairs::GetPlaces() const {
+  if (!places_) {
+    std::vector<double> places;
+    std::vector<std::pair<double, int>> numbered;
+    for (const RefDefPair& pair : *pairs_) {
+      places.push_back(GetPlace(cache_->GetOrCreateFoundRelationshipData(pair).GetGeometryData(), type_));
+      numbered.emplace_back(places.back(), static_cast<int>(numbered.size()));
+    }
+    places_ = {std::move(places), SortedPlaces(std::move(numbered))};
+  }
+  return *places_;
+}
 
 std::vector<RefDefPair> NearbyPairs::GetNear(int index) const {
+  const Places& places = GetPlaces();
   std::vector<RefDefPair> pairs;
-  for (const int i : sorted_.FindNear(places_[index])) pairs.push_back((*pairs_)[i]);
+  for (const int i : places.sorted.FindNear(places.ofPairs[index])) pairs.push_back((*pairs_)[i]);
   return pairs;
 }
 
 std::vector<int> NearbyPairs::FindNear(const GeometryData& geometry, const LeftOut& leftOut) const {
-  return sorted_.FindNear(GetPlace(geometry, type_), leftOut);
+  return GetPlaces().sorted.FindNear(GetPlace(geometry, type_), leftOut);
 }
 
 }  // namespace VOVERAD019

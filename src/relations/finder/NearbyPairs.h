@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/Enums.h"
@@ -13,12 +14,14 @@ class GeometryData;
 
 // Entities sorted along a line, by the place of what a relationship of the type compares: the axis, say, or the plane.
 // Those that can stand in it with each other are near each other there, so a large class need not compare all with all.
+// They are sorted when somebody asks: mostly the classes of all are known.
 class NearbyPairs {
  public:
   using Type = QOR::GeometricFindRelationshipType;
 
-  // The pairs must outlive it.
-  NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type);
+  // The cache and the pairs must outlive it.
+  NearbyPairs(GeometricFinderCache& cache, const std::vector<RefDefPair>& pairs, Type type)
+      : cache_(&cache), pairs_(&pairs), type_(type) {}
 
   Type GetType() const { return type_; }
   const std::vector<RefDefPair>& GetPairs() const { return *pairs_; }
@@ -26,10 +29,16 @@ class NearbyPairs {
   std::vector<int> FindNear(const GeometryData& geometry, const LeftOut& leftOut = {}) const;  // positions, in order
 
  private:
+  struct Places {
+    std::vector<double> ofPairs;
+    SortedPlaces sorted;
+  };
+  const Places& GetPlaces() const;
+
+  GeometricFinderCache* cache_;
   const std::vector<RefDefPair>* pairs_;
   Type type_;
-  std::vector<double> places_;
-  SortedPlaces sorted_;
+  mutable std::optional<Places> places_;
 };
 
 }  // namespace VOVERAD019
