@@ -21,17 +21,46 @@ void LookFor(QOR::InteractionHandle& part, QOR::GeometricFindGeometryType surfac
   part.Call(QOR::slot::SetGeometricFindData, levels);
 }
 
+void LookForAllRelationships(QOR::InteractionHandle& part) {
+  part.Call(QOR::slot::SetGeometricFindAlgorithm, QOR::GeometricFindAlgorithmEquivalenceClassBased);
+  QOR::GeometricFindData data;
+  part.Call(QOR::slot::GetGeometricFindData, data);
+  for (int type = 0; type < QOR::GeometricFindRelationshipTypeOffset; ++type) {
+    for (QOR::GeometricFindLevel& level : data.levels[type]) {
+      if (level != QOR::GeometricFindLevelNotSupported) level = QOR::GeometricFindLevelAll;
+    }
+  }
+  part.Call(QOR::slot::SetGeometricFindData, data);
+}
+
+void LookForAllRelationsWithEdges(QOR::InteractionHandle& part) {
+  using namespace QOR;
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+  for (int type = 0; type < FindRelationTypeMax; ++type) {
+    for (int from = 0; from < FindGeometryTypeMax; ++from) {
+      for (int to = 0; to < FindGeometryTypeMax; ++to) {
+        const auto relation = FindRelationType(type);
+        const auto first = FindGeometryType(from), second = FindGeometryType(to);
+        if (part.Call(slot::GetRelationGeometryOption, relation, first, second) < 0) continue;
+        part.Call(slot::SetRelationGeometryOption, relation, first, second, 1);
+      }
+    }
+  }
+}
+
 void SelectFace(QOR::InteractionHandle& part, int face) {
   part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, face, 0));
 }
 
-double TimeConfiguringDrag(QOR::InteractionHandle& part, const double (&way)[3]) {
+double TimeConfiguringDrag(QOR::InteractionHandle& part, const double (&way)[3], int runs) {
   const double place[] = {0, 0, 0};
   part.Call(QOR::slot::OperationSetDragLinear, place, way, place);
-  return Seconds([&part] {
-    part.Call(QOR::slot::OperationResetConfigure);
-    if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
-  });
+  return Seconds(
+      [&part] {
+        part.Call(QOR::slot::OperationResetConfigure);
+        if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+      },
+      runs);
 }
 
 }  // namespace bench

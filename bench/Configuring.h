@@ -10,9 +10,13 @@ namespace bench {
 
 void LookFor(QOR::InteractionHandle& part, QOR::GeometricFindGeometryType surface,
              std::initializer_list<QOR::GeometricFindRelationshipType> types);
+// For all of them between any geometries, but for offsets, which no drag can keep.
+void LookForAllRelationships(QOR::InteractionHandle& part);
+// What the older find algorithm can find between faces and edges.
+void LookForAllRelationsWithEdges(QOR::InteractionHandle& part);
 
 void SelectFace(QOR::InteractionHandle& part, int face);
 // Of all that is selected.
-double TimeConfiguringDrag(QOR::InteractionHandle& part, const double (&way)[3]);
+double TimeConfiguringDrag(QOR::InteractionHandle& part, const double (&way)[3], int runs = 5);
 
 }  // namespace bench

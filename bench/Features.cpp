@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "Bench.h"
+#include "Configuring.h"
 #include "host/Host.h"
 #include "host/slots/Blend.h"
 #include "host/slots/FeatureFind.h"
@@ -117,6 +118,20 @@ double TimeFindingChamfers(int teeth) {
   });
 }
 
+// A flank, while all that has classes is looked for.
+double TimeDraggingFlank(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  bench::LookForAllRelationships(part);
+  const double root = 2.0 * teeth, step = kernel::kTurn / (4 * teeth);
+  const auto corner = [](double radius, double angle) {
+    return Vec3{radius * std::cos(angle), radius * std::sin(angle), 5};
+  };
+  bench::SelectFace(part, FaceAt(MakeGear(teeth), 0.5 * (corner(root, step) + corner(root + 4, 2 * step))));
+  return bench::TimeConfiguringDrag(part, {0, 1, 0}, 1);
+}
+
 const bench::Subject features("features", [] {
   bench::Report("find holes: 10,000 / 1,000", TimeFindingHoles(10'000) / TimeFindingHoles(1'000));
   const double grid = TimeFindingGrid(2'500);
@@ -125,6 +140,8 @@ const bench::Subject features("features", [] {
   bench::Report("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet(10'000) / TimeIdentifyingFillet(10));
   bench::ReportGrowth("find the chamfers of a gear: 200 teeth / 50", TimeFindingChamfers(200), TimeFindingChamfers(50),
                       100);
+  bench::ReportGrowth("configure a drag of a flank of it, looking for all classes", TimeDraggingFlank(200),
+                      TimeDraggingFlank(50), 1000);
 });
 
 }  // namespace

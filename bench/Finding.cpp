@@ -4,12 +4,16 @@
 #include "Bench.h"
 #include "Configuring.h"
 #include "host/Features.h"
+#include "host/Geometry.h"
 #include "host/Host.h"
 #include "host/Operations.h"
+#include "host/slots/ConfigureOptions.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/RelationshipFind.h"
+#include "host/slots/Selection.h"
 #include "support/Kernel.h"
 
 namespace {
@@ -107,6 +111,38 @@ double TimeConfiguringHoles(int holes) {
   return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
+// The top of a plate, while all relations are looked for. Each edge in it has one with each other: a hundred pockets
+// make 80,000 of them.
+double TimeConfiguringTopOfPockets(int pockets) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  bench::LookForAllRelationsWithEdges(part);
+  PlateShape shape{.x = 10.0 * pockets, .y = 20, .z = 10};
+  for (int i = 0; i < pockets; ++i) shape.pockets.push_back({10.0 * i + 5, 10, 4, 4, 3});
+  bench::SelectFace(part, TopFace(MakePlate(shape)));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1}, 1);
+}
+
+// The side of the lowest of many blocks on each other, in the same way.
+double TimeConfiguringStack(int blocks) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  bench::LookForAllRelationsWithEdges(part);
+  for (int i = 0; i < blocks; ++i) {
+    const int block = MakePlate({.x = 10, .y = 10, .z = 10});
+    QOR::Double4x4 place;
+    place.m[2][3] = 10 * i;
+    const int instance = part.Call(QOR::slot::CreateInstance, block, place);
+    if (i) continue;
+    const int side = part.Call(QOR::slot::CreateReference, FaceAt(block, {0, 5, 5}), instance);
+    part.Call(QOR::slot::AddSelectedReference, side);
+  }
+  return bench::TimeConfiguringDrag(part, {1, 0, 0}, 1);
+}
+
 void MeasureFinding() {
   bench::Report("find the copies of a hole: 10,000 holes / 1,000",
                 TimeFindingCopies(10'000) / TimeFindingCopies(1'000));
@@ -119,6 +155,10 @@ void MeasureFinding() {
   bench::Report("configure a drag of a hole, looking for all: 800 / 200",
                 TimeConfiguringHoles(800) / TimeConfiguringHoles(200));
   bench::Report("configure a drag of many tops: 400 / 100", TimeConfiguringTops(400) / TimeConfiguringTops(100));
+  bench::ReportGrowth("a drag of a top with 100 pockets, looking for all relations / 25",
+                      TimeConfiguringTopOfPockets(100), TimeConfiguringTopOfPockets(25), 1000);
+  bench::ReportGrowth("the same of one of 100 blocks on each other / 25", TimeConfiguringStack(100),
+                      TimeConfiguringStack(25), 1000);
 }
 
 const bench::Subject finding("finding", MeasureFinding);
