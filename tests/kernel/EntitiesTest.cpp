@@ -161,6 +161,19 @@ TEST_F(Entities, SurviveRollsInAnotherPartition) {
   EXPECT_TRUE(IsLive(copy));
 }
 
+// Nothing of the body is left where it was changed before it went away.
+TEST_F(Entities, GoWithARollWhenTheyHaveLeftAndComeBack) {
+  const int rolled = CurrentPartition(), body = MakeBlock(), face = TopFace(body);
+  int away = 0, mark = 0, group = 0;
+  ASSERT_EQ(0, BX_PARTITION_create_empty(&away));
+  ASSERT_EQ(0, BX_PARTITION_make_pmark(rolled, &mark));
+  ASSERT_EQ(0, BX_GROUP_create_from_entities(body, BX::GroupType::Standard, 1, &face, &group));
+  ASSERT_EQ(0, BX_BODY_change_partition(body, away));
+  ASSERT_EQ(0, BX_BODY_change_partition(body, rolled));
+  ASSERT_EQ(0, GoTo(mark));
+  EXPECT_FALSE(IsLive(body) || IsLive(face) || IsLive(group));
+}
+
 TEST_F(Entities, LeaveNoTraceOfAFailedCall) {
   int items[2] = {-1, -1};
   void* const pointers[] = {items, nullptr};
