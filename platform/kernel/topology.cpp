@@ -130,14 +130,7 @@ int CoincidenceOf(const Model& model, int a, int b) {
   return isSame ? BX::Coincidence::Same : BX::Coincidence::Opposed;
 }
 
-// Only what is asked at a place of the face.
-Patch PlainPatch(const Model& model, int face) {
-  const Face& record = model.Get<Face>(face);
-  Patch patch{SurfaceOf(model, record).get(), record.forward, {}};
-  Require(patch.surface, BX::Error::CannotDo);
-  return patch;
-}
-
+// The faces beside an edge, without their boundaries: only what is asked at a place of them.
 struct Sides {
   Patch patches[2];  // the first two
   int count = 0;
@@ -148,8 +141,11 @@ Sides SidesOf(const Model& model, int edge) {
   for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
     const Fin& record = model.Get<Fin>(fin);
     if (sides.count == 0) sides.arc = ArcOf(model, edge, record.forward);
-    Patch patch = PlainPatch(model, FaceOf(model, record));
-    if (sides.count < 2) sides.patches[sides.count] = std::move(patch);
+    const Face& face = model.Get<Face>(FaceOf(model, record));
+    const Surface* const surface = SurfaceOf(model, face).get();
+    Require(surface, BX::Error::CannotDo);
+    if (sides.count < 2)
+      sides.patches[sides.count].surface = surface, sides.patches[sides.count].forward = face.forward;
     ++sides.count;
   }
   return sides;

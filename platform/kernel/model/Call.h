@@ -94,7 +94,7 @@ int Roll(const char* function, Body&& body) {
 }
 
 inline void Require(bool holds, int code = BX::Error::BadArgument) {
-  if (!holds) throw Refusal{code};
+  if (!holds) Refuse(code);
 }
 
 // A null record stands for the defaults.

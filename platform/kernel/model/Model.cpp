@@ -8,6 +8,8 @@
 
 namespace kernel {
 
+void Refuse(int code) { throw Refusal{code}; }
+
 const Record Model::kEmpty;
 
 Model::Model() { current_ = CreatePartition(); }

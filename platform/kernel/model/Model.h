@@ -17,6 +17,7 @@ namespace kernel {
 struct Refusal {
   int code;  // BX::Error
 };
+[[noreturn]] void Refuse(int code);  // apart, so that what seldom refuses stays short
 
 class Model {
  public:
@@ -39,7 +40,7 @@ class Model {
   template <class T>
   const T& Get(int tag) const {
     if (const T* found = Find<T>(tag)) return *found;
-    throw Refusal{BX::Error::WrongEntity};
+    Refuse(BX::Error::WrongEntity);
   }
 
   // Writing, inside a call that changes. The reference is good until the call ends or the entity is erased.
@@ -133,8 +134,8 @@ class Model {
   };
 
   const Slot* SlotOf(int tag) const {
-    const std::size_t page = static_cast<unsigned>(tag) / kPageSize;
-    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[tag % kPageSize] : nullptr;
+    const std::size_t place = static_cast<unsigned>(tag), page = place / kPageSize;
+    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[place % kPageSize] : nullptr;
   }
   Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
   Slot& NeedSlot(int tag);
