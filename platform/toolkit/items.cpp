@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <string_view>
 
 #include "kernel/bx.h"
 #include "kernel/convert.h"
@@ -22,21 +23,21 @@ using namespace kernel;
 namespace {
 
 constexpr int kVersion = 1;
-constexpr std::array<const char*, 9> kDefinitions{"",         "KYM/PLATE",    "KYM/JOINT", "KYM/FEATURE", "KYM/HOLE",
-                                                  "KYM/CREF", "KYM/RELATION", "KYM/BODY",  "KYM/MAIN"};
+constexpr std::array<std::string_view, 9> kDefinitions{
+    "", "KYM/PLATE", "KYM/JOINT", "KYM/FEATURE", "KYM/HOLE", "KYM/CREF", "KYM/RELATION", "KYM/BODY", "KYM/MAIN"};
 enum Field { Version, Ints, Reals, Text };
 
 bool IsOnBody(Kind kind) { return kind == Kind::MainBody || kind == Kind::ConstructionBody; }
 
 Kind KindOfAttribute(int attribute) {
   const Definition* definition = TheSession().definitions.Find(TheModel().Get<Attribute>(attribute).definition);
-  if (!definition || !definition->name.starts_with("KYM/")) return Kind::None;
+  if (!definition) return Kind::None;
   const auto found = std::ranges::find(kDefinitions, definition->name);
   return found == kDefinitions.end() ? Kind::None : static_cast<Kind>(found - kDefinitions.begin());
 }
 
 int DefinitionOf(Kind kind) {
-  const char* name = kDefinitions[static_cast<int>(kind)];
+  const char* const name = kDefinitions[static_cast<int>(kind)].data();
   if (const Definition* known = TheSession().definitions.Find(name)) return known->tag;
   const int owner = IsOnBody(kind) ? BX_CLASS_body : BX_CLASS_group;
   const int types[] = {BX::FieldType::Ints, BX::FieldType::Ints, BX::FieldType::Doubles, BX::FieldType::String};
