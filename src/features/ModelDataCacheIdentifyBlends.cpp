@@ -111,24 +111,31 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
     }
     return known;
   };
-  // Most faces are none and carry none, and are asked about again and again: the clock costs more than the answer.
+  const bool isDependents = type == QOR::BlendIdentifyTypeDependentBlends;
+  const auto answer = [&](IdentifiedBlends found, bool succeeded) {
+    if (chains) *chains = std::move(found.chains);
+    if (blends) *blends = found.GetFaces();
+    if (radii) {
+      radii->clear();
+      for (const IdentifiedBlends::Blend& blend : found.blends) radii->push_back(blend.radius);
+    }
+    if (result) *result = succeeded ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
+    return static_cast<int>(found.blends.size());
+  };
+  // Most faces are one blend or none, and are asked about again and again: the clock costs more than the answer.
   std::optional<IdentifiedBlends> onlyKnown;
   if (faces.size() == 1) {
     onlyKnown = findKnown(faces.front());
-    if (onlyKnown && onlyKnown->blends.empty()) {
+    if (onlyKnown && onlyKnown->blends.size() < 2) {
       CountCacheUse(1, 0);
-      if (chains) *chains = {};
-      if (blends) blends->clear();
-      if (radii) radii->clear();
-      if (result) *result = QOR::ResultTypeSuccess;
-      return 0;
+      if (isDependents) RemoveBlends({faces.front()}, *onlyKnown);
+      return answer(std::move(*onlyKnown), true);
     }
   }
 
   InfoCollector& collector = interaction_->GetInfoCollector();
   const StageTimer timer(collector, InfoCollectorType::IdentifyBlends);
   const Tags entities = EachOnce(faces);
-  const bool isDependents = type == QOR::BlendIdentifyTypeDependentBlends;
   IdentifiedBlends found;
   std::set<int> foundFaces;
   Tags pending;
@@ -158,15 +165,7 @@ int ModelDataCache::FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
     }
   }
   if (isDependents) RemoveBlends({entities.begin(), entities.end()}, found);
-
-  if (chains) *chains = std::move(found.chains);
-  if (blends) *blends = found.GetFaces();
-  if (radii) {
-    radii->clear();
-    for (const IdentifiedBlends::Blend& blend : found.blends) radii->push_back(blend.radius);
-  }
-  if (result) *result = succeeded ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
-  return static_cast<int>(found.blends.size());
+  return answer(std::move(found), succeeded);
 }
 
 Tags ModelDataCache::EachOnce(const Tags& entities) {
