@@ -97,18 +97,18 @@ bool RigidSetFinder::AddRigidRefDefPairsOfSelection(const RefDefPair& pair, Sele
       finder_.AreRefDefPairsInSameSpace(pair, *selection.begin())) {
     return true;
   }
-  std::vector<Instance*> instances = manager.GetInstancesOfPart(QORPart(&interaction_, pair.entity));
-  instances.insert(instances.begin(), nullptr);
-  bool isAnyFound = false;
-  for (Instance* const instance : instances) {
-    const auto entities = selected.find(instance);
-    if (entities == selected.end() || !entities->second.contains(pair.entity)) continue;
-    const Pairs seen = SeenIn(entities->second, pair.instance);
+  const auto shows = [&](const Instance* instance) {
+    return !instance ||
+           std::ranges::count(manager.GetInstancesOfPart(QORPart(&interaction_, pair.entity)), instance) != 0;
+  };
+  const auto found = std::erase_if(selected, [&](const auto& entry) {
+    const auto& [instance, entities] = entry;
+    if (!entities.contains(pair.entity) || !shows(instance)) return false;
+    const Pairs seen = SeenIn(entities, pair.instance);
     added.insert(seen.begin(), seen.end());
-    selected.erase(entities);
-    isAnyFound = true;
-  }
-  return !isAnyFound || !selected.empty();
+    return true;
+  });
+  return found == 0 || !selected.empty();
 }
 
 // Features.
