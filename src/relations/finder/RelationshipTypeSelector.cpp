@@ -1,5 +1,7 @@
 #include "relations/finder/RelationshipTypeSelector.h"
 
+#include <bit>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "geometry/BcurveDef.h"
@@ -58,8 +60,9 @@ FindRelationshipTypes GeometricFinder::FilterRelationshipTypesForRefDefPair(cons
   // What classes are made of is wanted with them.
   FindRelationshipTypes types = desiredTypes_ | kTypesOfClasses;
   types &= requested & levels_[geometry].supported & ~record->GetCompletedRelationshipTypes();
-  for (int t = 0; t < QOR::GeometricFindRelationshipTypeMax; ++t) {
-    if (types[t]) types[t] = CanApply(Type{t}, geometry, pair);
+  for (unsigned long left = types.to_ulong(); left != 0; left &= left - 1) {  // most pairs have few left
+    const int type = std::countr_zero(left);
+    types[type] = CanApply(Type{type}, geometry, pair);
   }
   return types;
 }
