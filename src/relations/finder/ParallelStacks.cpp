@@ -41,7 +41,7 @@ std::vector<int> ParallelStacks::Find(const GeometryData& geometry, const LeftOu
     if (mayLie) add(stack.carriers.FindNear(place, leftOut));
     if (mayCarry) add(FindLying(stack, place, leftOut));
   }
-  std::ranges::sort(found);
+  if (!std::ranges::is_sorted(found)) std::ranges::sort(found);
   found.erase(std::ranges::unique(found).begin(), found.end());
   return found;
 }
