@@ -337,9 +337,12 @@ class Tests {
       distance = std::abs(Dot(between, a.z));
     } else if (option == Option::Concentric && a.type != G::Sphere && a.type != G::Point) {
       distance = Length(Cross(between, a.z));
-    } else if (option == Option::Tangent && a.type == G::Plane && b.type == G::Cylinder) {
-      distance = std::abs(std::abs(Dot(between, a.z)) - b.a);
-    } else if (option == Option::Tangent && a.type == G::Cylinder && b.type == G::Plane) {
+    } else if (option == Option::Tangent && a.type == G::Plane && b.type != G::Plane) {
+      const double height = std::abs(Dot(between, a.z));
+      if (b.type == G::Cylinder) distance = std::abs(height - b.a);
+      if (b.type == G::Line) distance = height;
+      if (b.type == G::Circle) distance = height - b.a;  // in what way it leans, it reaches no farther
+    } else if (option == Option::Tangent && b.type == G::Plane && a.type != G::Plane) {
       return IsFarOff(option, b, a);
     }
     return distance > 2 * search_.linear + 4 * search_.angular * Length(between);
