@@ -4,6 +4,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/BodyInformationCache.h"
+#include "features/DataCacheObject.h"
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataObject.h"
 #include "features/blends/BlendDataUnit.h"
@@ -39,8 +40,8 @@ bool ModelDataCache::AskBlends(const KYMIdentifyBlendsOptions& options, const Ta
 // Are they blends?
 
 bool ModelDataCache::EntityIsBlend(int entity) {
-  Tags blends;
-  return EntityIsBlend({entity}, blends);
+  double radius = 0;
+  return EntityGetBlendRadius(entity, radius);
 }
 bool ModelDataCache::EntityIsBlend(const Tags& entities, Tags& blends) {
   return AskBlends(GetIdentifyBlendsOptions(), entities, QOR::BlendIdentifyTypeBlends, blends);
@@ -64,7 +65,17 @@ bool ModelDataCache::BodyCanHaveLabelledBlends(int entity) {
 
 // Their sizes, and what they rest on.
 
+// What is known of a face is asked again and again, so it is read where it stands.
 bool ModelDataCache::AskBlendRadius(const KYMIdentifyBlendsOptions& options, int entity, double& radius) {
+  const auto entry = entityData_.find(entity);
+  BlendDataObject* const known = entry == entityData_.end() ? nullptr : entry->second->GetBlendDataObject();
+  if (known && known->HasBlendDataPopulated() && CanUseBlendDataCache(options) && CanAnswerBlendQueries({entity})) {
+    CountCacheUse(1, 0);
+    double own = 0;
+    const bool isBlend = known->IsBlend(options, &own);
+    if (isBlend) radius = own;
+    return isBlend;
+  }
   std::vector<double> radii;
   if (FaceIdentifyBlends(options, {entity}, QOR::BlendIdentifyTypeBlends, nullptr, nullptr, &radii, nullptr) == 0) {
     return false;
