@@ -82,6 +82,7 @@ bool FoundRelationship::IsRedundant() const {
 
 // Large classes are asked often, so that counting stops where nothing more is to be known.
 int FoundRelationship::CountEffectiveMembers(int most) const {
+  if (members_.size() == 1) return 1;  // most classes of a placed part
   std::set<const RedundantGroup*> met;
   int count = 0;
   for (const FoundRelationshipMember& member : members_) {
