@@ -158,13 +158,20 @@ bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
       return LiesInPlaneByRadius(interaction, pair.entity, on.front().entity);
     });
   }
+  BXUtils& kernel = interaction.GetBXUtils();
   std::set<int> faces;
   for (const RefDefPair& pair : on) {
     faces.insert(pair.entity);
-    for (const int face : GetRoundFaces(interaction.GetBXUtils(), pair.entity)) faces.insert(face);
+    for (const int face : GetRoundFaces(kernel, pair.entity)) faces.insert(face);
   }
-  return std::ranges::any_of(lying,
-                             [&](const RefDefPair& pair) { return OnlyLooksTied(interaction, pair.entity, faces); });
+  // Among thousands there mostly is an edge of such a face, which is soon told.
+  const auto isTheirs = [&](const RefDefPair& pair) {
+    return kernel.EntityIsEdge(pair.entity) &&
+           std::ranges::any_of(kernel.EdgeGetFaces(pair.entity), [&](int face) { return faces.contains(face); });
+  };
+  return std::ranges::any_of(lying, isTheirs) || std::ranges::any_of(lying, [&](const RefDefPair& pair) {
+           return OnlyLooksTied(interaction, pair.entity, faces);
+         });
 }
 
 // Faces that one cut has made in the rims of several plates: each plate keeps its own.

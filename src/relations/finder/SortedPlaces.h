@@ -44,7 +44,7 @@ class SortedPlaces {
          next != sorted_.end() && next->first <= place + GetReach(place); ++next) {
       if (!leftOut.Has(next->second)) near.push_back(next->second);
     }
-    if (!std::ranges::is_sorted(near)) std::ranges::sort(near);  // those at one place are
+    if (!std::ranges::is_sorted(near)) std::ranges::sort(near);  // those at one place are in order
     return near;
   }
 
