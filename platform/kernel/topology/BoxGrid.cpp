@@ -10,7 +10,7 @@ double BoxGrid::CellSizeFor(std::vector<double> diagonals) {
   if (diagonals.empty()) return 1;
   const auto middle = diagonals.begin() + diagonals.size() / 2;
   std::nth_element(diagonals.begin(), middle, diagonals.end());
-  return std::max(*middle, 1e-3);
+  return std::max(2 * *middle, 1e-3);
 }
 
 double BoxGrid::Cells::Count() const {

@@ -13,7 +13,7 @@ namespace kernel {
 class BoxGrid {
  public:
   explicit BoxGrid(double cellSize) : size_(cellSize) {}
-  // Cells as large as the typical one of the boxes.
+  // Cells twice as large as the typical one of the boxes, which mostly stands in few of them then.
   static double CellSizeFor(std::vector<double> diagonals);
 
   void Put(int item, const Box& box);  // an item put in before is moved, cheaply if it stays in its cells
