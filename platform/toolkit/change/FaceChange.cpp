@@ -309,6 +309,7 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   const auto add = [&](const auto& chain, int cls, const auto& moves) {
     std::vector<int> tags = TagsOf(model, chain, model.Get<Body>(body));
     std::ranges::sort(tags);
+    events.reserve(events.size() + tags.size());
     for (const int tag : tags)
       if (moves(tag)) events.push_back({EventKind::Modified, {tag}, {tag}, cls});
   };
