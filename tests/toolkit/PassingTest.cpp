@@ -88,6 +88,13 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{hole + 5, 30, hole > 50 ? 30.0 : 20.0}}, 1));
     return body;
   };
+  const auto nicked = [] {  // the wall between the levels cuts into the mouth
+    const int body = MakeBlock(100, 60, 30);
+    Paste(body, MakeCylinder(5, 32), Transform::Translation({55.5, 30, -1}));
+    EXPECT_TRUE(RoundEdges(body, {{60.5, 30, 30}}, 1));
+    Paste(body, MakeBlock(60, 80, 20), Transform::Translation({-10, -10, 20}));
+    return body;
+  };
   const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
@@ -208,6 +215,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        {{{75, 30, 10}, Moved(-40, 0, 0)}, {{76 - half / 2, 30, 29 + half / 2}, Blended()}},
        kRefused,
        Volume(lipped(30)),
+       10},
+      {"hole with a round mouth to the edge of a step",
+       [&] { return lipped(70); },
+       {{{75, 30, 10}, Moved(-14.5, 0, 0)}, {{76 - half / 2, 30, 29 + half / 2}, Blended()}},
+       Volume(nicked()),
+       Volume(nicked()),
        10},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
       {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},

@@ -207,6 +207,33 @@ std::vector<int> FindLids(const Shape& shape, const Net& body, const std::set<in
   return lids;
 }
 
+// The levels in which blends that follow a change go round something, as the mouth of a hole, with what else breaks
+// their edges: these may come to meet, also the round edge of a step.
+BrokenEdges FindBrokenBeside(Case& change) {
+  Shape& shape = change.shape;
+  const Blends& blends = change.task.blends;
+  const std::set<int> own(blends.Faces().begin(), blends.Faces().end());
+  std::set<int> levels = shape.FacesRound(own);
+  std::erase_if(levels, [&](int face) {
+    return shape.IsChanged(face) || !As<Plane>(shape.before.faces[face].surface) || !shape.FillHole(own, face);
+  });
+  const std::vector<int> tags = shape.Tags(levels);
+  shape.Read(tags);
+  Net placed = shape.wished;
+  Placement(shape.before, placed, shape.motions, change.task.guide).Run();
+  const Box way = shape.WayTo(placed);
+  const Net& net = shape.before;
+  std::vector<int> fillets, chamfers;
+  for (const int level : levels)
+    for (const int beside : shape.FacesBeside(level, &way)) {
+      if (blends.Has(beside) || shape.IsChanged(beside)) continue;
+      (IsChamferOn(net, shape.Neighbours(), level, beside) ? chamfers : fillets).push_back(beside);
+    }
+  BrokenEdges broken{RecipesOf(net, fillets), {tags.begin(), tags.end()}};
+  std::ranges::move(ChamferRecipesOf(net, chamfers), std::back_inserter(broken.recipes));
+  return broken;
+}
+
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
 // lose has to be cut. With `Own` some must be.
 enum class Losing { None, Own, Any };
@@ -299,8 +326,12 @@ bool ReturnAllBlends(Case& change, BrokenEdges broken) {
 }
 
 bool ReturnSharp(Case& change) {
-  return MayGoOver(change.shape, change.task.blends.Recipes(), change.passings.All()) &&
-         ReturnLosing(change, Losing::None);
+  if (MayGoOver(change.shape, change.task.blends.Recipes(), change.passings.All()))
+    return ReturnLosing(change, Losing::None);
+  // Nothing is in the way but what breaks the edges of one level.
+  if (!change.passings.All().empty()) return false;
+  BrokenEdges broken = FindBrokenBeside(change);
+  return !broken.levels.empty() && ReturnAllBlends(change, std::move(broken));
 }
 bool ReturnWithoutOwnFillets(Case& change) {
   return change.task.options.repairsDistantClashes && ReturnLosing(change, Losing::Own);
