@@ -590,6 +590,12 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), Transform::Translation({50, 30, step > 50 ? 20.0 : 12.0}));
     return body;
   };
+  const auto beveled = [](double step) {  // all edges are cut off
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 12}, {step, 12}, {step, 19}, {step - 1, 20}, {0, 20}});
+    Paste(body, MakeCylinder(5, 40), Transform::Translation({50, 30, -5}));
+    Paste(body, MakeTurned({{5, -1}, {6, 0}, {6, 1}}), Transform::Translation({50, 30, step > 50 ? 20.0 : 12.0}));
+    return body;
+  };
   const auto nicked = [](double step) {  // the hole has a round mouth that the wall cuts into, from below or from above
     const bool isAbove = step > 50;
     const int body = MakePlate({.z = isAbove ? 20.0 : 12.0, .holes = {{50, 30, 5}}});
@@ -616,37 +622,39 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     std::function<int(double)> make;
     double from, to;
     std::vector<Vec3> faces, fillets = {}, chamfers = {};
-  } cases[] = {{"step onto the sides of a slot", slot, 62, 52, step},
-               {"step off a slot", slot, 62, 68, step},
-               {"step past all of a slot", slot, 62, 30, step},
-               {"step over a hole", bored, 30, 70, {{30, 30, 16}}},
-               {"step back over a hole", bored, 70, 30, {{70, 30, 16}}},
-               {"step up to the end of a slot", slot, 30, 35, {{30, 30, 19}}},
-               {"step past all of a slot to its end", slot, 70, 35, {{70, 30, 19}}},
-               {"step over a hole to its side", bored, 70, 45, {{70, 30, 16}}},
-               {"round step over a blind hole", footed, 30, 70, {{30, 30, 16}}, {{30 + inset, 30, 12 + inset}}},
-               {"round step back onto a blind hole", footed, 70, 51, {{70, 30, 16}}, {{70 + inset, 30, 12 + inset}}},
-               {"smoothed step over a hole", smoothed, 30, 70, {{30, 30, 16}}},
-               {"smoothed step back onto a hole", smoothed, 70, 51, {{70, 30, 16}}},
-               {"chamfered step over a blind hole", broken, 30, 70, {{30, 30, 16}}, {}, {{29, 30, 19}}},
-               {"chamfered step that a blind hole cuts", broken, 70, 56, {{70, 30, 16}}, {}, {{69, 30, 19}}},
-               {"step over a hole with a round mouth", lipped, 30, 70, {{30, 30, 16}}},
-               {"step off a hole with a round mouth", lipped, 47, 30, walls},
-               {"round step off a hole with a round mouth", smooth, 47, 70, walls, edges},
-               {"step into the round mouth of a hole", nicked, 30, 44.5, {{30, 30, 16}}},
-               {"step from a round mouth below over the hole", nicked, 44.5, 70, {{44.5, 30, 16}}},
-               {"step from a round mouth above over the hole", nicked, 55.5, 30, {{55.5, 30, 16}}},
-               {"chamfered step off a blind hole that had cut it", broken, 56, 42, {{56, 5, 16}}, {}, {{55, 5, 19}}},
-               {"step back over a hole with a cut mouth", sunk, 70, 30, {{70, 30, 16}}},
-               {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},
-               {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},
-               {"wall of a pocket past a hole in its floor", pocketed, 30, 70, {{30, 30, 17}}},
-               {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
-               {"shoulder off a keyway", keyed, 40, 25, keyedShoulder},
-               {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
-               {"shoulder to where the sides of a keyway end", keyed, 60, 50, passedShoulder},
-               {"shoulder past a keyway", keyed, 20, 58, shoulder},
-               {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
+  } cases[] = {
+      {"step onto the sides of a slot", slot, 62, 52, step},
+      {"step off a slot", slot, 62, 68, step},
+      {"step past all of a slot", slot, 62, 30, step},
+      {"step over a hole", bored, 30, 70, {{30, 30, 16}}},
+      {"step back over a hole", bored, 70, 30, {{70, 30, 16}}},
+      {"step up to the end of a slot", slot, 30, 35, {{30, 30, 19}}},
+      {"step past all of a slot to its end", slot, 70, 35, {{70, 30, 19}}},
+      {"step over a hole to its side", bored, 70, 45, {{70, 30, 16}}},
+      {"round step over a blind hole", footed, 30, 70, {{30, 30, 16}}, {{30 + inset, 30, 12 + inset}}},
+      {"round step back onto a blind hole", footed, 70, 51, {{70, 30, 16}}, {{70 + inset, 30, 12 + inset}}},
+      {"smoothed step over a hole", smoothed, 30, 70, {{30, 30, 16}}},
+      {"smoothed step back onto a hole", smoothed, 70, 51, {{70, 30, 16}}},
+      {"chamfered step over a blind hole", broken, 30, 70, {{30, 30, 16}}, {}, {{29, 30, 19}}},
+      {"chamfered step that a blind hole cuts", broken, 70, 56, {{70, 30, 16}}, {}, {{69, 30, 19}}},
+      {"step over a hole with a round mouth", lipped, 30, 70, {{30, 30, 16}}},
+      {"step off a hole with a round mouth", lipped, 47, 30, walls},
+      {"round step off a hole with a round mouth", smooth, 47, 70, walls, edges},
+      {"step into the round mouth of a hole", nicked, 30, 44.5, {{30, 30, 16}}},
+      {"step from a round mouth below over the hole", nicked, 44.5, 70, {{44.5, 30, 16}}},
+      {"step from a round mouth above over the hole", nicked, 55.5, 30, {{55.5, 30, 16}}},
+      {"chamfered step from a cut mouth over the hole", beveled, 55.5, 30, {{55.5, 5, 16}}, {}, {{55, 5, 19.5}}},
+      {"chamfered step off a blind hole that had cut it", broken, 56, 42, {{56, 5, 16}}, {}, {{55, 5, 19}}},
+      {"step back over a hole with a cut mouth", sunk, 70, 30, {{70, 30, 16}}},
+      {"chamfered step back onto a blind hole", broken, 70, 51, {{70, 30, 16}}, {}, {{69, 30, 19}}},
+      {"wall of a pocket onto a hole in its floor", pocketed, 30, 47, {{30, 30, 17}}},
+      {"wall of a pocket past a hole in its floor", pocketed, 30, 70, {{30, 30, 17}}},
+      {"shoulder onto the end of a keyway", keyed, 40, 51, keyedShoulder},
+      {"shoulder off a keyway", keyed, 40, 25, keyedShoulder},
+      {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
+      {"shoulder to where the sides of a keyway end", keyed, 60, 50, passedShoulder},
+      {"shoulder past a keyway", keyed, 20, 58, shoulder},
+      {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
   const Transform mirrored = Transform::Reflection({1, 2, 3}, Unit(Vec3{1, 0.3, 0.2}));
   for (const Transform& place : {Transform(), mirrored})
     for (const auto& c : cases) {

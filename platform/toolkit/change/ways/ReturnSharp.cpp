@@ -175,7 +175,8 @@ std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Footing& footing, co
               now = left == standing ? right : left;
     if ((left != standing && right != standing) || !broken.levels.contains(now) || didStandOn(now)) continue;
     const Net::Face &from = shape.before.faces[shape.Read(level)], &to = shape.before.faces[shape.Read(now)];
-    const Vec3 way = -HeightOver(to, recipe.place) * OutwardAt(from, recipe.place);
+    const double height = HeightOver(to, ArcOf(shape.before, from.loops[0].fins[0]).Start());
+    const Vec3 way = -height * OutwardAt(from, recipe.place);
     level = now, recipe.place += way;
     if (recipe.surface) recipe.surface = recipe.surface->Transformed(Transform::Translation(way));
     return recipe;
