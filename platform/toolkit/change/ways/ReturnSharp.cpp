@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/Foreseen.h"
@@ -208,6 +209,24 @@ std::vector<int> FindLids(const Shape& shape, const Net& body, const std::set<in
   return lids;
 }
 
+// Whether a face that has changed meets an edge of one that has not. Blends that follow do not count.
+bool RunsInto(const Case& change, const Net& placed, int still) {
+  const Shape& shape = change.shape;
+  return std::ranges::any_of(FinsRound(shape.before.faces[still]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    const Box box = BoxOf(*arc.curve, arc.within);
+    for (int face = 0; face < std::ssize(placed.faces); ++face) {
+      if (!shape.IsChanged(face) || change.task.blends.Has(face) || placed.faces[face].loops.empty()) continue;
+      const Box room = BoxOf(PatchOf(placed, face));
+      const auto isThere = [&](const CurveHit& hit) { return room.Contains(hit.point); };
+      if (box.Meets(room) &&
+          std::ranges::any_of(IntersectCurve(*arc.curve, arc.within, *placed.faces[face].surface), isThere))
+        return true;
+    }
+    return false;
+  });
+}
+
 // The levels in which blends that follow a change go round something, as the mouth of a hole, with what else breaks
 // their edges: these may come to meet, also the round edge of a step.
 BrokenEdges FindBrokenBeside(Case& change) {
@@ -232,7 +251,14 @@ BrokenEdges FindBrokenBeside(Case& change) {
     }
   BrokenEdges broken{RecipesOf(net, fillets), {tags.begin(), tags.end()}};
   std::ranges::move(ChamferRecipesOf(net, chamfers), std::back_inserter(broken.recipes));
-  return broken;
+  // Where what has moved runs into what stands beneath those, no sharp body helps.
+  const auto isReached = [&](const BlendRecipe& recipe) {
+    return std::ranges::any_of(recipe.unders, [&](int under) {
+      const int standing = shape.Read(under);
+      return standing >= 0 && !levels.contains(standing) && RunsInto(change, placed, standing);
+    });
+  };
+  return std::ranges::any_of(broken.recipes, isReached) ? BrokenEdges() : broken;
 }
 
 // Which fillets may be lost when they have no place any more: none, those that follow the change, or any. What others
