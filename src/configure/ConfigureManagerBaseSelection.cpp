@@ -52,7 +52,8 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
     }
   }
   const auto own = movedAxes_->empty() ? std::nullopt : findAxis(pair);
-  return own && std::ranges::any_of(*movedAxes_, [&](const Axis& moved) { return areOne(moved, *own); });
+  return own && (GetSelection().contains(pair) ||
+                 std::ranges::any_of(*movedAxes_, [&](const Axis& moved) { return areOne(moved, *own); }));
 }
 
 void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {
