@@ -102,7 +102,7 @@ bool System::Evaluate(const Drag& drag) {
 
 void System::Give(QS3X_g_node& node, const Given& given) {
   if (node.IsStill() || node.set || !Body{.rotation = given.rotation, .shift = given.shift}.IsSound()) return;
-  node.given = given;
+  node.given = std::make_unique<const Given>(given);
   Touch(&node);
 }
 
@@ -142,7 +142,7 @@ bool System::GoOn(QS3X_QSN3_abort_code code) const {
 void System::Solve(Group& group, const Drag* drag) {
   Renew(group);
   const bool isDragged = drag && drag->node->Root()->group == &group;
-  const bool isGiven = std::ranges::any_of(group.geometries, [](const auto* node) { return node->given.has_value(); });
+  const bool isGiven = std::ranges::any_of(group.geometries, [](const auto* node) { return node->given != nullptr; });
   group.state = isDragged ? SolveDrag(group, *drag) : isGiven ? SolveGiven(group) : SolveFromStart(group);
   group.blame.reset();
   group.freeMotion.clear();
@@ -162,10 +162,8 @@ void System::Solve(Group& group, const Drag* drag) {
 }
 
 Component::State System::SolveFromStart(Group& group) {
-  Component& component = group.component;
-  const auto start = component.bodies;
-  const auto state = SolveReached(component, [this] { return GoOn(); });
-  if (state == Component::State::Failed) return SolveWithRules(group, start, {}, false);
+  const auto state = SolveReached(group.component, [this] { return GoOn(); });
+  if (state == Component::State::Failed) return SolveWithRules(group, group.component.bodies, {}, false);
   for (auto* rule : RulesOf(group)) rule->isLetGo = false;
   return state;
 }

@@ -103,9 +103,9 @@ struct QS3X_g_node : Node {
   std::shared_ptr<const FreeForm> form;  // of a spline, or of a surface that the application evaluates
   std::vector<QS3X_g_node*> controls;    // of a spline: which points hold its control points, or null
   Dimension* dimension = nullptr;        // of a parameter: the dimension that touches there
-  std::optional<Shape> own;              // of a geometry that the library made, until the application has taken it over
+  std::unique_ptr<const Shape> own;      // of a geometry that the library made, until the application has taken it over
 
-  std::optional<Given> given;  // where the next evaluation finds it
+  std::unique_ptr<const Given> given;  // where the next evaluation finds it
 
   bool isTouched = false;
   bool hasMoved = false;  // so the application changes its shape, or puts it back, without a word

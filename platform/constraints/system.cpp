@@ -98,7 +98,7 @@ QS3X_d_node* System::AddDimension(void* application, QS3X_p_node* first, QS3X_p_
 
 QS3X_g_node* System::AddOwn(const Shape& shape) {
   auto* node = AddGeometry(nullptr, Role::Geometry, shape.type);
-  node->own = shape;
+  node->own = std::make_unique<const Shape>(shape);
   return node;
 }
 
