@@ -130,7 +130,7 @@ Measure System::MeasureBetween(const Dimension& dimension) {
   std::array<Shape, 4> shapes;
   std::array<EndOptions, 4> options;
   const size_t count = number ? 2 : ends.size();
-  measure.ends.reserve(count);
+  measure.ends.reserve(count + (dimension.reference ? 1 : 0));
   for (size_t i = 0; i < count; ++i) {
     measure.ends.push_back(EndAt(ends[i], held && ends[i]->Root() == held->Root()));
     Shape& shape = measure.ends[i].start;

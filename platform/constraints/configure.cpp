@@ -89,6 +89,21 @@ bool HoldsSize(const QS3X_rule_node& rule) {
   });
 }
 
+// Bodies go back to where they are now when it ends.
+class Return {
+ public:
+  explicit Return(std::vector<Body>& bodies) : bodies_(bodies), now_(bodies) {}
+  ~Return() { bodies_.swap(now_); }
+  Return(const Return&) = delete;
+  Return& operator=(const Return&) = delete;
+
+  const std::vector<Body>& Now() const { return now_; }
+
+ private:
+  std::vector<Body>& bodies_;
+  std::vector<Body> now_;
+};
+
 // Adds how fast each body goes.
 void AddPaces(const Component& component, const std::vector<double>& speeds, std::vector<Pace>& paces) {
   paces.resize(component.bodies.size());
@@ -307,7 +322,7 @@ bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules
 
 void System::FindSpeedsAnew(Group& group, const Linearised& structure) {
   group.isSpread = group.isSpreadFurther = false;
-  group.speeds = SolveSpeeds(group, group.component, structure);
+  group.speeds = SolveSpeeds(group, structure, true);
   for (auto* node : group.geometries) {
     if (node->isReached) TellExcitation(*node);
   }
@@ -315,14 +330,15 @@ void System::FindSpeedsAnew(Group& group, const Linearised& structure) {
 
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
-Speeds System::SolveSpeeds(const Group& group, const Component& component, const Linearised& structure) {
+Speeds System::SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart) {
+  const Component& component = group.component;
   const auto easeOf = [&](int column) {
     const bool isSize =
         column % Body::kUnknowns >= Body::kSizes && !component.bodies[column / Body::kUnknowns].isNumber;
     return isSize ? 1 / kSizeWeight : 1;
   };
-  const bool isAtStart = &component == &group.component;
   Rows rows;
+  rows.Reserve(structure.rows);
   std::vector<double> wanted;
   std::vector<size_t> drivers;
   auto add = [&](std::span<const Entry> row, double speed) {
@@ -343,7 +359,7 @@ Speeds System::SolveSpeeds(const Group& group, const Component& component, const
     if (!node->isDesired) continue;
     node->isSeed = true;
     for (int i = node->body * Body::kUnknowns; i < (node->body + 1) * Body::kUnknowns; ++i) {
-      const Entry entry{i, 1};
+      const Entry entry{.column = i, .value = 1};
       drivers.push_back(wanted.size());
       add({&entry, 1}, Unlike(i));
     }
@@ -388,12 +404,13 @@ bool System::AddLaterSpeeds(Group& group) {
   }
   if (fastest < kStandstill) return false;
 
-  Component further = group.component;
-  further.Advance(group.component.bodies, speeds.motion, kSoon * further.radius / fastest);
-  const auto later = SolveSpeeds(group, further, further.Linearise(Component::Freedom::All));
+  Component& component = group.component;
+  const Return start(component.bodies);
+  component.Advance(start.Now(), speeds.motion, kSoon * component.radius / fastest);
+  const auto later = SolveSpeeds(group, component.Linearise(Component::Freedom::All), false);
   bool isAnyAdded = false;
   const double least = kSoon * kSoon * fastest;
-  for (int body = 0; body < static_cast<int>(further.bodies.size()); ++body) {
+  for (int body = 0; body < static_cast<int>(component.bodies.size()); ++body) {
     if (IsMoving(group, body) || later.paces[body].Squares() < least * least) continue;
     speeds.paces[body] = later.paces[body];
     speeds.areSomeLater = isAnyAdded = true;

@@ -24,6 +24,11 @@ void Rows::Append(const Rows& rows) {
   for (int row = 1; row <= rows.Count(); ++row) starts_.push_back(first + rows.starts_[row]);
 }
 
+void Rows::Reserve(const Rows& rows) {
+  entries_.reserve(entries_.size() + rows.entries_.size());
+  starts_.reserve(starts_.size() + rows.Count());
+}
+
 void Rows::End(double rounding) {
   const auto first = entries_.begin() + starts_.back();
   const auto place = [](const Entry& entry) { return std::pair(entry.column, entry.follows); };

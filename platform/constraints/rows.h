@@ -7,8 +7,8 @@ namespace QS3X160000 {
 
 struct Entry {
   int column;
-  double value;
   bool follows = false;  // the row sees this unknown move, but must not move it
+  double value;
 };
 
 double LengthOf(std::span<const Entry> row);
@@ -19,10 +19,11 @@ double Dot(std::span<const double> a, std::span<const double> b);
 class Rows {
  public:
   void Add(int column, double value, bool follows = false) {
-    if (value != 0) entries_.push_back({column, value, follows});
+    if (value != 0) entries_.push_back({column, follows, value});
   }
   void End(double rounding = 0);  // of a row; drops what is less than that
   void Append(const Rows& rows);
+  void Reserve(const Rows& rows);  // room for as much as those hold
 
   // What the left sides are for these unknowns.
   std::vector<double> operator*(const std::vector<double>& x) const;

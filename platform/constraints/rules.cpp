@@ -29,7 +29,7 @@ void AddSpeed(RowBasis& basis, const Body& body, int first, double radius) {
   for (const double speed : speeds) fastest = std::max(fastest, std::abs(speed));
   if (fastest == 0) return;
   for (int i = 0; i < 6; ++i) {
-    const Entry entry{first + i, 1};
+    const Entry entry{.column = first + i, .value = 1};
     basis.Mark();
     if (basis.Add({&entry, 1}, speeds[i] / fastest) == RowBasis::Answer::Contradictory) basis.Restore();
   }
@@ -51,6 +51,7 @@ bool AsksForTurn(const Component& component, const std::vector<Body>& start) {
 // What contradicts what does not hang on who gives way first. Without those weights small numbers say something.
 Rows Unweighted(const Rows& rows, const Component& component) {
   Rows unweighted;
+  unweighted.Reserve(rows);
   for (int row = 0; row < rows.Count(); ++row) {
     for (const Entry& entry : rows[row]) {
       unweighted.Add(entry.column, entry.value * WeightOf(component.bodies[entry.column / Body::kUnknowns].rank));

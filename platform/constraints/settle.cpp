@@ -173,7 +173,7 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
     start.Rest();
     const auto way = component.bodies[i].WayTo(start, component.radius);
     for (int unknown = first; unknown < end; ++unknown) {
-      const Entry entry{static_cast<int>(i) * Body::kUnknowns + unknown, 1};
+      const Entry entry{.column = static_cast<int>(i) * Body::kUnknowns + unknown, .value = 1};
       if (basis.Add({&entry, 1}, way[unknown]) == RowBasis::Answer::Contradictory) return false;
     }
     return true;

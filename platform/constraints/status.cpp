@@ -150,6 +150,7 @@ const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   const Component& component = group.component;
   const auto linear = component.Linearise(Component::Freedom::All);
   Rows held;
+  held.Reserve(linear.rows);
   for (int row = 0; row < linear.rows.Count(); ++row) {
     const auto& info = linear.infos[row];
     if (!isDriven && info.isValue && component.conditions[info.condition].isDriving) continue;

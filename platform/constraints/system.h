@@ -306,7 +306,7 @@ class System {
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
   void FindSpeedsAnew(Group& group, const Linearised& structure);
-  static Speeds SolveSpeeds(const Group& group, const Component& component, const Linearised& structure);
+  static Speeds SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart);
   bool AddLaterSpeeds(Group& group);
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
