@@ -211,6 +211,7 @@ template <int N>
 RowsOf<double> Component::Enter(const Measure& measure, Freedom freedom, const double* coefficient, Rows& rows) const {
   struct Block {
     int body;
+    int unknown;  // the first of the body's own
     bool follows;
   };
   constexpr int kMost = N / Body::kUnknowns;
@@ -222,30 +223,31 @@ RowsOf<double> Component::Enter(const Measure& measure, Freedom freedom, const d
     if (end.body == End::kStill || !bodies[end.body].CanMove()) return Constant<Dual<N>>(Now(end));
     int block = 0;
     while (block < blockCount && blocks[block].body != end.body) ++block;
-    if (block == blockCount) blocks[blockCount++] = {end.body, true};
+    if (block == blockCount) blocks[blockCount++] = {end.body, block * Body::kUnknowns, true};
     blocks[block].follows = blocks[block].follows && end.follows;
     const Body& body = bodies[end.body];
-    return Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, block * Body::kUnknowns, radius);
+    return Moved<N>(end.start, end.place ? Seen(body, *end.place) : body, blocks[block].unknown, radius);
   };
   const auto shapes = MakeEach<ShapeOf<Dual<N>>>(shapeOf, std::make_index_sequence<kMost>());
 
   RowsOf<Dual<N>> equations;
   QS3X160000::Evaluate(measure.relation, shapes.data(), equations);
+  const std::span moving(blocks.data(), blockCount);
+  std::ranges::sort(moving, {}, &Block::body);  // as the entries of a row stand
   // Where a movement through the whole model changes nothing, rounding leaves a little.
   const double noSlope = kLinearTolerance / radius;
   for (const auto& equation : equations) {
     if (coefficient && !equation.isValue) continue;
     if (freedom == Freedom::Turns && !equation.isAngle) continue;
     const double factor = coefficient ? *coefficient : equation.isAngle ? radius : 1;
-    for (int block = 0; block < blockCount; ++block) {
-      const auto [body, follows] = blocks[block];
+    for (const auto& [body, unknown, follows] : moving) {
       // The level of a part is another one where an instance shows it.
       const bool isElsewhere = freedom == Freedom::InLevel && bodies[body].rank == Rank::Image;
       for (int i = 0; i < Body::kUnknowns; ++i) {
+        const double slope = equation.error.d[unknown + i] * factor;
+        if (slope == 0 || (i < Body::kSizes && std::abs(slope) < noSlope)) continue;
         if (!Allows(isElsewhere ? Freedom::All : freedom, i)) continue;
         if (bodies[body].onlyShifts && i >= Body::kTurns && i < Body::kSizes) continue;
-        const double slope = equation.error.d[block * Body::kUnknowns + i] * factor;
-        if (i < Body::kSizes && std::abs(slope) < noSlope) continue;
         rows.Add(body * Body::kUnknowns + i, slope / bodies[body].Weight(), follows);
       }
     }

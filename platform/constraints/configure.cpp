@@ -167,6 +167,7 @@ Result System::Configure() {
   for (const auto& group : groups_) {
     group->speeds.reset();
     group->basis.reset();
+    group->structure.reset();
     group->freeMotion.clear();
   }
 
@@ -274,17 +275,22 @@ void System::FindSpeeds(Group& group) {
   std::erase_if(rules, [](const auto* rule) { return !rule->IsImposed(); });
   for (auto* rule : rules) rule->status = QS3X_VRM_rule_status::Unknown;
   Read(group, true);
-  auto structure = group.component.Linearise(Component::Freedom::All);
-  FindSpeedsAnew(group, structure);
+  group.structure = group.component.Linearise(Component::Freedom::All);
+  FindSpeedsAnew(group, *group.structure);
   group.free = FastestIn(group);
-  if (AssessTogether(group, rules, std::move(structure))) return;
+  if (AssessTogether(group, rules)) return;
   for (auto* rule : rules) AssessAlone(*rule);
+}
+
+void System::NeedBasis(Group& group) {
+  if (!group.basis) BeginAssessment(group, *std::exchange(group.structure, {}));
 }
 
 // Mostly a group that has grown can go by all its rules as before. False when that costs more than it would without
 // them: then each has to be judged by itself.
-bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules, Linearised structure) {
+bool System::AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules) {
   if (rules.size() < 2) return false;
+  Linearised structure = *std::exchange(group.structure, {});
   BeginAssessment(group, structure);
   const auto basis = group.basis;
   const auto speeds = group.speeds;
@@ -464,7 +470,7 @@ void System::AssessAlone(QS3X_rule_node& rule) {
   // Not yet judged, it is no part of what it is judged by.
   rule.status = QS3X_VRM_rule_status::Unknown;
   FindSpeeds(group);
-  if (!group.basis) BeginAssessment(group, group.component.Linearise(Component::Freedom::All));
+  NeedBasis(group);
   auto& conditions = group.component.conditions;
   const size_t known = conditions.size();
   Assess(group, rule);
@@ -488,6 +494,10 @@ void System::AssessAlone(QS3X_rule_node& rule) {
 }
 
 Result System::Conclude() {
+  for (const auto& group : groups_) {
+    if (!group->structure || !group->speeds->IsDriven()) continue;
+    group->freeMotion = FindFreeMotion(group->component, *group->structure, true);
+  }
   for (const auto& node : g) {
     if (node->isErased || node->IsStill()) continue;
     if (!node->isReached) {
@@ -502,7 +512,7 @@ Result System::Conclude() {
   for (const auto& group : groups_) {
     MakeDue(*group);
     // Which tells what drives in vain.
-    if (!group->basis) BeginAssessment(*group, group->component.Linearise(Component::Freedom::All));
+    NeedBasis(*group);
   }
   isConfigured_ = true;
   lastKnown_ = lastId_;

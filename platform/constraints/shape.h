@@ -78,23 +78,26 @@ Shape Moved(const Shape& start, const Body& body);
 Body Seen(Body body, const Shape& place);
 Shape Inverse(const Shape& place);
 
+template <class T>
+ShapeOf<T> Constant(const Shape& s) {
+  auto lift = [](const Vec& a) { return Vec3<T>{a.x, a.y, a.z}; };
+  return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b, s.form};
+}
+
 // The same with the derivatives by the unknowns of the body, from the given one on.
 template <int N>
 ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double radius) {
-  using T = Dual<N>;
   const Shape now = Moved(start, body);
   const Vec axes[] = {body.rotation * body.axes.x, body.rotation * body.axes.y, body.rotation * body.axes.z};
-  auto change = [](Vec3<T>& a, int by, const Vec& slope) {
+  auto change = [](Vec3<Dual<N>>& a, int by, const Vec& slope) {
     a.x.d[by] = slope.x, a.y.d[by] = slope.y, a.z.d[by] = slope.z;
   };
-  auto turned = [&](const Vec& a, const Vec& arm) {
-    Vec3<T> result{a.x, a.y, a.z};
-    for (int i : {0, 1, 2}) change(result, unknown + Body::kTurns + i, Cross(axes[i], arm) * (1 / radius));
-    return result;
+  auto turn = [&](Vec3<Dual<N>>& a, const Vec& arm) {
+    for (int i : {0, 1, 2}) change(a, unknown + Body::kTurns + i, Cross(axes[i], arm) * (1 / radius));
   };
-  ShapeOf<T> shape{now.type, {},      turned(now.x, now.x), turned(now.y, now.y), turned(now.z, now.z), now.a,
-                   now.b,    now.form};
-  shape.point = turned(now.point, now.point - body.centre - body.shift);
+  auto shape = Constant<Dual<N>>(now);
+  turn(shape.x, now.x), turn(shape.y, now.y), turn(shape.z, now.z);
+  turn(shape.point, now.point - body.centre - body.shift);
   for (int i : {0, 1, 2}) {
     if (!body.isNumber) change(shape.point, unknown + i, axes[i]);
   }
@@ -108,12 +111,6 @@ ShapeOf<Dual<N>> Moved(const Shape& start, const Body& body, int unknown, double
 template <class T>
 Shape Values(const ShapeOf<T>& s) {
   return {s.type, Values(s.point), Values(s.x), Values(s.y), Values(s.z), Value(s.a), Value(s.b), s.form};
-}
-
-template <class T>
-ShapeOf<T> Constant(const Shape& s) {
-  auto lift = [](const Vec& a) { return Vec3<T>{a.x, a.y, a.z}; };
-  return {s.type, lift(s.point), lift(s.x), lift(s.y), lift(s.z), s.a, s.b, s.form};
 }
 
 }  // namespace QS3X160000

@@ -143,23 +143,26 @@ DStatus System::Status(const QS3X_rule_node& rule) {
 }
 
 // A motion in which every geometry moves that can.
+std::vector<double> System::FindFreeMotion(const Component& component, const Linearised& structure, bool isDriven) {
+  Rows held;
+  held.Reserve(structure.rows);
+  for (int row = 0; row < structure.rows.Count(); ++row) {
+    const auto& info = structure.infos[row];
+    if (!isDriven && info.isValue && component.conditions[info.condition].isDriving) continue;
+    for (const auto& entry : structure.rows[row]) held.Add(entry.column, entry.value);
+    held.End();
+  }
+  std::vector<double> any(component.Columns());
+  for (int i = 0; i < component.Columns(); ++i) any[i] = Unlike(i);
+  return LeftFree(any, held, component.Weights());
+}
+
 const std::vector<double>& System::FreeMotion(Group& group, bool isDriven) {
   auto& motion = isDriven ? group.freeMotion : group.undrivenMotion;
   if (!motion.empty()) return motion;
   if (group.component.bodies.empty()) Read(group, true);
   const Component& component = group.component;
-  const auto linear = component.Linearise(Component::Freedom::All);
-  Rows held;
-  held.Reserve(linear.rows);
-  for (int row = 0; row < linear.rows.Count(); ++row) {
-    const auto& info = linear.infos[row];
-    if (!isDriven && info.isValue && component.conditions[info.condition].isDriving) continue;
-    for (const auto& entry : linear.rows[row]) held.Add(entry.column, entry.value);
-    held.End();
-  }
-  std::vector<double> any(component.Columns());
-  for (int i = 0; i < component.Columns(); ++i) any[i] = Unlike(i);
-  return motion = LeftFree(any, held, component.Weights());
+  return motion = FindFreeMotion(component, component.Linearise(Component::Freedom::All), isDriven);
 }
 
 bool System::IsFree(Group& group, const Measure& measure, bool isDriven) {

@@ -58,6 +58,7 @@ struct Group {
 
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
+  std::optional<Linearised> structure;  // of which a configure makes that, when the first rule comes
   std::optional<Speeds> speeds;
   Fastest free;                  // of them without rules
   bool isSpread = false;         // what moves so has been reached
@@ -311,7 +312,8 @@ class System {
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);
   void AssessAlone(QS3X_rule_node& rule);
-  bool AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules, Linearised structure);
+  void NeedBasis(Group& group);
+  bool AssessTogether(Group& group, std::span<QS3X_rule_node* const> rules);
   static bool AgreesWith(const Group& group, std::span<const Condition> conditions);
   QS3X_VRM_configure_result Conclude();
   QS3X_VRM_configure_result Fail(QS3X_VRM_configure_result result, const Node& node);
@@ -322,6 +324,7 @@ class System {
   QS3X_QSN3_d_node_status JoiningStatus(const Node& relation);
   QS3X_QSN3_d_node_status GroupStatus(Group& group, const Node& relation) const;
   bool IsKnown(const Node& node) const { return (isEvaluated_ || isConfigured_) && node.id <= lastKnown_; }
+  static std::vector<double> FindFreeMotion(const Component& component, const Linearised& structure, bool isDriven);
   const std::vector<double>& FreeMotion(Group& group, bool isDriven = true);
   bool IsFree(Group& group, const Measure& measure, bool isDriven = true);  // whether that motion changes it
   bool IsFree(const QS3X_g_node& node, bool isDriven = true);
