@@ -72,45 +72,44 @@ RefDefPair PairOf(const DimSysEntityPointerPair& end) { return {end.entity, stat
 
 FoundRelationData::FoundRelationData(Interaction* interaction, int level, QOR::RelationType type,
                                      const RefDefPair& from, const RefDefPair& to, const RefDefPair& other)
-    : interaction_(interaction), level_(level), type_(type), from_(from), to_(to), other_(other) {}
+    : interaction_(interaction), level_(level), type_(type), ends_{from, to, other} {}
 
 FoundRelationData::FoundRelationData(Interaction* interaction, const JXMFoundRelationship& found, int level)
     : FoundRelationData(interaction, level, TypeOf(found.type), PairOf(found.ends[0]), PairOf(found.ends[1]),
                         PairOf(found.ends[2])) {
   // A symmetry is found about a surface: a face names it better.
   BXUtils& kernel = interaction->GetBXUtils();
-  if (type_ == QOR::RelationTypeSymmetric && kernel.EntityIsValid(other_.entity)) {
-    const std::vector<int> faces = kernel.SurfaceGetFaces(other_.entity);
-    if (!faces.empty()) other_.entity = faces.front();
+  auto& [from, to, other] = ends_;
+  if (type_ == QOR::RelationTypeSymmetric && kernel.EntityIsValid(other.entity)) {
+    const std::vector<int> faces = kernel.SurfaceGetFaces(other.entity);
+    if (!faces.empty()) other.entity = faces.front();
   }
   // What lies in one instance holds in the part.
-  const bool isOneInstance = from_.instance == to_.instance;
+  const bool isOneInstance = from.instance == to.instance;
   const int ends = GetNumberOfEnds();
-  if (isOneInstance && (ends == 2 || (ends == 3 && to_.instance == other_.instance))) {
-    from_.instance = to_.instance = other_.instance = nullptr;
+  if (isOneInstance && (ends == 2 || (ends == 3 && to.instance == other.instance))) {
+    from.instance = to.instance = other.instance = nullptr;
   }
 }
 
 int FoundRelationData::GetNumberOfEnds() const { return TraitsOf(type_).foundEnds; }
 
-std::vector<RefDefPair> FoundRelationData::GetEnds() const {
-  std::vector<RefDefPair> ends = {from_, to_, other_};
-  ends.resize(static_cast<std::size_t>(GetNumberOfEnds()));
-  return ends;
+std::span<const RefDefPair> FoundRelationData::GetEnds() const {
+  return std::span(ends_).first(static_cast<std::size_t>(GetNumberOfEnds()));
 }
 
 FoundRelationData::RelationKey FoundRelationData::GetKey() const {
-  std::pair first(from_.entity, IdOf(from_.instance)), second(to_.entity, IdOf(to_.instance));
+  std::pair first(GetFromEntity(), IdOf(GetFrom().instance)), second(GetToEntity(), IdOf(GetTo().instance));
   if (second < first) std::swap(first, second);
-  return {{first.first, first.second, second.first, second.second, other_.entity, IdOf(other_.instance), type_}};
+  return {{first.first, first.second, second.first, second.second, GetOtherEntity(), IdOf(GetOther().instance), type_}};
 }
 
 bool FoundRelationData::SetWanted(bool isWanted, bool askCallback) {
   const bool asks = isWanted && !isWanted_ && askCallback;
   const QOR::AcceptRelationCallback accept =
       asks ? interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback() : nullptr;
-  isWanted_ = accept ? accept(interaction_->GetTag(), level_, type_, from_.entity, TagOf(from_.instance), to_.entity,
-                              TagOf(to_.instance), other_.entity, TagOf(other_.instance))
+  isWanted_ = accept ? accept(interaction_->GetTag(), level_, type_, GetFromEntity(), TagOf(GetFrom().instance),
+                              GetToEntity(), TagOf(GetTo().instance), GetOtherEntity(), TagOf(GetOther().instance))
                      : isWanted;
   return isWanted_;
 }
@@ -140,7 +139,7 @@ Relation* FoundRelationData::CreateRelation() {
 }
 
 std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderClusterData& clusters) const {
-  std::vector<RefDefPair> from = {from_}, to = {to_};
+  std::vector<RefDefPair> from = {GetFrom()}, to = {GetTo()};
   if (const auto pair = clusters.HaveRelationBetweenTwoClusters(*this); pair.first) {
     from = pair.first->faces;
     to = pair.second->faces;
@@ -149,7 +148,7 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
   for (const RefDefPair& first : from) {
     for (const RefDefPair& second : to) {
       RelationDefData::PairsAndSubtypes ends;
-      for (const RefDefPair& end : {first, second, other_}) {
+      for (const RefDefPair& end : {first, second, GetOther()}) {
         ends.emplace_back(end, GetTiedPart(*interaction_, type_, end.entity));
       }
       ends.resize(static_cast<std::size_t>(GetNumberOfEnds()));
@@ -181,18 +180,18 @@ bool FoundRelationData::HasExcludedRPFFace() const {
 
 bool FoundRelationData::IsBetweenRigidEntities(const RelationFinderInfo& info) const {
   ConfigureManagerBase* const manager = info.GetConfigureManager();
-  if (!manager) return interaction_->AreFacesRigid({from_.entity, to_.entity});
-  return other_.entity ? manager->AreReferencesInSelectionRigidGroup({from_, to_})
-                       : manager->AreReferencesRigid({from_, to_}, true);
+  if (!manager) return interaction_->AreFacesRigid({GetFromEntity(), GetToEntity()});
+  return GetOtherEntity() ? manager->AreReferencesInSelectionRigidGroup({GetFrom(), GetTo()})
+                          : manager->AreReferencesRigid({GetFrom(), GetTo()}, true);
 }
 
 bool FoundRelationData::IsBetweenCoincidentGeometry() const {
-  if (from_.instance != to_.instance ||
-      interaction_->EntityGetParentBody(from_.entity) != interaction_->EntityGetParentBody(to_.entity)) {
+  if (GetFrom().instance != GetTo().instance ||
+      interaction_->EntityGetParentBody(GetFromEntity()) != interaction_->EntityGetParentBody(GetToEntity())) {
     return false;
   }
   BXUtils& kernel = interaction_->GetBXUtils();
-  const int first = kernel.EntityGetGeometry(from_.entity), second = kernel.EntityGetGeometry(to_.entity);
+  const int first = kernel.EntityGetGeometry(GetFromEntity()), second = kernel.EntityGetGeometry(GetToEntity());
   return first == second ||
          (kernel.EntityGetClass(first) == kernel.EntityGetClass(second) && kernel.GeometryIsCoincident(first, second));
 }
@@ -203,30 +202,31 @@ bool FoundRelationData::MayBringBlendAlong() const {
 
 bool FoundRelationData::IsTangentBetweenAdjacentFaces() const {
   BXUtils& kernel = interaction_->GetBXUtils();
-  return type_ == QOR::RelationTypeTangent && !from_.instance && !to_.instance && kernel.EntityIsFace(from_.entity) &&
-         kernel.EntityIsFace(to_.entity) && kernel.FacesAreAdjacent(from_.entity, to_.entity);
+  return type_ == QOR::RelationTypeTangent && !GetFrom().instance && !GetTo().instance &&
+         kernel.EntityIsFace(GetFromEntity()) && kernel.EntityIsFace(GetToEntity()) &&
+         kernel.FacesAreAdjacent(GetFromEntity(), GetToEntity());
 }
 
 bool FoundRelationData::IsWantedForFacePatterns() const {
   BXUtils& kernel = interaction_->GetBXUtils();
-  if (interaction_->GetPatterns().empty() || from_.instance != to_.instance || !kernel.EntityIsFace(from_.entity) ||
-      !kernel.EntityIsFace(to_.entity)) {
+  if (interaction_->GetPatterns().empty() || GetFrom().instance != GetTo().instance ||
+      !kernel.EntityIsFace(GetFromEntity()) || !kernel.EntityIsFace(GetToEntity())) {
     return true;
   }
-  const std::vector<Pattern*> others = interaction_->FindPatternsContainingEntity(to_.entity);
-  return std::ranges::all_of(interaction_->FindPatternsContainingEntity(from_.entity), [&](const Pattern* pattern) {
+  const std::vector<Pattern*> others = interaction_->FindPatternsContainingEntity(GetToEntity());
+  return std::ranges::all_of(interaction_->FindPatternsContainingEntity(GetFromEntity()), [&](const Pattern* pattern) {
     if (std::ranges::find(others, pattern) == others.end()) return true;
-    return !pattern->GetRigidOccurrences() && pattern->FindOccurrenceFromTag(from_.entity, nullptr, true) ==
-                                                  pattern->FindOccurrenceFromTag(to_.entity, nullptr, true);
+    return !pattern->GetRigidOccurrences() && pattern->FindOccurrenceFromTag(GetFromEntity(), nullptr, true) ==
+                                                  pattern->FindOccurrenceFromTag(GetToEntity(), nullptr, true);
   });
 }
 
 bool FoundRelationData::IsWantedForPlates() const {
-  if (from_.instance != to_.instance) return true;
-  const int plate = interaction_->Model()->FaceGetPlate(from_.entity);
-  if (!plate || plate != interaction_->Model()->FaceGetPlate(to_.entity)) return true;
-  return interaction_->Model()->FaceIsThicknessFace(from_.entity) &&
-         interaction_->Model()->FaceIsThicknessFace(to_.entity);
+  if (GetFrom().instance != GetTo().instance) return true;
+  const int plate = interaction_->Model()->FaceGetPlate(GetFromEntity());
+  if (!plate || plate != interaction_->Model()->FaceGetPlate(GetToEntity())) return true;
+  return interaction_->Model()->FaceIsThicknessFace(GetFromEntity()) &&
+         interaction_->Model()->FaceIsThicknessFace(GetToEntity());
 }
 
 }  // namespace VOVERAD019

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <map>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "host/Names.h"
@@ -35,13 +36,13 @@ class FoundRelationData {
 
   QOR::RelationType GetType() const { return type_; }
   int GetNumberOfEnds() const;  // 0 for types that are never found
-  const RefDefPair& GetFrom() const { return from_; }
-  const RefDefPair& GetTo() const { return to_; }
-  const RefDefPair& GetOther() const { return other_; }  // of a symmetry or a common plane
-  int GetFromEntity() const { return from_.entity; }
-  int GetToEntity() const { return to_.entity; }
-  int GetOtherEntity() const { return other_.entity; }
-  std::vector<RefDefPair> GetEnds() const;
+  const RefDefPair& GetFrom() const { return ends_[0]; }
+  const RefDefPair& GetTo() const { return ends_[1]; }
+  const RefDefPair& GetOther() const { return ends_[2]; }  // of a symmetry or a common plane
+  int GetFromEntity() const { return GetFrom().entity; }
+  int GetToEntity() const { return GetTo().entity; }
+  int GetOtherEntity() const { return GetOther().entity; }
+  std::span<const RefDefPair> GetEnds() const;
   RelationKey GetKey() const;
 
   int GetLevel() const { return level_; }  // of the find
@@ -70,7 +71,7 @@ class FoundRelationData {
   Interaction* interaction_;
   int level_;
   QOR::RelationType type_;
-  RefDefPair from_, to_, other_;
+  RefDefPair ends_[3];
   bool isWanted_ = false;
   bool isCreated_ = false;
 };

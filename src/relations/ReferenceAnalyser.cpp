@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <initializer_list>
 #include <iterator>
-#include <map>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
@@ -101,6 +101,7 @@ ReferenceAnalyser::ReferenceAnalyser(Interaction* interaction, std::vector<Refer
 std::vector<ReferenceRecord> ReferenceAnalyser::MakeReferenceRecords(
     const std::vector<const ReferenceBase*>& references, const ReferenceBase* another) {
   std::vector<ReferenceRecord> records;
+  records.reserve(references.size() + (another ? 1 : 0));
   for (const ReferenceBase* const reference : references) {
     records.push_back(reference ? ReferenceRecord(*reference) : ReferenceRecord());
   }
@@ -109,7 +110,8 @@ std::vector<ReferenceRecord> ReferenceAnalyser::MakeReferenceRecords(
 }
 
 void ReferenceAnalyser::Analyse() {
-  std::map<QORBody, std::set<int>> positionsByBody;
+  std::vector<std::pair<QORBody, int>> places;  // of the records, by position
+  places.reserve(records_.size());
   std::set<Instance*, TaggedEntityPtrLessThan> instances;
   for (int position = 0; position < static_cast<int>(records_.size()); ++position) {
     const ReferenceRecord& record = records_[position];
@@ -118,29 +120,34 @@ void ReferenceAnalyser::Analyse() {
     } else if (!record.referencedObject) {
       const QORBody body = BaseOf(interaction_)->EntityGetParentBody(record.entity);
       if (body.IsNotNull()) {
-        positionsByBody[body].insert(position);
+        places.emplace_back(body, position);
       } else {
         ++bodylessCount_;
       }
     }
     if (const auto* const loop = dynamic_cast<const Loop*>(record.referencedObject)) {
       for (const Reference* const edge : loop->GetReferences()) {
-        positionsByBody[BaseOf(interaction_)->EntityGetParentBody(edge->GetEntityTag())].insert(position);
+        places.emplace_back(BaseOf(interaction_)->EntityGetParentBody(edge->GetEntityTag()), position);
       }
     }
     if (record.behaviour == QOR::ReferenceBehaviourPositioning) ++positioningCount_;
     if (record.reference && record.reference->IsCoplaxisPlaneReference()) ofCoplaxisPlanes_.insert(position);
   }
-  bodyCount_ = static_cast<int>(positionsByBody.size());
+  std::ranges::sort(places);
   instanceCount_ = static_cast<int>(instances.size());
-  if (bodyCount_ == 0 || positioningCount_ > 0 || instanceCount_ > 0 || bodylessCount_ > 0) return;
+  hasBodies_ = !places.empty();
+  if (!hasBodies_ || positioningCount_ > 0 || instanceCount_ > 0 || bodylessCount_ > 0) return;
 
-  const QORPart first(interaction_, positionsByBody.begin()->first, true);
-  for (const auto& [body, positions] : positionsByBody) {
-    const QORPart part(interaction_, body, true);
-    if (part.GetProfile()) inProfile_.insert(positions.begin(), positions.end());
-    if (part.GetSketch()) inSketch_.insert(positions.begin(), positions.end());
-    if (!(part == first)) return;
+  std::optional<QORPart> first;
+  for (auto place = places.begin(); place != places.end();) {
+    const QORBody body = place->first;
+    QORPart part(interaction_, body, true);
+    for (; place != places.end() && place->first == body; ++place) {
+      if (part.GetProfile()) inProfile_.insert(place->second);
+      if (part.GetSketch()) inSketch_.insert(place->second);
+    }
+    if (first && !(part == *first)) return;
+    if (!first) first = std::move(part);
   }
   isSinglePart_ = true;
 }
@@ -155,6 +162,7 @@ bool ReferenceAnalyser::HasDuplicateReferences(const std::vector<ReferenceRecord
 // One for each record; none for objects, and for entities that the constraint library does not take.
 std::vector<EntityClass> ReferenceAnalyser::FindConstrainableClasses() const {
   std::vector<EntityClass> classes;
+  classes.reserve(records_.size());
   for (const ReferenceRecord& record : records_) {
     EntityClass found{};
     Geometry::FindConstrainableGeomClassFromEntity(record.entity, &found, nullptr);
@@ -239,16 +247,15 @@ bool ReferenceAnalyser::IsOffsetValid(const std::vector<EntityClass>& classes) c
 }
 
 bool ReferenceAnalyser::AreEquivalenceClassTypesValid(QOR::RelationType type) const {
-  std::vector<EquivalenceClass::RelationEnd> ends;
-  bool hasClass = false;
-  for (const ReferenceRecord& record : records_) {
+  std::vector<EquivalenceClass::RelationEnd> ends;  // none without a class
+  for (std::size_t i = 0; i < records_.size(); ++i) {
+    const ReferenceRecord& record = records_[i];
     EquivalenceClass* found = nullptr;
-    EquivalenceClass::RelationEnd& end = ends.emplace_back();
     if (!record.reference || !record.reference->IsEquivalenceClassHeadReference(&found)) continue;
-    end = {found->GetClassType(), BXUtils().EntityGetGeometryClass(record.entity)};
-    hasClass = true;
+    ends.resize(records_.size());
+    ends[i] = {found->GetClassType(), BXUtils().EntityGetGeometryClass(record.entity)};
   }
-  return !hasClass || EquivalenceClass::IsRelationTypeValidBetweenClasses(type, ends);
+  return ends.empty() || EquivalenceClass::IsRelationTypeValidBetweenClasses(type, ends);
 }
 
 // What belongs to a profile or to a sketch has all else in one too.

@@ -48,7 +48,7 @@ class ReferenceAnalyser {
   // Whether all name entities of bodies of one part, outside instances.
   bool IsSinglePart() const { return isSinglePart_; }
   // Whether all are seen in instances or name free geometry.
-  bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && bodyCount_ == 0; }
+  bool HasNoBodies() const { return (instanceCount_ > 0 || bodylessCount_ > 0) && !hasBodies_; }
   bool HasProfileOrSketchReferences() const { return !inProfile_.empty() || !inSketch_.empty(); }
 
   // Whether the references can carry a relation or a rule. With the context check they must also be of one part, or all
@@ -73,7 +73,7 @@ class ReferenceAnalyser {
 
   Interaction* interaction_;
   std::vector<ReferenceRecord> records_;
-  int bodyCount_ = 0;
+  bool hasBodies_ = false;
   int instanceCount_ = 0;
   int positioningCount_ = 0;
   int bodylessCount_ = 0;

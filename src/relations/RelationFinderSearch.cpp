@@ -222,6 +222,7 @@ void RelationFinder::SetInputEnvironmentTypes(const SearchOptions& options, Rela
 
 bool RelationFinder::IsValidReferenceCombination(const FoundRelationData& relation) const {
   std::vector<ReferenceRecord> records;
+  records.reserve(relation.GetEnds().size());
   for (const RefDefPair& end : relation.GetEnds()) {
     QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
     Reference::FindBehaviourForEntity(interaction_, end.entity, behaviour);
