@@ -68,7 +68,7 @@ std::unique_ptr<FoundRelationship> FoundRelationship::CreateRejected(Type type, 
 
 FoundRelationship::FoundRelationship(Type type, const Members& members, const FoundRelationshipAuxInfo* info,
                                      const GeometryData* geometry, bool isRejected)
-    : type_(type), isRejected_(isRejected), creationOrder_(NextCreationOrder()), members_(members) {
+    : type_(type), creationOrder_(NextCreationOrder()), isRejected_(isRejected), members_(members) {
   if (!isRejected_) {
     for (const FoundRelationshipMember& member : members_)
       if (member.IsEffective()) RegisterWith(member);
@@ -83,14 +83,14 @@ FoundRelationship::FoundRelationship(Type type, const Members& members, const Fo
 FoundRelationship::~FoundRelationship() {
   if (isRejected_) return;
   for (const FoundRelationshipMember& member : members_) UnregisterFrom(member);
-  for (FoundRelationship* const used : usedRelationships_) used->RemoveUsingRelationship({this, nullptr});
+  for (FoundRelationship* const used : GetUsedRelationships()) used->RemoveUsingRelationship({this, nullptr});
   for (const auto& [user, instance] : usingRelationships_) user->LoseMember({this, instance});
 }
 
 void FoundRelationship::LoseMember(const FoundRelationshipMember& member) {
   const auto lost = std::ranges::find(members_, member);
   if (lost != members_.end()) members_.erase(lost);
-  std::erase(usedRelationships_, member.GetMemberRelationship());
+  if (details_) std::erase(details_->usedRelationships, member.GetMemberRelationship());
 }
 
 void FoundRelationship::RegisterWith(const FoundRelationshipMember& member) {
@@ -120,9 +120,14 @@ const FoundRelationship::Details& FoundRelationship::GetDetails() const {
   return details_ ? *details_ : kNone;
 }
 
+FoundRelationship::Details& FoundRelationship::EditDetails() {
+  if (!details_) details_ = std::make_unique<Details>();
+  return *details_;
+}
+
 void FoundRelationship::SetAuxiliaryInfo(const FoundRelationshipAuxInfo& info) {
   if (IsECRelationshipType(type_) && type_ != QOR::GeometricFindRelationshipTypeSameProjection) return;
-  details_ = std::make_unique<Details>();
+  EditDetails();
   switch (type_) {
     case QOR::GeometricFindRelationshipTypeCoplaxis:
       details_->auxiliaryRefDefPairs.assign(info.refDefPairSet.begin(), info.refDefPairSet.end());
@@ -282,7 +287,7 @@ void FoundRelationship::CollectMemberGeometryTypes(std::set<int>& types,
 // Objects made from it.
 
 void FoundRelationship::AddUsedRelationship(FoundRelationship* relationship) {
-  usedRelationships_.push_back(relationship);
+  EditDetails().usedRelationships.push_back(relationship);
   relationship->AddUsingRelationship({this, nullptr});
 }
 
@@ -293,12 +298,12 @@ void FoundRelationship::AddFrameworkObjects(const std::vector<Object*>& objects)
 }
 
 void FoundRelationship::SetConfigureRuleClusters(std::vector<ConfigureRuleCluster> clusters) {
-  configureRuleClusters_ = std::move(clusters);
+  EditDetails().ruleClusters = std::move(clusters);
 }
 
 void FoundRelationship::ClearFrameworkObjects() {
   frameworkObjects_.clear();
-  configureRuleClusters_.clear();
+  if (details_) details_->ruleClusters.clear();
 }
 
 }  // namespace VOVERAD019

@@ -92,7 +92,7 @@ class FoundRelationship {
   const Uses& GetUsingRelationships() const { return usingRelationships_; }
   void AddUsingRelationship(const Use& use);
   void RemoveUsingRelationship(const Use& use);
-  const std::vector<FoundRelationship*>& GetUsedRelationships() const { return usedRelationships_; }
+  const std::vector<FoundRelationship*>& GetUsedRelationships() const { return GetDetails().usedRelationships; }
   void AddUsedRelationship(FoundRelationship* relationship);
 
   // Redundant is what other relationships or the structure of the model imply.
@@ -102,21 +102,23 @@ class FoundRelationship {
   void UpdateCoplaxisRedundancy();
   // Positions of members under the key of their group. The key -1 and single members make no group.
   void SetRedundantGroups(const std::map<int, std::vector<int>>& groups);
-  const std::vector<std::shared_ptr<const RedundantGroup>>& GetRedundantGroups() const { return redundantGroups_; }
+  const std::vector<std::shared_ptr<const RedundantGroup>>& GetRedundantGroups() const {
+    return GetDetails().redundantGroups;
+  }
   bool IsProcessedForRedundantData() const { return isProcessedForRedundantData_; }
   void SetProcessedForRedundantData() { isProcessedForRedundantData_ = true; }
 
   // The relations, classes and planes made from it, which the interaction owns, and its rules.
   const std::vector<Object*>& GetFrameworkObjects() const { return frameworkObjects_; }
   void AddFrameworkObjects(const std::vector<Object*>& objects);
-  const std::vector<ConfigureRuleCluster>& GetConfigureRuleClusters() const { return configureRuleClusters_; }
+  const std::vector<ConfigureRuleCluster>& GetConfigureRuleClusters() const { return GetDetails().ruleClusters; }
   void SetConfigureRuleClusters(std::vector<ConfigureRuleCluster> clusters);
   void ClearFrameworkObjects();
   bool IsFrameworkVisited() const { return isFrameworkVisited_; }  // while objects are made from relationships
   void SetFrameworkVisited(bool isVisited) { isFrameworkVisited_ = isVisited; }
 
-  SymmetryChain* GetSymmetryChain() const { return symmetryChain_; }
-  void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
+  SymmetryChain* GetSymmetryChain() const { return GetDetails().symmetryChain; }
+  void SetSymmetryChain(SymmetryChain* chain) { EditDetails().symmetryChain = chain; }
 
  private:
   friend class RedundantDataManagerTester;
@@ -135,17 +137,20 @@ class FoundRelationship {
   void CollectMemberGeometryTypes(std::set<int>& types, std::set<const FoundRelationship*>& visited) const;
 
   const Type type_;
-  const bool isRejected_;
   const unsigned creationOrder_;
   int identifier_ = -1;
-  Members members_;
-  Uses usingRelationships_;
-  std::vector<FoundRelationship*> usedRelationships_;
-
+  const bool isRejected_;
   bool isSelfSymmetry_ = false;
   bool isSymmetryBetweenRigidGroups_ = false;
   bool isOffsetValueConstrained_ = true;
+  bool isMarkedRedundant_ = false;
+  bool isProcessedForRedundantData_ = false;
+  bool isFrameworkVisited_ = false;
+  Members members_;
+  Uses usingRelationships_;
+  std::vector<Object*> frameworkObjects_;
   GeometryData auxiliaryGeometry_;
+
   struct Details {
     double value = 0;
     Dir sameProjectionDirection;
@@ -153,18 +158,14 @@ class FoundRelationship {
     std::vector<std::vector<int>> satisfyingIndices;
     std::vector<Vec> touchPositions;
     std::vector<double> curveParameters;
+    std::vector<FoundRelationship*> usedRelationships;
+    std::vector<std::shared_ptr<const RedundantGroup>> redundantGroups;
+    std::vector<ConfigureRuleCluster> ruleClusters;
+    SymmetryChain* symmetryChain = nullptr;
   };
   const Details& GetDetails() const;
+  Details& EditDetails();
   std::unique_ptr<Details> details_;  // thousands of classes have none
-
-  std::vector<std::shared_ptr<const RedundantGroup>> redundantGroups_;
-  bool isMarkedRedundant_ = false;
-  bool isProcessedForRedundantData_ = false;
-
-  std::vector<Object*> frameworkObjects_;
-  std::vector<ConfigureRuleCluster> configureRuleClusters_;
-  bool isFrameworkVisited_ = false;
-  SymmetryChain* symmetryChain_ = nullptr;
 };
 
 // Each relationship that has several effective members, with their entities.

@@ -57,7 +57,7 @@ void FoundRelationshipData::SetRelationshipTypeCompleted(Type type, GeometrySubt
     const bool isWhole = subtype == GeometrySubtype::Whole;
     if (isWhole && type != QOR::GeometricFindRelationshipTypeSameDirection) return;
     if (!isWhole) {
-      std::set<GeometrySubtype>& completed = GetOrMakePartial().subtypes[type];
+      std::set<GeometrySubtype>& completed = rare_.Edit().subtypes[type];
       if (std::ranges::count(searched, subtype)) completed.insert(subtype);
       if (completed.size() < searched.size()) return;
     }
@@ -66,19 +66,18 @@ void FoundRelationshipData::SetRelationshipTypeCompleted(Type type, GeometrySubt
 }
 
 bool FoundRelationshipData::IsRelationshipTypeCompleted(Type type, GeometrySubtype subtype) const {
-  if (completedTypes_.test(type) || !partial_) return completedTypes_.test(type);
-  const auto completed = partial_->subtypes.find(type);
-  return completed != partial_->subtypes.end() && completed->second.contains(subtype);
+  if (completedTypes_.test(type)) return true;
+  const auto completed = rare_->subtypes.find(type);
+  return completed != rare_->subtypes.end() && completed->second.contains(subtype);
 }
 
 bool FoundRelationshipData::IsSymmetryPartnerCompleted(const RefDefPair& partner) const {
-  return completedTypes_.test(QOR::GeometricFindRelationshipTypeSymmetric) ||
-         (partial_ && partial_->symmetryPartners.contains(partner));
+  return completedTypes_.test(QOR::GeometricFindRelationshipTypeSymmetric) || rare_->symmetryPartners.contains(partner);
 }
 
 bool FoundRelationshipData::IsSameProjectionDirectionCompleted(const Dir& direction) const {
   return completedTypes_.test(QOR::GeometricFindRelationshipTypeSameProjection) ||
-         (partial_ && partial_->sameProjectionDirections.contains(direction));
+         rare_->sameProjectionDirections.contains(direction);
 }
 
 // Axes that are not parallel have one plane at most, which the first search has found.
@@ -86,7 +85,7 @@ void FoundRelationshipData::AddCoplaxisPlanes(const GeometryData& plane, const s
   if (completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis)) return;
   const CanonicalPlane searched = MakeCanonicalPlane(plane.GetPosition(), plane.GetDirection());
   for (const RefDefPair& partner : partners) {
-    const auto [entry, isNew] = GetOrMakePartial().coplaxisPlanes.try_emplace(partner);
+    const auto [entry, isNew] = rare_.Edit().coplaxisPlanes.try_emplace(partner);
     CoplaxisPlaneRecord& record = entry->second;
     if (isNew) record.areParallel = AreDirsParallel(GeometryData(partner).GetDirection(), geometry_.GetDirection());
     if (isNew || record.areParallel) record.planes.push_back(searched);
@@ -96,9 +95,8 @@ void FoundRelationshipData::AddCoplaxisPlanes(const GeometryData& plane, const s
 bool FoundRelationshipData::IsCoplaxisCompletedWith(const RefDefPair& partner,
                                                     const CoplaxisPlaneRecord** record) const {
   const bool isCompleted = completedTypes_.test(QOR::GeometricFindRelationshipTypeCoplaxis);
-  if (!partial_) return isCompleted;
-  const auto searched = partial_->coplaxisPlanes.find(partner);
-  if (searched == partial_->coplaxisPlanes.end()) return isCompleted;
+  const auto searched = rare_->coplaxisPlanes.find(partner);
+  if (searched == rare_->coplaxisPlanes.end()) return isCompleted;
   if (record) *record = &searched->second;
   return isCompleted || !searched->second.areParallel;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <map>
-#include <memory>
 #include <set>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "geometry/CanonicalPlane.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
@@ -39,8 +39,10 @@ class FoundRelationshipData {
   // The class that it is in, once all of its members are known; null where it is in several or none.
   const FoundRelationship* GetCompleteClass(Type type) const;
   void AddFoundRelationship(FoundRelationship* relationship);  // once for all members that are this entity
-  const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rejectedRelationships_; }
-  void AddRejectedRelationship(FoundRelationship* relationship) { rejectedRelationships_.push_back(relationship); }
+  const std::vector<FoundRelationship*>& GetRejectedRelationships() const { return rare_->rejectedRelationships; }
+  void AddRejectedRelationship(FoundRelationship* relationship) {
+    rare_.Edit().rejectedRelationships.push_back(relationship);
+  }
 
   // Searches that are complete. For what lies on planes and axes, the centre, axis and plane of a torus or a circle are
   // searched one by one, for directions one by one or at once.
@@ -54,45 +56,40 @@ class FoundRelationshipData {
   void SetClassWaiting(Type type, bool isWaiting) { waitingClasses_.set(type, isWaiting); }
 
   // Searches that are complete with one partner, or in one direction.
-  void AddCompletedSymmetryPartner(const RefDefPair& partner) { GetOrMakePartial().symmetryPartners.insert(partner); }
+  void AddCompletedSymmetryPartner(const RefDefPair& partner) { rare_.Edit().symmetryPartners.insert(partner); }
   bool IsSymmetryPartnerCompleted(const RefDefPair& partner) const;
   void AddCompletedSameProjectionDirection(const Dir& direction) {
-    GetOrMakePartial().sameProjectionDirections.insert(direction);
+    rare_.Edit().sameProjectionDirections.insert(direction);
   }
   bool IsSameProjectionDirectionCompleted(const Dir& direction) const;
-  std::size_t GetCompletedSameProjectionDirectionCount() const {
-    return partial_ ? partial_->sameProjectionDirections.size() : 0;
-  }
+  std::size_t GetCompletedSameProjectionDirectionCount() const { return rare_->sameProjectionDirections.size(); }
   void AddCoplaxisPlanes(const GeometryData& plane, const std::vector<RefDefPair>& partners);
   // The planes that were searched, when only some were, are in the record.
   bool IsCoplaxisCompletedWith(const RefDefPair& partner, const CoplaxisPlaneRecord** record = nullptr) const;
 
-  OffsetEntityGroup* GetOffsetEntityGroup() const { return offsetEntityGroup_; }
-  void SetOffsetEntityGroup(OffsetEntityGroup* group) { offsetEntityGroup_ = group; }
-  SymmetryChain* GetSymmetryChain() const { return symmetryChain_; }
-  void SetSymmetryChain(SymmetryChain* chain) { symmetryChain_ = chain; }
+  OffsetEntityGroup* GetOffsetEntityGroup() const { return rare_->offsetEntityGroup; }
+  void SetOffsetEntityGroup(OffsetEntityGroup* group) { rare_.Edit().offsetEntityGroup = group; }
+  SymmetryChain* GetSymmetryChain() const { return rare_->symmetryChain; }
+  void SetSymmetryChain(SymmetryChain* chain) { rare_.Edit().symmetryChain = chain; }
 
  private:
-  // Searches that are complete in part. Few entities have any.
-  struct PartialSearches {
+  // What few entities have.
+  struct Rare {
+    std::vector<FoundRelationship*> rejectedRelationships;
+    OffsetEntityGroup* offsetEntityGroup = nullptr;
+    SymmetryChain* symmetryChain = nullptr;
+    // Searches that are complete in part.
     std::map<Type, std::set<GeometrySubtype>> subtypes;
     std::set<RefDefPair, RefDefPairLessThan> symmetryPartners;
     std::set<Dir, DirLessThan> sameProjectionDirections;
     std::map<RefDefPair, CoplaxisPlaneRecord, RefDefPairLessThan> coplaxisPlanes;
   };
-  PartialSearches& GetOrMakePartial() {
-    if (!partial_) partial_ = std::make_unique<PartialSearches>();
-    return *partial_;
-  }
 
   GeometryData geometry_;
   std::vector<FoundRelationship*> foundRelationships_;  // type by type, each in the order of finding
-  std::vector<FoundRelationship*> rejectedRelationships_;
   FindRelationshipTypes completedTypes_;
   FindRelationshipTypes waitingClasses_;
-  std::unique_ptr<PartialSearches> partial_;
-  OffsetEntityGroup* offsetEntityGroup_ = nullptr;
-  SymmetryChain* symmetryChain_ = nullptr;
+  CopyOnWrite<Rare> rare_;
 };
 
 }  // namespace VOVERAD019

@@ -130,14 +130,14 @@ void FoundRelationship::SetRedundantGroups(const std::map<int, std::vector<int>>
     member.SetRedundantGroup(nullptr);
     if (!wasEffective && member.IsEffective()) RegisterWith(member);
   }
-  redundantGroups_.clear();
+  if (details_) details_->redundantGroups.clear();
 
   for (const auto& [key, positions] : groups) {
     if (key == -1 || positions.size() < 2) continue;
     auto group = std::make_shared<RedundantGroup>();
     for (const int position : positions) group->members.push_back(members_.at(position));
     for (const int position : positions) members_[position].SetRedundantGroup(group);
-    redundantGroups_.push_back(std::move(group));
+    EditDetails().redundantGroups.push_back(std::move(group));
   }
   for (const FoundRelationshipMember& member : members_)
     if (!member.IsEffective()) UnregisterFrom(member);

@@ -76,7 +76,7 @@ struct GeometryData::Kind {
 };
 
 GeometryData::GeometryData(EntityClass entityClass, const Vec& position, const Dir& direction)
-    : position_(position), direction_(direction), orientedNormal_(direction) {
+    : position_(position), direction_(direction) {
   SetKind(*Kind::Find(entityClass));
 }
 
@@ -100,7 +100,7 @@ bool GeometryData::SetGeometryData(RefDefPair pair, GeometrySubtype subtype) {
   *this = GeometryData();
   pair_ = pair;
   position_ = definition.position;
-  direction_ = orientedNormal_ = definition.axis;
+  direction_ = definition.axis;
   radius_ = definition.radius;
   minorRadius_ = definition.minorRadius;
   halfAngle_ = definition.halfAngle;
@@ -112,23 +112,23 @@ bool GeometryData::SetGeometryData(RefDefPair pair, GeometrySubtype subtype) {
       bool sense = true;
       kernel.TopolGetOrientedGeometry(pair.entity, sense);
       faceSense_ = sense ? 1 : -1;
-      if (!sense) orientedNormal_ = -direction_;
       break;
     }
     case EntityClass::Ellipse:
       SetReferenceDirection(definition.refDirection);
       break;
     case EntityClass::Bcurve:
-      bcurve_ = ReadBcurve(kernel, pair.entity);
-      if (!bcurve_) return SetNone();
+      rare_.Edit().bcurve = ReadBcurve(kernel, pair.entity);
+      if (!rare_->bcurve) return SetNone();
       break;
     case EntityClass::Conic:
-      conic_ = std::make_shared<ConicDef>(pair.entity, &kernel);
+      rare_.Edit().conic = std::make_shared<ConicDef>(pair.entity, &kernel);
       break;
     case EntityClass::OffsetCurve: {
       int side = 0;
-      kernel.OffsetCurveGetUltimateBase(pair.entity, offsetBase_, &offset_, &side);
-      offsetSide_ = side ? DimSysOffsetCurveSideSecond : DimSysOffsetCurveSideFirst;
+      Rare& rare = rare_.Edit();
+      kernel.OffsetCurveGetUltimateBase(pair.entity, rare.offsetBase, &rare.offset, &side);
+      rare.offsetSide = side ? DimSysOffsetCurveSideSecond : DimSysOffsetCurveSideFirst;
       break;
     }
     default:
@@ -186,9 +186,9 @@ GeometryData GeometryData::CreateTorus(const Vec& centre, const Dir& axis, doubl
 
 bool GeometryData::GetOffsetCurveData(double& offset, DimSysOffsetCurveSide& side, RefDefPair& base) const {
   if (kind_ != DimSysGTypeOffsetCurve) return false;
-  offset = offset_;
-  side = offsetSide_;
-  base = {offsetBase_, pair_.instance};
+  offset = rare_->offset;
+  side = rare_->offsetSide;
+  base = {rare_->offsetBase, pair_.instance};
   return true;
 }
 
@@ -200,8 +200,7 @@ bool GeometryData::GetConeApex(Vec& apex) const {
 
 bool GeometryData::SetReferenceDirection(const Dir& direction) {
   if (!AreDirsPerpendicular(direction, direction_)) return false;
-  referenceDirection_ = direction;
-  hasReferenceDirection_ = true;
+  rare_.Edit().referenceDirection = direction;
   return true;
 }
 
@@ -289,8 +288,9 @@ bool GeometryData::AreGeometriesIdentical(const GeometryData& a, const GeometryD
     case kPoint:
       return sameCentre();
     case kEllipse:
-      return sameCentre() && sameDirection() && a.hasReferenceDirection_ && b.hasReferenceDirection_ &&
-             AreDirsParallel(a.referenceDirection_, b.referenceDirection_) && sameRadius() && sameMinorRadius();
+      return sameCentre() && sameDirection() && a.rare_->referenceDirection && b.rare_->referenceDirection &&
+             AreDirsParallel(*a.rare_->referenceDirection, *b.rare_->referenceDirection) && sameRadius() &&
+             sameMinorRadius();
     default:
       return false;
   }
@@ -300,17 +300,16 @@ GeometryData GeometryData::Transform(const Xform& x) const {
   GeometryData moved = *this;
   moved.position_ = x * position_;
   moved.direction_ = x * direction_;
-  moved.orientedNormal_ = x * orientedNormal_;
-  if (hasReferenceDirection_) moved.referenceDirection_ = x * referenceDirection_;
-  if (conic_) {
-    std::vector<Vec> points = conic_->GetPoints();
+  if (const auto& direction = rare_->referenceDirection) moved.rare_.Edit().referenceDirection = x * *direction;
+  if (const ConicDef* const conic = GetConicDef()) {
+    std::vector<Vec> points = conic->GetPoints();
     for (Vec& point : points) point = x * point;
-    moved.conic_ = std::make_shared<ConicDef>(points, conic_->GetRho());
+    moved.rare_.Edit().conic = std::make_shared<ConicDef>(points, conic->GetRho());
   }
-  if (bcurve_) {
-    BcurveDef bcurve = *bcurve_;
+  if (const BcurveDef* const own = GetBcurveDef()) {
+    BcurveDef bcurve = *own;
     bcurve.Transform(x);
-    moved.bcurve_ = std::make_shared<BcurveDef>(bcurve);
+    moved.rare_.Edit().bcurve = std::make_shared<BcurveDef>(bcurve);
   }
   return moved;
 }
@@ -321,22 +320,20 @@ GeometryData GeometryData::Mirror(const GeometryData& plane) const {
   GeometryData image = *this;
   image.pair_ = {};
   image.position_ = MirrorPointInPlane(position_, point, normal);
-  if (IsDirected(GetType())) {
-    image.direction_ = MirrorDir(direction_, normal);
-    image.orientedNormal_ = MirrorDir(orientedNormal_, normal);
-    if (hasReferenceDirection_) image.referenceDirection_ = MirrorDir(referenceDirection_, normal);
-  } else {
-    image.hasReferenceDirection_ = false;
+  const bool isDirected = IsDirected(GetType());
+  if (isDirected) image.direction_ = MirrorDir(direction_, normal);
+  if (const auto& direction = rare_->referenceDirection) {
+    image.rare_.Edit().referenceDirection = isDirected ? std::optional(MirrorDir(*direction, normal)) : std::nullopt;
   }
-  if (conic_) {
-    ConicDef conic = *conic_;
+  if (const ConicDef* const own = GetConicDef()) {
+    ConicDef conic = *own;
     conic.MirrorInPlane(point, normal);
-    image.conic_ = std::make_shared<ConicDef>(conic);
+    image.rare_.Edit().conic = std::make_shared<ConicDef>(conic);
   }
-  if (bcurve_) {
-    BcurveDef bcurve = *bcurve_;
+  if (const BcurveDef* const own = GetBcurveDef()) {
+    BcurveDef bcurve = *own;
     bcurve.Mirror(point, normal);
-    image.bcurve_ = std::make_shared<BcurveDef>(bcurve);
+    image.rare_.Edit().bcurve = std::make_shared<BcurveDef>(bcurve);
   }
   return image;
 }

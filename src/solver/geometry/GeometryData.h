@@ -1,7 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
+#include "common/CopyOnWrite.h"
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
 #include "geometry/Xform.h"
@@ -36,20 +38,20 @@ class GeometryData {
 
   const RefDefPair& GetRefDefPair() const { return pair_; }
   const Vec& GetPosition() const { return position_; }
-  const Dir& GetDirection() const { return direction_; }            // of a line or an axis, normal of a surface's plane
-  const Dir& GetOrientedNormal() const { return orientedNormal_; }  // the direction, as the face looks
-  int GetFaceSense() const { return faceSense_; }                   // 1, -1 against its surface, 0 for no planar face
-  double GetRadius() const { return radius_; }                      // the major one; of a cone that at the position
+  const Dir& GetDirection() const { return direction_; }  // of a line or an axis, normal of a surface's plane
+  Dir GetOrientedNormal() const { return faceSense_ < 0 ? -direction_ : direction_; }  // as the face looks
+  int GetFaceSense() const { return faceSense_; }  // 1, -1 against its surface, 0 for no planar face
+  double GetRadius() const { return radius_; }     // the major one; of a cone that at the position
   void SetRadius(double radius) { radius_ = radius; }
   double GetMinorRadius() const { return minorRadius_; }
   double GetHalfAngle() const { return halfAngle_; }
-  const BcurveDef* GetBcurveDef() const { return bcurve_.get(); }  // null but for a B-curve
-  const ConicDef* GetConicDef() const { return conic_.get(); }     // null but for a conic
+  const BcurveDef* GetBcurveDef() const { return rare_->bcurve.get(); }  // null but for a B-curve
+  const ConicDef* GetConicDef() const { return rare_->conic.get(); }     // null but for a conic
   bool GetOffsetCurveData(double& offset, DimSysOffsetCurveSide& side, RefDefPair& base) const;
   bool GetConeApex(Vec& apex) const;
 
   // The major direction of an ellipse, the x direction of a plane; null when there is none.
-  const Dir* GetReferenceDirection() const { return hasReferenceDirection_ ? &referenceDirection_ : nullptr; }
+  const Dir* GetReferenceDirection() const { return rare_->referenceDirection ? &*rare_->referenceDirection : nullptr; }
   bool SetReferenceDirection(const Dir& direction);  // only a perpendicular one
   bool CalculateReferenceDirection();                // of a plane, from the kernel, in the assembly
 
@@ -81,25 +83,24 @@ class GeometryData {
   RefDefPair pair_;
   Vec position_;
   Dir direction_{1, 0, 0};
-  Dir orientedNormal_{1, 0, 0};
-  int faceSense_ = 0;
   double radius_ = 0.1;
   double minorRadius_ = 0;
   double halfAngle_ = 0;
+  int faceSense_ = 0;
   DimSysGType kind_ = DimSysGTypeCylinder;
   QOR::GeometricFindGeometryType type_ = kNoGeometry;  // of the whole
   GeometrySubtype subtype_ = GeometrySubtype::Whole;
-  bool hasReferenceDirection_ = false;
-  Dir referenceDirection_;
 
-  // Of an offset curve: from its ultimate base.
-  double offset_ = 0;
-  DimSysOffsetCurveSide offsetSide_ = DimSysOffsetCurveSideFirst;
-  int offsetBase_ = 0;
-
-  // Shared between copies, never changed.
-  std::shared_ptr<const ConicDef> conic_;
-  std::shared_ptr<const BcurveDef> bcurve_;
+  // What few kinds have.
+  struct Rare {
+    std::optional<Dir> referenceDirection;
+    double offset = 0;  // of an offset curve: from its ultimate base
+    DimSysOffsetCurveSide offsetSide = DimSysOffsetCurveSideFirst;
+    int offsetBase = 0;
+    std::shared_ptr<const ConicDef> conic;
+    std::shared_ptr<const BcurveDef> bcurve;
+  };
+  CopyOnWrite<Rare> rare_;
 
   static constexpr QOR::GeometricFindGeometryType kNoGeometry{12};
 };
