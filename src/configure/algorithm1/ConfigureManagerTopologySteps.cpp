@@ -11,10 +11,8 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "interaction/geometry/CentrePoint.h"
-#include "interaction/geometry/CoincidentPoint.h"
-#include "interaction/geometry/ControlPoint.h"
-#include "interaction/geometry/InterpolationPoint.h"
+#include "interaction/base/ObjectCast.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
@@ -188,11 +186,10 @@ void ConfigureManager::AddOwnedPointData(const Walk& walk, const RefDefPair& pai
   if (!reference) return;
   const std::vector<Object*> users = reference->GetUsersBesideRelations();  // the walk may add to them
   for (Object* const user : users) {
-    auto* const point = dynamic_cast<OwnedGeometry*>(user);
-    const bool isCentre = dynamic_cast<CentrePoint*>(user), isOnCurve = dynamic_cast<CoincidentPoint*>(user);
-    const bool drawsCurve = dynamic_cast<ControlPoint*>(user) || dynamic_cast<InterpolationPoint*>(user);
-    if (!point || !(isCentre || isOnCurve || drawsCurve) || !point->HasCurve()) continue;
-    if (!processedObjects_.insert(point).second) continue;
+    auto* const point = ObjectCast<OwnedGeometry>(user);
+    if (!point || !point->HasCurve() || !processedObjects_.insert(point).second) continue;
+    const bool isCentre = point->GetType() == QOR::ObjectTypeCentrePoint;
+    const bool drawsCurve = !isCentre && point->GetType() != QOR::ObjectTypeCoincidentPoint;
     const int curve = point->GetOwnerEntityReference()->GetEntityTag();
     AddFoundData({.type = drawsCurve ? ConfigureFoundDataType::EntityGeometry
                           : isCentre ? ConfigureFoundDataType::CentrePoint

@@ -11,6 +11,7 @@ namespace VOVERAD019 {
 class CoplaxisPlane;
 class EquivalenceClass;
 class EquivalenceClassReference;
+class OwnedGeometry;
 class Reference;
 class ReferenceBase;
 class Relation;
@@ -24,6 +25,9 @@ template <>
 inline constexpr std::array kTypesOf<EquivalenceClass>{QOR::ObjectTypeEquivalenceClass};
 template <>
 inline constexpr std::array kTypesOf<EquivalenceClassReference>{QOR::ObjectTypeEquivalenceClassReference};
+template <>
+inline constexpr std::array kTypesOf<OwnedGeometry>{QOR::ObjectTypeControlPoint, QOR::ObjectTypeInterpolationPoint,
+                                                    QOR::ObjectTypeCentrePoint, QOR::ObjectTypeCoincidentPoint};
 template <>
 inline constexpr std::array kTypesOf<Reference>{QOR::ObjectTypeReference};
 template <>
