@@ -41,10 +41,8 @@ bool GeometricFinderTester::TestIsSetOfEntitiesToExcludeInSyncWithOriginalData(c
   if (!finder.options_) return false;
   std::set<int> excluded;
   finder.options_->GetExcludedEntityTags(excluded);
-  return std::ranges::all_of(excluded, [&finder](int entity) {
-    const auto known = finder.scope_->ignoredEntities.find(entity);
-    return known != finder.scope_->ignoredEntities.end() && known->second;
-  });
+  return std::ranges::all_of(excluded,
+                             [&finder](int entity) { return finder.scope_->ignoredEntities.contains(entity); });
 }
 
 // Seeds and candidates.

@@ -55,9 +55,11 @@ bool RedundantDataManagerTester::TestPreFilterRedundantDataAndExternalData(Manag
 bool RedundantDataManagerTester::TestPreFilterSeed(Manager& manager, const RefDefPair& seed, const PairSet& preFiltered,
                                                    const PairSet& completed) {
   manager.PreFilterSeed(seed);
-  return PairSet(manager.preFilteredPairs_.begin(), manager.preFilteredPairs_.end()) == preFiltered &&
-         std::ranges::all_of(preFiltered, [&](const RefDefPair& pair) {
-           return manager.geometricFinder_->IsRefDefPairCompleted(pair) == completed.contains(pair);
+  const auto count =
+      std::ranges::count_if(manager.records_, [](const auto& record) { return record.second.isPreFiltered; });
+  return count == std::ssize(preFiltered) && std::ranges::all_of(preFiltered, [&](const RefDefPair& pair) {
+           return manager.IsRefDefPairPreFiltered(pair) &&
+                  manager.geometricFinder_->IsRefDefPairCompleted(pair) == completed.contains(pair);
          });
 }
 

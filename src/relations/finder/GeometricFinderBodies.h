@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/QORPart.h"
 #include "relations/finder/PossiblePartners.h"
@@ -46,7 +47,7 @@ struct GeometricFinder::Reachable {
 
 // What one setup looks at.
 struct GeometricFinder::Scope {
-  std::unordered_map<int, bool> ignoredEntities;
+  TagSet testedEntities, ignoredEntities;
   bool areExclusionsKnown = false;  // whether those of patterns are among them
   // Whether a plane is only that of rims of flat faces, of which none is ignored.
   std::unordered_map<const FoundRelationship*, bool> planesOfRims;

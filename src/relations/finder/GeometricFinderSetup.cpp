@@ -61,7 +61,9 @@ void GeometricFinder::ExcludeWithBorder(int entity) {
   for (const int vertex : kernel.FaceGetVertices(entity)) Exclude(vertex);
 }
 
-void GeometricFinder::Exclude(int entity) { scope_->ignoredEntities.emplace(entity, true); }
+void GeometricFinder::Exclude(int entity) {
+  if (scope_->testedEntities.insert(entity)) scope_->ignoredEntities.insert(entity);
+}
 
 void GeometricFinder::SetupLevels() {
   desiredTypes_.reset();

@@ -180,15 +180,14 @@ bool GeometricFinder::IgnoreSeed(const RefDefPair& seed) {
 
 bool GeometricFinder::IgnoreEntity(int entity) {
   if (!options_ || !interaction_) return false;
-  const auto found = scope_->ignoredEntities.find(entity);
-  if (found != scope_->ignoredEntities.end()) return found->second;
-  return scope_->ignoredEntities[entity] = ShouldIgnore(entity);
+  if (!scope_->testedEntities.contains(entity)) {
+    if (ShouldIgnore(entity)) scope_->ignoredEntities.insert(entity);
+    scope_->testedEntities.insert(entity);
+  }
+  return scope_->ignoredEntities.contains(entity);
 }
 
-bool GeometricFinder::IsBodyIgnored(const QORBody& body) const {
-  const auto found = scope_->ignoredEntities.find(body.tag());
-  return found != scope_->ignoredEntities.end() && found->second;
-}
+bool GeometricFinder::IsBodyIgnored(const QORBody& body) const { return scope_->ignoredEntities.contains(body.tag()); }
 
 bool GeometricFinder::ShouldIgnore(int entity) {
   const QORBody parent = interaction_->EntityGetParentBody(entity);

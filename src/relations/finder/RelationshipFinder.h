@@ -48,7 +48,7 @@ class RelationshipFinder {
   void SetInteraction(Interaction* interaction);
   // What rolls with the interaction.
   struct RollableState {
-    std::set<int> currentEntities;  // seeds of the running find, and what they were related to
+    TagSet currentEntities;  // seeds of the running find, and what they were related to
     std::map<int, bool> pureBlends;
     FindRelationshipTypes skippedTypes;  // of every seed
   };

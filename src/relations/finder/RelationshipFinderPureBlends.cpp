@@ -166,7 +166,7 @@ void RelationshipFinder::RecordMemberEntities(const FoundRelationship& relations
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const RefDefPair& pair : relationship.GetMemberRefDefPairs()) {
     if (kernel.EntityIsFace(pair.entity) || kernel.EntityIsEdge(pair.entity) || kernel.EntityIsVertex(pair.entity)) {
-      rollable_.currentEntities.insert(rollable_.currentEntities.end(), pair.entity);  // they come in order
+      rollable_.currentEntities.insert(pair.entity);
     }
   }
 }

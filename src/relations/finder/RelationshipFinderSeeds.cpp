@@ -200,7 +200,7 @@ QOR::ResultType RelationshipFinder::FindGeometricRelationships(Pairs seeds, cons
   std::optional<CurrentModelDataCache> cache;
   if (interaction_ && !(options_ && options_->GetFoundRelationshipCallback())) cache.emplace(*interaction_);
   geometricFinder_->ResetResult();
-  const std::set<int> currentEntities = rollable_.currentEntities;
+  const TagSet currentEntities = rollable_.currentEntities;
   if (IsInteractionsOwn()) {
     for (const RefDefPair& seed : seeds) rollable_.currentEntities.insert(seed.entity);
   } else {

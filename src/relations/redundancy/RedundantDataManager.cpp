@@ -88,7 +88,6 @@ void RedundantDataManager::Clear() {
   records_.clear();
   conditions_.clear();
   groups_.clear();
-  preFilteredPairs_.clear();
 }
 
 void RedundantDataManager::TakeOverRigidGroups(const RedundantDataManager& other) {

@@ -45,7 +45,7 @@ class RedundantDataManager {
 
   // Before a seed is completed: what is rigid with it is settled together. [RedundantDataPreFilter.cpp]
   void PreFilterSeed(const RefDefPair& seed);
-  bool IsRefDefPairPreFiltered(const RefDefPair& pair) const { return preFilteredPairs_.contains(pair); }
+  bool IsRefDefPairPreFiltered(const RefDefPair& pair) const;
   struct RigidSurroundings {
     PairSet redundant;
     PairSet external;  // what the conditions tie to them besides
@@ -91,10 +91,10 @@ class RedundantDataManager {
   struct Record {
     std::bitset<32> searched;  // by type; nothing more comes of those
     Conditions conditions;     // the last type first, those of one type in the order of adding
+    bool isPreFiltered = false;
   };
   LookUpByPair<Record> records_;
   Groups groups_;
-  PairLookUp preFilteredPairs_;
   std::unique_ptr<RedundantConditionFinder> conditionFinder_;
 };
 

@@ -1,6 +1,7 @@
 // What is settled before a seed is completed: all that is rigid with it.
 
 #include <algorithm>
+#include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
@@ -28,12 +29,18 @@ void InsertAllColumns(const ContourFlange& flange, Pairs& pairs, bool withBasePl
 
 }  // namespace
 
+bool RedundantDataManager::IsRefDefPairPreFiltered(const RefDefPair& pair) const {
+  const auto known = records_.find(pair);
+  return known != records_.end() && known->second.isPreFiltered;
+}
+
 // What is seen in an instance is left to the full search.
 void RedundantDataManager::PreFilterSeed(const RefDefPair& seed) {
-  if (seed.instance || !interaction_ || !geometricFinder_ || !preFilteredPairs_.insert(seed).second) return;
+  if (seed.instance || !interaction_ || !geometricFinder_) return;
+  if (std::exchange(records_[seed].isPreFiltered, true)) return;
   const RigidSurroundings rigid = PreFilterCollectRefDefPairsFromRedundantConditions(seed);
   if (rigid.redundant.size() < 2) return;
-  preFilteredPairs_.insert(rigid.redundant.begin(), rigid.redundant.end());
+  for (const RefDefPair& pair : rigid.redundant) records_[pair].isPreFiltered = true;
   SeedPreFilter(*geometricFinder_).PreFilterSeeds(rigid.redundant, rigid.external);
 }
 
