@@ -1,5 +1,7 @@
 #include "relations/finder/NearbyPairs.h"
 
+#include <cmath>
+
 #include "geometry/GeometryUtils.h"
 #include "geometry/ObliquePlace.h"
 #include "relations/finder/GeometricFinderCache.h"
@@ -10,11 +12,13 @@ namespace {
 using Type = QOR::GeometricFindRelationshipType;
 
 double GetPlace(const GeometryData& geometry, Type type) {
-  if (type == QOR::GeometricFindRelationshipTypeSameDirection || type == QOR::GeometricFindRelationshipTypeSameShape) {
-    return 0;  // is the same anywhere
-  }
+  if (type == QOR::GeometricFindRelationshipTypeSameShape) return 0;  // is the same anywhere
   const Vec& position = geometry.GetPosition();
   const Dir& direction = geometry.GetDirection();
+  if (type == QOR::GeometricFindRelationshipTypeSameDirection) {
+    const bool hasDirection = geometry.HasAxis() || geometry.GetType() == QOR::GeometricFindGeometryTypePlane;
+    return hasDirection ? std::abs(GetObliquePlace(Vec(direction))) : 0;
+  }
   const bool hasPlane =
       geometry.GetType() == QOR::GeometricFindGeometryTypePlane ||
       (type == QOR::GeometricFindRelationshipTypeSamePlane && geometry.HasAxis() && geometry.HasCentre());

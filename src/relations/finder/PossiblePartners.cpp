@@ -67,7 +67,11 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& fou
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:
     case QOR::GeometricFindRelationshipTypeSameCentre:
+    case QOR::GeometricFindRelationshipTypeSameDirection:
       AddNear(GeometryOf(pair), type, found);
+      return true;
+    case QOR::GeometricFindRelationshipTypePerpendicular:
+      AddPerpendicular(GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
       AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), found);
@@ -98,6 +102,22 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& fou
 void PossiblePartners::AddNear(const GeometryData& geometry, Type type, Found& found) {
   const auto sorted = sorted_.try_emplace(type, finder_.GetFoundData(), pairs_, type).first;
   Merge(found.positions, sorted->second.FindNear(geometry, found.leftOut));
+}
+
+void PossiblePartners::AddPerpendicular(const GeometryData& geometry, Found& found) {
+  if (directions_.empty()) {
+    for (const RefDefPair& pair : pairs_) {
+      directions_.emplace_back(GeometryOf(pair).GetDirection(), GeometryOf(pair).GetType());
+    }
+  }
+  Positions perpendicular;
+  for (std::size_t i = 0; i < directions_.size(); ++i) {
+    const auto& [direction, type] = directions_[i];
+    if (AreDirsPerpendicular(direction, geometry.GetDirection()) && finder_.IsFindEnabled(type, kPerpendicular)) {
+      perpendicular.push_back(static_cast<int>(i));
+    }
+  }
+  Merge(found.positions, std::move(perpendicular));
 }
 
 // Round things at an offset share their axis or centre. Planes and lines may be anywhere.

@@ -38,6 +38,7 @@ class PossiblePartners {
   // False when the type can hold between the entity and any other.
   bool AddPartners(const RefDefPair& pair, Type type, Found& found);
   void AddNear(const GeometryData& geometry, Type type, Found& found);
+  void AddPerpendicular(const GeometryData& geometry, Found& found);
   bool AddAtOffset(const GeometryData& geometry, Found& found);
   void AddPossibleClass(const RefDefPair& pair, Found& found);
   void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found);
@@ -52,6 +53,7 @@ class PossiblePartners {
   const Pairs& pairs_;
   std::map<Type, NearbyPairs> sorted_;
   std::map<ParallelStacks::Of, ParallelStacks> stacks_;
+  std::vector<std::pair<Dir, QOR::GeometricFindGeometryType>> directions_;  // of all
   std::optional<Positions> freeCurves_;
   std::optional<Positions> surfaces_;
   std::optional<Positions> roundSurfaces_;
