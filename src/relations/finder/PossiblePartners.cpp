@@ -45,7 +45,7 @@ std::optional<PossiblePartners::Pairs> PossiblePartners::FindNear(const RefDefPa
                                                                   const LeftOut& leftOut) {
   Found found{leftOut, {}};
   FindRelationshipTypes left = types;
-  if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair))) {
+  if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair)) && !IsEdgeOfOnlyBody(pair)) {
     // They touch each other only in the plane of a circle, and other curves anywhere.
     left.reset(QOR::GeometricFindRelationshipTypeTangent).set(QOR::GeometricFindRelationshipTypeLiesOnPlane);
     found.positions = GetFreeCurves();
@@ -87,6 +87,10 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& fou
     case QOR::GeometricFindRelationshipTypeCoplaxis:
       return !finder_.GetCoplaxisFinder().HasReferences();
     case QOR::GeometricFindRelationshipTypeTangent:
+      if (IsEdgeOfOnlyBody(pair)) {
+        AddTangentEdges(pair, found);
+        return true;
+      }
       // Faces of one body are tangent at edges, or not at all.
       return IsFaceOfOnlyBody(pair) || AddTouchingSurfaces(GeometryOf(pair), found);
     case QOR::GeometricFindRelationshipTypeTangentAtEdge:
@@ -172,6 +176,18 @@ void PossiblePartners::AddTangentAtEdge(const RefDefPair& pair, Found& found) {
   }
 }
 
+// Edges of one body touch where they have a vertex in common, or not at all.
+void PossiblePartners::AddTangentEdges(const RefDefPair& pair, Found& found) {
+  for (const RefDefPair& member : GetPossibleClass(pair)) {
+    for (const int edge : BXUtils().EdgeGetAdjacentEdges(member.entity)) {
+      const GeometryData& other = GeometryOf({edge, nullptr});
+      if (!finder_.FindTangentPointBetweenCurveGeometries(GeometryOf(member), other).empty()) {
+        AddNear(other, kIdentical, found);
+      }
+    }
+  }
+}
+
 // All that can be in one class with it.
 PossiblePartners::Pairs PossiblePartners::GetPossibleClass(const RefDefPair& pair) {
   const auto known = finder_.GetFoundData().GetFoundRelationships(pair, kIdentical);
@@ -214,6 +230,22 @@ bool PossiblePartners::IsFaceOfOnlyBody(const RefDefPair& pair) {
     onlyBody_ = isOnly ? body : QORBody();
   }
   return onlyBody_->IsNotNull() && *onlyBody_ == body;
+}
+
+bool PossiblePartners::IsEdgeOfOnlyBody(const RefDefPair& pair) {
+  BXUtils kernel;
+  if (pair.instance || !kernel.EntityIsEdge(pair.entity)) return false;
+  const QORBody body = QORBody::QORBodyOfEntity(pair.entity);
+  if (!onlyBodyOfEdges_) {
+    const bool isOnly =
+        (body.IsSolidBody() || body.IsSheetBody()) && std::ranges::all_of(pairs_, [&](const RefDefPair& other) {
+          return !IsCurveGeometryType(GeometryOf(other).GetType()) ||
+                 (!other.instance && kernel.EntityIsEdge(other.entity) &&
+                  QORBody::QORBodyOfEntity(other.entity) == body);
+        });
+    onlyBodyOfEdges_ = isOnly ? body : QORBody();
+  }
+  return onlyBodyOfEdges_->IsNotNull() && *onlyBodyOfEdges_ == body;
 }
 
 const GeometryData& PossiblePartners::GeometryOf(const RefDefPair& pair) const {

@@ -44,9 +44,11 @@ class PossiblePartners {
   void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found);
   bool AddTouchingSurfaces(const GeometryData& geometry, Found& found);
   void AddTangentAtEdge(const RefDefPair& pair, Found& found);
+  void AddTangentEdges(const RefDefPair& pair, Found& found);
   const Positions& GetFreeCurves();  // neither lines nor circles
   Pairs GetPossibleClass(const RefDefPair& pair);
   bool IsFaceOfOnlyBody(const RefDefPair& pair);
+  bool IsEdgeOfOnlyBody(const RefDefPair& pair);
   const GeometryData& GeometryOf(const RefDefPair& pair) const;
 
   GeometricFinder& finder_;
@@ -58,7 +60,8 @@ class PossiblePartners {
   std::optional<Positions> surfaces_;
   std::optional<Positions> roundSurfaces_;
   LookUpByPair<int> positionOf_;
-  std::optional<QORBody> onlyBody_;  // whose faces all surfaces are; null when there is none
+  std::optional<QORBody> onlyBody_;         // whose faces all surfaces are; null when there is none
+  std::optional<QORBody> onlyBodyOfEdges_;  // whose edges all curves are
 };
 
 }  // namespace VOVERAD019
