@@ -134,9 +134,10 @@ bool PossiblePartners::AddAtOffset(const GeometryData& geometry, Found& found) {
   return true;
 }
 
-// All that can be identical to it. Where identical geometry makes no classes, that is itself.
+// All that can be identical to it. Where its class is known, or identical geometry makes none, that is itself.
 void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Found& found) {
-  if (finder_.IsFindEnabled(GeometryOf(pair).GetType(), kIdentical)) {
+  if (finder_.IsFindEnabled(GeometryOf(pair).GetType(), kIdentical) &&
+      !finder_.IsRefDefPairCompletedForRelationshipType(pair, kIdentical)) {
     return AddNear(GeometryOf(pair), kIdentical, found);
   }
   if (std::ranges::any_of(found.positions, [&](int position) { return pairs_[position] == pair; })) return;
