@@ -205,6 +205,9 @@ class GeometricFinder {
   // Between the classes of the seeds and those of the targets.
   bool FindRelationshipsOfType(const Pairs& seeds, const Pairs& targets, Type type,
                                FoundRelationshipAuxInfo* info = nullptr, Relationships* relationships = nullptr);
+  // The plane of a flat face is its rims' plane, too. They stand apart from its class, and what lies there is related
+  // to that alone, when both are looked for.
+  bool HoldsOnlyRimsOfFlatFaces(const FoundRelationship& plane);
 
   // From members to relationships. [GeometricFinderMembers.cpp]
   // The information gets the tables of the grouping.
@@ -314,7 +317,6 @@ class GeometricFinder {
   bool ProcessLiesOnFindings(const RefDefPair& seed, Findings& findings, Type type);
   void CompleteAs(const RefDefPair& seed, const Findings& findings, Type type, Type classType, GeometrySubtype subtype);
   void AddParallelAxes(const Finding& parallel, Finding& plane);
-  void RemoveRimsOfFlatFaces(Relationships& planes);
   bool CollectClasses(const Pairs& seeds, const Pairs& targets, Type type, const FoundRelationshipAuxInfo* info,
                       ClassSides& classes);
   Relationships GetClassesOnCurve(Type type, Type classType, const RefDefPair& pair, const Relationships& found);

@@ -221,16 +221,16 @@ bool GeometricFinder::ProcessLiesOnCurveFoundData(const RefDefPair& seed, Findin
   return isFound;
 }
 
-// The plane of a flat face is its rims' plane, too. They stand apart from its class, and what lies there is related to
-// that alone.
-void GeometricFinder::RemoveRimsOfFlatFaces(Relationships& planes) {
+bool GeometricFinder::HoldsOnlyRimsOfFlatFaces(const FoundRelationship& plane) {
   const auto isFound = [this](QOR::GeometricFindGeometryType geometry) {
     return IsFindEnabled(geometry, QOR::GeometricFindRelationshipTypeSamePlane);
   };
   const bool haveOneClass =
       isFound(QOR::GeometricFindGeometryTypePlane) && isFound(QOR::GeometricFindGeometryTypeCircle) &&
       IsFindEnabled(QOR::GeometricFindGeometryTypePlane, QOR::GeometricFindRelationshipTypeLiesOnPlane);
-  if (!haveOneClass) return;
+  if (!haveOneClass) return false;
+  const auto [known, isNew] = scope_->planesOfRims.try_emplace(&plane);
+  if (!isNew) return known->second;
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isFlat = [&](int face) {
     return kernel.EntityGetGeometryClass(face) == EntityClass::Plane && !IgnoreEntity(face);
@@ -238,11 +238,7 @@ void GeometricFinder::RemoveRimsOfFlatFaces(Relationships& planes) {
   const auto isRim = [&](const RefDefPair& pair) {
     return kernel.EntityIsEdge(pair.entity) && std::ranges::any_of(kernel.EdgeGetFaces(pair.entity), isFlat);
   };
-  std::erase_if(planes, [&](const FoundRelationship* plane) {
-    const auto [known, isNew] = scope_->planesOfRims.try_emplace(plane);
-    if (isNew) known->second = std::ranges::all_of(plane->GetMemberRefDefPairs(), isRim);
-    return known->second;
-  });
+  return known->second = std::ranges::all_of(plane.GetMemberRefDefPairs(), isRim);
 }
 
 bool GeometricFinder::FindRelationshipsOfType(const Pairs& seeds, const Pairs& targets, Type type, Info* info,
@@ -257,7 +253,9 @@ bool GeometricFinder::FindRelationshipsOfType(const Pairs& seeds, const Pairs& t
 
   ClassSides classes;
   if (!CollectClasses(seeds, targets, type, info, classes)) return false;
-  if (type == QOR::GeometricFindRelationshipTypeLiesOnPlane) RemoveRimsOfFlatFaces(classes.targets);
+  if (type == QOR::GeometricFindRelationshipTypeLiesOnPlane) {
+    std::erase_if(classes.targets, [this](const FoundRelationship* plane) { return HoldsOnlyRimsOfFlatFaces(*plane); });
+  }
   Relationships created;
   if (type == QOR::GeometricFindRelationshipTypeCoplaxis) {
     Members members;

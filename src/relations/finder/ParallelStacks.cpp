@@ -30,11 +30,11 @@ ParallelStacks::ParallelStacks(Of kind, Geometries geometries) : kind_(kind), ge
   }
 }
 
-std::vector<int> ParallelStacks::Find(const GeometryData& geometry, const LeftOut& leftOut) {
+std::vector<int> ParallelStacks::Find(const GeometryData& geometry, bool withLying, const LeftOut& leftOut) {
   std::vector<int> found;
   for (Stack& stack : stacks_) {
     const bool mayLie = CanLieOn(stack.direction, geometry);
-    const bool mayCarry = IsCarrier(geometry) && AreDirsParallel(geometry.GetDirection(), stack.direction);
+    const bool mayCarry = withLying && IsCarrier(geometry) && AreDirsParallel(geometry.GetDirection(), stack.direction);
     if (!mayLie && !mayCarry) continue;
     const double place = GetPlace(stack.direction, geometry);
     const auto add = [&found](const std::vector<int>& near) { found.insert(found.end(), near.begin(), near.end()); };

@@ -20,8 +20,8 @@ class ParallelStacks {
 
   ParallelStacks(Of kind, Geometries geometries);
 
-  // Positions in the list, in order, of what the geometry may lie on, and of what may lie on it.
-  std::vector<int> Find(const GeometryData& geometry, const LeftOut& leftOut);
+  // Positions in the list, in order, of what the geometry may lie on, and of what may lie on it when that is asked.
+  std::vector<int> Find(const GeometryData& geometry, bool withLying, const LeftOut& leftOut);
 
  private:
   struct Stack {

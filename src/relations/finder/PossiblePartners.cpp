@@ -74,10 +74,10 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& fou
       AddPerpendicular(GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
-      AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), found);
+      AddWhatLiesOn(ParallelStacks::Of::Planes, pair, found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
-      AddWhatLiesOn(ParallelStacks::Of::Axes, GeometryOf(pair), found);
+      AddWhatLiesOn(ParallelStacks::Of::Axes, pair, found);
       return true;
     case QOR::GeometricFindRelationshipTypeSymmetric:
       for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
@@ -147,14 +147,19 @@ void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Found& found) {
   if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(found.positions, {own->second});
 }
 
-void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found) {
+// Of what lies in the plane of a rim, its flat face tells.
+void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const RefDefPair& pair, Found& found) {
   auto stacks = stacks_.find(kind);
   if (stacks == stacks_.end()) {
     ParallelStacks::Geometries geometries;
-    for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
+    for (const RefDefPair& other : pairs_) geometries.emplace_back(GeometryOf(other));
     stacks = stacks_.try_emplace(kind, kind, std::move(geometries)).first;
   }
-  Merge(found.positions, stacks->second.Find(geometry, found.leftOut));
+  const FoundRelationshipData& record = finder_.GetFoundData().GetOrCreateFoundRelationshipData(pair);
+  const FoundRelationship* const plane =
+      kind == ParallelStacks::Of::Planes ? record.GetCompleteClass(kSamePlane) : nullptr;
+  const bool withLying = !plane || !finder_.HoldsOnlyRimsOfFlatFaces(*plane);
+  Merge(found.positions, stacks->second.Find(record.GetGeometryData(), withLying, found.leftOut));
 }
 
 const PossiblePartners::Positions& PossiblePartners::GetFreeCurves() {

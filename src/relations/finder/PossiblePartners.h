@@ -41,7 +41,7 @@ class PossiblePartners {
   void AddPerpendicular(const GeometryData& geometry, Found& found);
   bool AddAtOffset(const GeometryData& geometry, Found& found);
   void AddPossibleClass(const RefDefPair& pair, Found& found);
-  void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found);
+  void AddWhatLiesOn(ParallelStacks::Of kind, const RefDefPair& pair, Found& found);
   bool AddTouchingSurfaces(const GeometryData& geometry, Found& found);
   void AddTangentAtEdge(const RefDefPair& pair, Found& found);
   void AddTangentEdges(const RefDefPair& pair, Found& found);
