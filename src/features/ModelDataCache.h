@@ -135,6 +135,7 @@ class ModelDataCache {
   // [ModelDataCacheChamfers.cpp]
   bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
+  bool CanPlaneBeBlendOrChamfer(int face);  // or any other plane of its body
   bool FaceIsChamferUnder(int face, QOR::ResultType* result = nullptr);
   bool EntityGetDependentChamfers(int entity, Tags* chamfers, QOR::ResultType* result = nullptr);
   int EntityGetChamferUnders(int entity, Tags* unders, QOR::ResultType* result = nullptr);

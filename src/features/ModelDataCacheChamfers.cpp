@@ -85,6 +85,13 @@ bool ModelDataCache::CanIdentifyChamfers(std::span<const int> entities, const Op
          std::ranges::any_of(entities, [this](int entity) { return bodies_->EntityIsLabelledChamferBody(entity); });
 }
 
+// By its shape alone a blend is round.
+bool ModelDataCache::CanPlaneBeBlendOrChamfer(int face) {
+  return CanIdentifyChamfers({&face, 1}, interaction_->GetDefaultEntityIdentifyChamfersOptions()) ||
+         notchBlendLabels_ || !CanUseBlendDataCache(GetIdentifyBlendsOptions()) ||
+         bodies_->EntityIsLabelledBlendBody(face);
+}
+
 int ModelDataCache::EntityIdentifyChamfers(const Tags& entities, QOR::ChamferIdentifyType type, const Options& options,
                                            Tags* chamfers, ChamferChains* chains, QOR::ResultType* result) {
   IdentifiedChamfers found;

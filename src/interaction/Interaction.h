@@ -288,6 +288,7 @@ class Interaction : public InteractionBase {
                                                            LaminarEdgeControlDataUnitArray& laminarEdges,
                                                            CoincidentControlDataArray& coincidents);
   bool FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLevel, TagGroups& terminalGroups);
+  bool CanPlaneRestOnOthers(int face);  // whether planes of its body can be blends or chamfers
   bool FindChamfersInOffsets(int face, std::vector<int>* ownSide, std::vector<int>* otherSide, QOR::ResultType* result);
   bool AreFacesShellLike(int a, int b, bool useBlendUnders, TagGroups& groups);
   // Keeps the groups disjoint; answers the index of the group that took the items.

@@ -191,6 +191,8 @@ bool Interaction::FindTerminalUndersOfBlendOrChamfer(int entity, int maximumLeve
   return hasUnders;
 }
 
+bool Interaction::CanPlaneRestOnOthers(int face) { return Model()->CanPlaneBeBlendOrChamfer(face); }
+
 bool Interaction::FindChamfersInOffsets(int face, std::vector<int>* ownSide, std::vector<int>* otherSide,
                                         QOR::ResultType* result) {
   QOR::ResultType outcome = QOR::ResultTypeSuccess;

@@ -60,24 +60,36 @@ std::optional<Vec> FindMiddleOfPolygon(const std::vector<Vec>& corners, const Di
   return IsZeroLinear(area) ? std::nullopt : std::optional(corners[0] + sum / area);
 }
 
-// Of a plane face's outline, which hangs neither on how the surface lies nor on how edges are parted. None without one.
-std::optional<Vec> FindMiddleOfArea(int face, Dir normal) {
+// The outer loop of a face; nothing where it has none.
+struct Outline {
+  explicit Outline(int face) {
+    BXUtils kernel;
+    int loop = 0;
+    if (!kernel.FaceFindOuterLoop(face, loop) || !loop) return;
+    edges = kernel.LoopGetEdges(loop);
+    vertices = kernel.LoopGetVertices(loop);
+    isStraight = std::ranges::all_of(
+        edges, [&](int edge) { return kernel.EntityIsClass(kernel.EdgeGetCurve(edge), EntityClass::Line); });
+  }
+
+  KernelTags edges, vertices;
+  bool isStraight = false;
+};
+
+// Of a plane face, which hangs neither on how the surface lies nor on how edges are parted. None without an outline.
+std::optional<Vec> FindMiddleOfArea(int face, const Outline& outline, Dir normal) {
+  if (outline.edges.empty()) return std::nullopt;
   BXUtils kernel;
-  int outline = 0;
-  if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return std::nullopt;
-  const KernelTags edges = kernel.LoopGetEdges(outline);
-  if (edges.empty()) return std::nullopt;
-  const auto isStraight = [&](int edge) { return kernel.EntityIsClass(kernel.EdgeGetCurve(edge), EntityClass::Line); };
-  if (std::ranges::all_of(edges, isStraight)) {
+  if (outline.isStraight) {
     std::vector<Vec> corners;
-    for (const int vertex : kernel.LoopGetVertices(outline)) corners.push_back(kernel.VertexGetPosition(vertex));
+    for (const int vertex : outline.vertices) corners.push_back(kernel.VertexGetPosition(vertex));
     return FindMiddleOfPolygon(corners, normal);
   }
   // Any point would do, but curves are only summed up nearly: seen from amid the face, what is off there stays small.
   Vec from, sum;
   kernel.FaceGetMidPointAndNormal(face, from, normal);
   double area = 0;
-  for (const int edge : edges) {
+  for (const int edge : outline.edges) {
     const double sense = kernel.FaceEdgeGetCurveSense(face, edge) ? 0.5 : -0.5;
     for (const auto& [point, way] : WalkAlong(edge)) {
       const double part = sense * DotProduct(normal, CrossProduct(point - from, way));
@@ -155,20 +167,37 @@ std::optional<Corner> FindSharpCorner(const std::set<int>& sides) {
   return meet ? std::optional(corner) : std::nullopt;
 }
 
-Corners ListCorners(int face, Interaction* interaction) {
+// None where a vertex only parts an edge.
+KernelTags FindEdgesLeaving(int face, const Outline& outline, int vertex) {
   BXUtils kernel;
-  int outline = 0;
-  if (!kernel.FaceFindOuterLoop(face, outline) || !outline) return {};
-  const KernelTags edges = kernel.LoopGetEdges(outline);
+  KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
+  std::erase_if(leaving, [&](int edge) { return Contains(outline.edges, edge); });
+  // An inner outline that comes there does so with two ends.
+  if (leaving.size() > 1) std::erase_if(leaving, [&](int edge) { return Contains(kernel.EdgeGetFaces(edge), face); });
+  return leaving;
+}
+
+// Whether planes alone come to its edges, which all leave it side by side.
+bool HasParallelSides(int face, const Outline& outline, const Dir& normal) {
+  GeometryDefinition first, line;
+  const auto leavesAlong = [&](int vertex) {
+    const KernelTags leaving = FindEdgesLeaving(face, outline, vertex);
+    if (leaving.size() != 1 || BXUtils().EntityGetGeometryDefinition(leaving[0], line) != EntityClass::Line)
+      return false;
+    if (!first.geometry) first = line;
+    return AreDirsParallel(line.axis, first.axis) && !AreDirsPerpendicular(line.axis, normal);
+  };
+  return outline.isStraight && std::ranges::all_of(outline.vertices, leavesAlong);
+}
+
+Corners ListCorners(int face, const Outline& outline, Interaction* interaction) {
+  BXUtils kernel;
   const auto isSharpened = [&](int other) { return other != face && KnownMiddles::FindSupports(other, interaction); };
   Corners corners;
   std::set<std::set<int>> sharpened;  // a blend has a corner at both its sides
-  for (const int vertex : kernel.LoopGetVertices(outline)) {
-    KernelTags leaving = kernel.VertexGetOrientedEdges(vertex);
-    std::erase_if(leaving, [&](int edge) { return Contains(edges, edge); });
-    // An inner outline that comes there does so with two ends.
-    if (leaving.size() > 1) std::erase_if(leaving, [&](int edge) { return Contains(kernel.EdgeGetFaces(edge), face); });
-    if (leaving.empty()) continue;  // it parts an edge
+  for (const int vertex : outline.vertices) {
+    const KernelTags leaving = FindEdgesLeaving(face, outline, vertex);
+    if (leaving.empty()) continue;
     const KernelTags around = interaction ? kernel.VertexGetFaces(vertex) : KernelTags();
     if (std::ranges::any_of(around, isSharpened)) {
       corners.areSharpened = true;
@@ -188,14 +217,17 @@ Corners ListCorners(int face, Interaction* interaction) {
 
 // The middle of all sections across the sides of a face runs on one curve, however the face lies there. Where it comes
 // to the face, this can turn and has its middle in the same place again.
-std::optional<Vec> FindMiddleBetweenSides(int face, Interaction* interaction, const GeometryDefinition& plane,
-                                          Vec middle) {
+std::optional<Vec> FindMiddleBetweenSides(int face, const Outline& outline, Interaction* interaction,
+                                          const GeometryDefinition& plane, Vec middle) {
   constexpr int kEnough = 50;
-  const auto [corners, areSharpened] = ListCorners(face, interaction);
+  // Between such sides it is in the middle already. To ask each of them whether it is a blend or chamfer takes longer.
+  const bool canBeSharpened = interaction && interaction->CanPlaneRestOnOthers(face);
+  if (!canBeSharpened && HasParallelSides(face, outline, plane.axis)) return std::nullopt;
+  const auto [corners, areSharpened] = ListCorners(face, outline, interaction);
   const auto isAlongFirst = [&first = corners](const Corner& corner) {
     return AreDirsParallel(corner.away, first[0].away);
   };
-  if (!areSharpened && std::ranges::all_of(corners, isAlongFirst)) return std::nullopt;  // it is in the middle already
+  if (!areSharpened && std::ranges::all_of(corners, isAlongFirst)) return std::nullopt;
   Vec sum;
   for (const Corner& corner : corners) {
     const bool isAbove = DotProduct(corner.away, plane.axis) > 0;
@@ -247,8 +279,9 @@ Vec FindMiddle(int entity, Interaction* interaction) {
   const EntityClass kind = kernel.EntityGetGeometryDefinition(entity, shape);
   if (!kernel.EntityIsFace(entity)) return shape.position;
   if (kind == EntityClass::Plane) {
-    if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity, shape.axis)) {
-      return FindMiddleBetweenSides(entity, interaction, shape, *ofArea).value_or(*ofArea);
+    const Outline outline(entity);
+    if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity, outline, shape.axis)) {
+      return FindMiddleBetweenSides(entity, outline, interaction, shape, *ofArea).value_or(*ofArea);
     }
   }
   middle = FindMiddleOfOutline(entity);
