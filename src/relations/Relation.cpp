@@ -119,7 +119,7 @@ bool Relation::GetIsDangling() const { return std::ranges::any_of(fields_.refere
 // What is said of one reference.
 
 QOR::RelationSubtype Relation::GetRelationSubtype(const ReferenceBase* reference) const {
-  return FindOr(fields_.subtypes, reference, QOR::RelationSubtypeBoundary);
+  return FindOr(fields_.details->subtypes, reference, QOR::RelationSubtypeBoundary);
 }
 
 QOR::RelationSubtype Relation::GetRelationSubtype(int entity) const {
@@ -131,83 +131,83 @@ QOR::RelationSubtype Relation::GetRelationSubtype(int entity) const {
 
 bool Relation::SetRelationSubtype(ReferenceBase* reference, QOR::RelationSubtype subtype, bool remeasure) {
   NotifyModified();
-  fields_.subtypes[reference] = subtype;
+  fields_.details.Edit().subtypes[reference] = subtype;
   if (remeasure) Measure();
   return true;
 }
 
 bool Relation::GetReferenceSense(const ReferenceBase* reference) const {
-  return FindOr(fields_.senses, reference, true);
+  return FindOr(fields_.details->senses, reference, true);
 }
 
 void Relation::SetReferenceSense(ReferenceBase* reference, bool sense, bool remeasure) {
   if (sense == GetReferenceSense(reference)) return;
   NotifyModified();
-  fields_.senses[reference] = sense;
+  fields_.details.Edit().senses[reference] = sense;
   if (remeasure) Measure();
 }
 
 QOR::ReferenceHalfSpaceType Relation::GetReferenceHalfSpace(const ReferenceBase* reference) const {
-  return FindOr(fields_.halfSpaces, reference, QOR::ReferenceHalfSpaceTypeNotSpecified);
+  return FindOr(fields_.details->halfSpaces, reference, QOR::ReferenceHalfSpaceTypeNotSpecified);
 }
 
 void Relation::SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHalfSpaceType halfSpace, bool remeasure) {
   if (halfSpace == GetReferenceHalfSpace(reference)) return;
   NotifyModified();
-  fields_.halfSpaces[reference] = halfSpace;
+  fields_.details.Edit().halfSpaces[reference] = halfSpace;
   if (remeasure) Measure();
 }
 
 const HelpData* Relation::GetReferenceHelpData(const ReferenceBase* reference) const {
-  const auto found = fields_.helpData.find(reference);
-  return found == fields_.helpData.end() ? nullptr : &found->second;
+  const auto found = fields_.details->helpData.find(reference);
+  return found == fields_.details->helpData.end() ? nullptr : &found->second;
 }
 
 void Relation::SetReferenceHelpData(ReferenceBase* reference, const HelpData& help) {
-  Change([&] { fields_.helpData[reference] = help; });
+  Change([&] { fields_.details.Edit().helpData[reference] = help; });
   Measure();
 }
 
 std::vector<Reference*> Relation::GetReferenceBoundaryReferences(const ReferenceBase* reference) const {
-  return FindOr(fields_.boundaryReferences, reference, std::vector<Reference*>());
+  return FindOr(fields_.details->boundaryReferences, reference, std::vector<Reference*>());
 }
 
 void Relation::SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary) {
-  Change([&] { fields_.boundaryReferences[reference] = boundary; });
+  Change([&] { fields_.details.Edit().boundaryReferences[reference] = boundary; });
 }
 
 void Relation::AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary) {
   Change([&] {
-    std::vector<Reference*>& known = fields_.boundaryReferences[reference];
+    std::vector<Reference*>& known = fields_.details.Edit().boundaryReferences[reference];
     known.insert(known.end(), boundary.begin(), boundary.end());
   });
 }
 
 void Relation::RemoveAllBoundaryReferences() {
-  Change([&] { fields_.boundaryReferences.clear(); });
+  Change([&] { fields_.details.Edit().boundaryReferences.clear(); });
 }
 
 // Only symmetry has boundaries, and the same number on either side.
 bool Relation::BoundaryReferencesAreConsistent() const {
-  if (fields_.boundaryReferences.empty()) return true;
-  if (fields_.type != QOR::RelationTypeSymmetric || fields_.boundaryReferences.size() != 2) return false;
-  const std::size_t count = fields_.boundaryReferences.begin()->second.size();
+  if (fields_.details->boundaryReferences.empty()) return true;
+  if (fields_.type != QOR::RelationTypeSymmetric || fields_.details->boundaryReferences.size() != 2) return false;
+  const std::size_t count = fields_.details->boundaryReferences.begin()->second.size();
   return GetReferenceBoundaryReferences(GetReference(0)).size() == count &&
          GetReferenceBoundaryReferences(GetReference(1)).size() == count;
 }
 
 Relation::RefDefPairs Relation::GetImplicitSymmetricVertics(const ReferenceBase* reference) const {
-  return FindOr(fields_.implicitSymmetricVertices, reference, RefDefPairs());
+  return FindOr(fields_.details->implicitSymmetricVertices, reference, RefDefPairs());
 }
 
 void Relation::SetImplicitSymmetricVertices(ReferenceBase* reference, const RefDefPairs& vertices) {
   NotifyModified();
-  fields_.implicitSymmetricVertices[reference] = vertices;
-  if (vertices.empty()) fields_.implicitSymmetricVertices.erase(reference);
+  fields_.details.Edit().implicitSymmetricVertices[reference] = vertices;
+  if (vertices.empty()) fields_.details.Edit().implicitSymmetricVertices.erase(reference);
 }
 
 void Relation::SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges) {
-  Change([&] { fields_.offsetLoopEdges = edges; });
+  Change([&] { fields_.details.Edit().offsetLoopEdges = edges; });
 }
 
 }  // namespace VOVERAD019

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
 #include "interaction/base/Orderings.h"
@@ -122,7 +123,7 @@ class Relation : public RelationBindableObject {
   void SetReferenceHalfSpace(ReferenceBase* reference, QOR::ReferenceHalfSpaceType halfSpace, bool remeasure);
   const HelpData* GetReferenceHelpData(const ReferenceBase* reference) const;  // null without
   void SetReferenceHelpData(ReferenceBase* reference, const HelpData& help);
-  const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return fields_.helpData; }
+  const ByReference<HelpData>& GetReferenceToHelpDataMap() const { return fields_.details->helpData; }
   std::vector<Reference*> GetReferenceBoundaryReferences(const ReferenceBase* reference) const;
   void SetReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
   void AddReferenceBoundaryReferences(ReferenceBase* reference, const std::vector<Reference*>& boundary);
@@ -134,7 +135,7 @@ class Relation : public RelationBindableObject {
   // What supports its ends. [RelationEnds.cpp]
   const EndData* GetEndData(const ReferenceBase* reference) const;  // null without
   void SetEndData(ReferenceBase* reference, const EndData& data);
-  bool HasEndData() const { return !fields_.endData.empty(); }
+  bool HasEndData() const { return !fields_.details->endData.empty(); }
   bool HasEndData(const ReferenceBase* reference) const { return GetEndData(reference); }
   bool HasEndDataObject(const ReferenceBase* support) const;  // of any end
   std::vector<Object*> GetEndDataObjects(const ReferenceBase* reference) const;
@@ -222,7 +223,9 @@ class Relation : public RelationBindableObject {
   std::vector<std::vector<Reference*>> CollectOffsetLoopEdgeMapping(std::vector<bool>& senses) const;
   std::vector<EdgePair> GetAllOffsetLoopEdgePairs(std::vector<EdgeSenses>* senses = nullptr) const;
   EdgePair GetBestOffsetLoopEdgePairForDistanceBond(EdgeSenses* senses = nullptr) const;  // nulls: there is none
-  const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const { return fields_.offsetLoopEdges; }
+  const std::vector<std::vector<Reference*>>& GetOffsetLoopEdgeMapping() const {
+    return fields_.details->offsetLoopEdges;
+  }
   void SetOffsetLoopEdgeMapping(const std::vector<std::vector<Reference*>>& edges);
   // The host may name either of two loops first: the other one lies where it is drawn, and the value counts from there.
   void FindSideOfLoops();
@@ -230,14 +233,8 @@ class Relation : public RelationBindableObject {
  private:
   friend class ObjectTester;
 
-  // What undo and the copies of a find carry. Without an entry, a reference has its boundary constrained, a true sense
-  // and no half space.
-  struct Fields {
-    QOR::RelationType type;
-    double value = 0;
-    bool isValueConstrained = true;
-    QOR::AlignmentType alignment;
-    References references;
+  // What is said of its references. Without an entry, one has its boundary constrained, a true sense and no half space.
+  struct Details {
     ByReference<QOR::RelationSubtype> subtypes;
     ByReference<bool> senses;
     ByReference<QOR::ReferenceHalfSpaceType> halfSpaces;
@@ -246,6 +243,20 @@ class Relation : public RelationBindableObject {
     ByReference<std::vector<Reference*>> boundaryReferences;
     ByReference<RefDefPairs> implicitSymmetricVertices;
     std::vector<std::vector<Reference*>> offsetLoopEdges;  // two edges of two loops, and perhaps a third
+
+    bool IsEmpty() const {
+      return subtypes.empty() && senses.empty() && halfSpaces.empty() && helpData.empty() && endData.empty() &&
+             boundaryReferences.empty() && implicitSymmetricVertices.empty() && offsetLoopEdges.empty();
+    }
+  };
+  // What undo and the copies of a find carry.
+  struct Fields {
+    QOR::RelationType type;
+    double value = 0;
+    bool isValueConstrained = true;
+    QOR::AlignmentType alignment;
+    References references;
+    CopyOnWrite<Details> details;  // most have none
   };
   // A relation in a file, whole or as the copy of a find.
   class Stored;

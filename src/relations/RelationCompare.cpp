@@ -85,9 +85,10 @@ int Relation::Compare(const TaggedEntity* other, CompareMode mode) {
   }
   if (mine.type != theirs.type) return CompareNumbers(mine.type, theirs.type);
   if (const int difference = CompareLinear(mine.value, theirs.value)) return difference;
-  if (const int difference = SizeDifference(mine.endData, theirs.endData)) return difference;
+  if (const int difference = SizeDifference(mine.details->endData, theirs.details->endData)) return difference;
   if (mine.alignment != theirs.alignment) return CompareNumbers(mine.alignment, theirs.alignment);
-  if (const int difference = SizeDifference(mine.boundaryReferences, theirs.boundaryReferences)) return difference;
+  if (const int difference = SizeDifference(mine.details->boundaryReferences, theirs.details->boundaryReferences))
+    return difference;
 
   const bool isNeighbour = GetInteraction() && GetInteraction() == that->GetInteraction();
   int difference = 0;

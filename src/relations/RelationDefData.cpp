@@ -184,7 +184,7 @@ std::vector<Relation*> Relation::FindEquivalentRelations(const RelationDefData& 
   for (Relation* const candidate : Relations(users.begin(), users.end())) {
     if (candidate == definition.relation || !definition.IsEquivalentRelation(*candidate)) continue;
     found.push_back(candidate);
-    const bool lacksHelp = !definition.helpData.empty() && candidate->fields_.helpData.empty();
+    const bool lacksHelp = !definition.helpData.empty() && candidate->fields_.details->helpData.empty();
     if (withoutHelpData && lacksHelp) withoutHelpData->push_back(candidate);
   }
   return found;

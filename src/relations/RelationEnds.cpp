@@ -23,22 +23,23 @@ bool IsMoving(const Support& support) { return support.second == QOR::RelationEn
 }  // namespace
 
 const Relation::EndData* Relation::GetEndData(const ReferenceBase* reference) const {
-  const auto found = fields_.endData.find(reference);
-  return found == fields_.endData.end() ? nullptr : &found->second;
+  const auto found = fields_.details->endData.find(reference);
+  return found == fields_.details->endData.end() ? nullptr : &found->second;
 }
 
 void Relation::SetEndData(ReferenceBase* reference, const EndData& data) {
   Change([&] {
     if (data.bindingObjects.empty() && data.supports.empty()) {
-      fields_.endData.erase(reference);
+      fields_.details.Edit().endData.erase(reference);
     } else {
-      fields_.endData[reference] = data;
+      fields_.details.Edit().endData[reference] = data;
     }
   });
 }
 
 bool Relation::HasEndDataObject(const ReferenceBase* support) const {
-  return std::ranges::any_of(fields_.endData, [support](const auto& end) { return FindSupport(end.second, support); });
+  return std::ranges::any_of(fields_.details->endData,
+                             [support](const auto& end) { return FindSupport(end.second, support); });
 }
 
 std::vector<Object*> Relation::GetEndDataObjects(const ReferenceBase* reference) const {
@@ -51,7 +52,7 @@ std::vector<Object*> Relation::GetEndDataObjects(const ReferenceBase* reference)
 bool Relation::GetSupportingBehaviour(const ReferenceBase* reference, QOR::RelationEndBehaviourType& behaviour) const {
   behaviour = QOR::RelationEndBehaviourTypeMoving;
   bool isSupport = false;
-  for (const auto& [end, data] : fields_.endData) {
+  for (const auto& [end, data] : fields_.details->endData) {
     const Support* const support = FindSupport(data, reference);
     if (!support) continue;
     behaviour = isSupport ? std::min(behaviour, support->second) : support->second;
@@ -72,7 +73,7 @@ std::vector<ReferenceBase*> Relation::GetMovingSupportingReferences(const Refere
 
 std::vector<ReferenceBase*> Relation::IsReferenceAMovingSupport(const ReferenceBase* support) const {
   std::vector<ReferenceBase*> ends;
-  for (const auto& [end, data] : fields_.endData) {
+  for (const auto& [end, data] : fields_.details->endData) {
     const Support* const found = FindSupport(data, support);
     if (found && IsMoving(*found)) ends.push_back(end);
   }
@@ -81,7 +82,7 @@ std::vector<ReferenceBase*> Relation::IsReferenceAMovingSupport(const ReferenceB
 
 bool Relation::CountSupportingEndData(const ReferenceBase* reference, int& withFixed, int& withoutFixed) const {
   bool isSupport = false;
-  for (const auto& [end, data] : fields_.endData) {
+  for (const auto& [end, data] : fields_.details->endData) {
     if (!FindSupport(data, reference)) continue;
     isSupport = true;
     const bool hasFixed = std::ranges::any_of(
@@ -93,7 +94,7 @@ bool Relation::CountSupportingEndData(const ReferenceBase* reference, int& withF
 
 std::set<RelationBindableObject*, TaggedEntityPtrLessThan> Relation::GetAllBindingObjects() const {
   std::set<RelationBindableObject*, TaggedEntityPtrLessThan> objects;
-  for (const auto& [reference, end] : fields_.endData) {
+  for (const auto& [reference, end] : fields_.details->endData) {
     objects.insert(end.bindingObjects.begin(), end.bindingObjects.end());
   }
   return objects;

@@ -14,19 +14,19 @@ namespace VOVERAD019 {
 class Relation::Stored {
  public:
   Stored(SnapshotXMLIO& io, Interaction* interaction, int id, Fields& fields)
-      : io_(io), interaction_(interaction), id_(id), fields_(fields) {}
+      : io_(io), interaction_(interaction), id_(id), fields_(fields), details_(fields.details.Edit()) {}
 
   bool DoIOReferences() {
     return io_.DoIOList("RelRef", fields_.references, [this](ReferenceBase*& reference) {
       return DoIOReference(reference) &&
              io_.DoIOEnum("subType",
-                          fields_.subtypes.try_emplace(reference, QOR::RelationSubtypeBoundary).first->second) &&
-             io_.DoIO("referenceSense", fields_.senses.try_emplace(reference, true).first->second, true);
+                          details_.subtypes.try_emplace(reference, QOR::RelationSubtypeBoundary).first->second) &&
+             io_.DoIO("referenceSense", details_.senses.try_emplace(reference, true).first->second, true);
     });
   }
 
   bool DoIOEnds() {
-    return DoIOMap("EndData", fields_.endData, [this](EndData& end) {
+    return DoIOMap("EndData", details_.endData, [this](EndData& end) {
       return io_.DoIOObjects(interaction_, "BindingObject", "objectRef", end.bindingObjects) &&
              io_.DoIOList("SupportingBehaviour", end.supports, [this](auto& support) {
                return DoIOReference(support.first) && io_.DoIOEnum("behaviour", support.second);
@@ -39,7 +39,7 @@ class Relation::Stored {
   }
 
   bool DoIOHelpData() {
-    return DoIOMap("ReferenceHelpData", fields_.helpData, [this](HelpData& help) {
+    return DoIOMap("ReferenceHelpData", details_.helpData, [this](HelpData& help) {
       io_.DoIOEnum("ReferenceHelpDataType", help.type);
       io_.DoIORealArray("ReferenceHelpDataValueArray", "ReferenceHelpDataValue", "element", help.values);
       auto* point = dynamic_cast<Reference*>(help.helpPoint);
@@ -50,12 +50,12 @@ class Relation::Stored {
   }
 
   bool DoIOHalfSpaces() {
-    return DoIOMap("ReferenceHalfSpace", fields_.halfSpaces,
+    return DoIOMap("ReferenceHalfSpace", details_.halfSpaces,
                    [this](QOR::ReferenceHalfSpaceType& halfSpace) { return io_.DoIOEnum("halfSpace", halfSpace); });
   }
 
   bool DoIOOffsetLoopEdges() {
-    return io_.DoIOList("ReferencePair", fields_.offsetLoopEdges, [this](std::vector<Reference*>& edges) {
+    return io_.DoIOList("ReferencePair", details_.offsetLoopEdges, [this](std::vector<Reference*>& edges) {
       if (io_.IsReading()) edges.resize(std::size(kEdgeNames));
       for (std::size_t i = 0; i < std::min(edges.size(), std::size(kEdgeNames)); ++i) {
         if (!io_.DoIOReferencePointer(interaction_, kEdgeNames[i], edges[i])) return false;
@@ -66,7 +66,7 @@ class Relation::Stored {
   }
 
   bool DoIOBoundaryReferences(const char* attribute) {
-    return DoIOMap("ReferenceBoundaryReferences", fields_.boundaryReferences, [&](std::vector<Reference*>& boundary) {
+    return DoIOMap("ReferenceBoundaryReferences", details_.boundaryReferences, [&](std::vector<Reference*>& boundary) {
       return io_.DoIOObjects(interaction_, "BoundaryReferences", attribute, boundary);
     });
   }
@@ -75,8 +75,8 @@ class Relation::Stored {
   bool DoIOImplicitVertices() {
     const auto isLost = [this](const RefDefPair& pair) { return !pair.instance && !io_.CanNameEntity(pair.entity); };
     const auto hasLost = [&](const auto& entry) { return std::ranges::any_of(entry.second, isLost); };
-    if (!io_.IsReading() && std::ranges::any_of(fields_.implicitSymmetricVertices, hasLost)) return true;
-    return DoIOMap("ImplicitRelationEntities", fields_.implicitSymmetricVertices, [this](RefDefPairs& vertices) {
+    if (!io_.IsReading() && std::ranges::any_of(details_.implicitSymmetricVertices, hasLost)) return true;
+    return DoIOMap("ImplicitRelationEntities", details_.implicitSymmetricVertices, [this](RefDefPairs& vertices) {
       return io_.DoIORefDefPairArray(interaction_, "ImplicitEntityArray", "RefDefPair", vertices);
     });
   }
@@ -103,6 +103,7 @@ class Relation::Stored {
   Interaction* const interaction_;
   const int id_;
   Fields& fields_;
+  Details& details_;
 };
 
 bool Relation::DoIO(SnapshotXMLIO& io) {

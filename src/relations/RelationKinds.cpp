@@ -175,7 +175,7 @@ std::vector<Relation::TangentPair> Relation::FindTangentPairs(bool stopAtFirst) 
     }
     if (!interaction.EntityIsProfileEdge(a) || !interaction.EntityIsProfileEdge(b)) return false;
     const std::vector<Vec> positions = GetTouchingPositions(a, b);
-    if (fields_.helpData.empty()) return !positions.empty();
+    if (fields_.details->helpData.empty()) return !positions.empty();
     Vec help;
     return HasSingleHelpPoint(help) && std::ranges::any_of(positions, [&help](const Vec& position) {
              return ArePositionsCoincident(position, help);

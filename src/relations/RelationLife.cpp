@@ -20,25 +20,28 @@ void Relation::ForgetObjects(const IsForgotten& isForgotten) {
     hasForgotten = hasForgotten || isIt;
     return isIt;
   };
-  ForgetIn(isGone, fields_.references, fields_.subtypes, fields_.senses, fields_.halfSpaces, fields_.helpData,
-           fields_.endData, fields_.boundaryReferences, fields_.implicitSymmetricVertices);
-  std::erase_if(fields_.helpData, [&](const auto& entry) {
+  ForgetIn(isGone, fields_.references);
+  if (fields_.details->IsEmpty()) return;
+  Details& details = fields_.details.Edit();
+  ForgetIn(isGone, details.subtypes, details.senses, details.halfSpaces, details.helpData, details.endData,
+           details.boundaryReferences, details.implicitSymmetricVertices);
+  std::erase_if(details.helpData, [&](const auto& entry) {
     ReferenceBase* const point = entry.second.helpPoint;
     return point && isGone(point);
   });
-  for (auto& [reference, end] : fields_.endData) {
+  for (auto& [reference, end] : details.endData) {
     ForgetIn(isGone, end.bindingObjects);
     std::erase_if(end.supports, [&](const auto& support) { return isGone(support.first); });
   }
-  for (auto& [reference, boundary] : fields_.boundaryReferences) ForgetIn(isGone, boundary);
-  for (std::vector<Reference*>& edges : fields_.offsetLoopEdges) ForgetIn(isGone, edges);
-  std::erase_if(fields_.implicitSymmetricVertices, [&](const auto& entry) {  // those of a reference belong together
+  for (auto& [reference, boundary] : details.boundaryReferences) ForgetIn(isGone, boundary);
+  for (std::vector<Reference*>& edges : details.offsetLoopEdges) ForgetIn(isGone, edges);
+  std::erase_if(details.implicitSymmetricVertices, [&](const auto& entry) {  // those of a reference belong together
     return std::ranges::any_of(entry.second,
                                [&](const RefDefPair& vertex) { return vertex.instance && isGone(vertex.instance); });
   });
   if (!hasForgotten) return;
-  std::erase_if(fields_.boundaryReferences, [](const auto& entry) { return entry.second.empty(); });
-  std::erase_if(fields_.offsetLoopEdges, [](const std::vector<Reference*>& edges) { return edges.empty(); });
+  std::erase_if(details.boundaryReferences, [](const auto& entry) { return entry.second.empty(); });
+  std::erase_if(details.offsetLoopEdges, [](const std::vector<Reference*>& edges) { return edges.empty(); });
 }
 
 // The first two references of a mirror name lines that were made for it.
@@ -81,12 +84,13 @@ void Relation::RestoreStateFrom(const RollableEntity& source) {
 
 // Puts back the state from before a find. Help positions that were found or dragged since are kept.
 void Relation::ReassignFrom(const RollableEntity& copy) {
-  const ByReference<HelpData> help = fields_.helpData;
+  const ByReference<HelpData> help = fields_.details->helpData;
   const std::vector<Relation*> holders = GetBoundRelations();  // they put themselves back
   RelationBindableObject::ReassignFrom(copy);
   while (!GetBoundRelations().empty()) RemoveUsingObject(GetBoundRelations().back());
   for (Relation* const holder : holders) AddUsingObject(holder);
-  for (auto& [reference, data] : fields_.helpData) {
+  if (fields_.details->helpData.empty()) return;
+  for (auto& [reference, data] : fields_.details.Edit().helpData) {
     const bool isFree =
         data.type == QOR::ReferenceHelpDataTypePosition || data.type == QOR::ReferenceHelpDataTypeParameter;
     const auto later = help.find(reference);

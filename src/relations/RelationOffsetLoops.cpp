@@ -56,8 +56,8 @@ std::vector<std::vector<Reference*>> Relation::CollectOffsetLoopEdgeMapping(std:
     return GetReferenceHalfSpace(reference) != QOR::ReferenceHalfSpaceTypeNegative;
   };
   const bool isByLoops = GetReference(0) && GetReference(0)->IsLoopReference();
-  std::vector<std::vector<Reference*>> rows = fields_.offsetLoopEdges;
-  for (std::size_t i = 0; fields_.offsetLoopEdges.empty() && i < fields_.references.size(); ++i) {
+  std::vector<std::vector<Reference*>> rows = fields_.details->offsetLoopEdges;
+  for (std::size_t i = 0; fields_.details->offsetLoopEdges.empty() && i < fields_.references.size(); ++i) {
     const Loop* const loop = fields_.references[i]->IsLoopReference() ? GetLoop(fields_.references[i]) : nullptr;
     const std::vector<Reference*> edges = loop ? loop->GetNonCapEdges() : std::vector<Reference*>();
     if (i == 0) rows.resize(edges.size());
@@ -81,7 +81,7 @@ void Relation::FindSideOfLoops() {
     return fields_.value >= 0 && IsSatisfied(isSatisfied) && isSatisfied;
   };
   if (holds()) return;
-  const ByReference<QOR::ReferenceHalfSpaceType> told = fields_.halfSpaces;
+  const ByReference<QOR::ReferenceHalfSpaceType> told = fields_.details->halfSpaces;
   const auto turnOver = [this](ReferenceBase* reference) {
     const bool isTurned = GetReferenceHalfSpace(reference) == QOR::ReferenceHalfSpaceTypeNegative;
     SetReferenceHalfSpace(
@@ -90,11 +90,11 @@ void Relation::FindSideOfLoops() {
   if (GetReference(0)->IsLoopReference()) {
     turnOver(GetReference(0));
   } else {
-    for (const std::vector<Reference*>& row : fields_.offsetLoopEdges) turnOver(row.front());
+    for (const std::vector<Reference*>& row : fields_.details->offsetLoopEdges) turnOver(row.front());
   }
   Measure();
   if (holds()) return;
-  fields_.halfSpaces = told;
+  fields_.details.Edit().halfSpaces = told;
   Measure();
 }
 

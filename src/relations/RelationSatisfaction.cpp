@@ -152,26 +152,26 @@ bool Relation::FindPartsThatHold() {
            (IsSatisfied(isSatisfied) && isSatisfied);
   }
   // Where the boundaries have no distance, points have one.
-  const auto subtypes = fields_.subtypes;
+  const auto subtypes = fields_.details->subtypes;
   std::optional<ByReference<QOR::RelationSubtype>> built;
   for (const QOR::RelationSubtype part :
        {QOR::RelationSubtypeBoundary, QOR::RelationSubtypeCentre, QOR::RelationSubtypeAxis}) {
     if (part == QOR::RelationSubtypeAxis && (built || ContainsProfileEntities())) break;  // it stands on a drawing
-    fields_.subtypes = subtypes;
+    fields_.details.Edit().subtypes = subtypes;
     for (ReferenceBase* const reference : fields_.references) {
-      if (HasPart(reference->GetEntityTag(), part)) fields_.subtypes[reference] = part;
+      if (HasPart(reference->GetEntityTag(), part)) fields_.details.Edit().subtypes[reference] = part;
     }
-    if (fields_.subtypes != subtypes) Measure();
+    if (fields_.details->subtypes != subtypes) Measure();
     TemporarySolver solver(GetInteraction(), GetBehaviourVersion(*GetInteraction()));
     bool isSatisfied = false;
     QOR::ResultType code = QOR::ResultTypeSuccess;
     if (!solver.IsValidAndSatisfied(*this, isSatisfied, &code) && !AwaitsPlaceOnCurve(code)) continue;
     if (isSatisfied || !IsMeasurable(fields_.type)) return true;
-    if (!built) built = fields_.subtypes;
+    if (!built) built = fields_.details->subtypes;
   }
   const auto& kept = built ? *built : subtypes;
-  if (fields_.subtypes != kept) {
-    fields_.subtypes = kept;
+  if (fields_.details->subtypes != kept) {
+    fields_.details.Edit().subtypes = kept;
     Measure();
   }
   return built.has_value();
@@ -337,7 +337,7 @@ bool Relation::GetPairsThatSatisfyRelation(int& count, RefDefPairs& first, RefDe
     const auto type =
         plainTangency ? QOR::GeometricFindRelationshipTypeTangent : QOR::GeometricFindRelationshipTypeTangentAtEdge;
     Vec help;
-    if (!classes.empty() && !fields_.helpData.empty() && hasProfiles) {
+    if (!classes.empty() && !fields_.details->helpData.empty() && hasProfiles) {
       if (HasSingleHelpPoint(help)) find(type, {.position = &help});
     } else if (!plainTangency || hasProfiles) {
       find(type, {});

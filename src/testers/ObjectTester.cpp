@@ -88,7 +88,7 @@ bool ObjectTester::TestComparisonMethodWithBodyCSys(CoordinateSystem& system, co
 bool ObjectTester::TestRemoveReferenceHelpData(Relation& relation, Reference* reference) {
   if (!relation.GetReferenceHelpData(reference)) return false;
   relation.NotifyModified();
-  relation.fields_.helpData.erase(reference);
+  relation.fields_.details.Edit().helpData.erase(reference);
   return true;
 }
 

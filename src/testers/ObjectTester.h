@@ -38,7 +38,7 @@ class ObjectTester {
 
   // Relations.
   static bool TestHasExplicitHalfSpace(const Relation& relation, Reference* reference) {
-    return relation.fields_.halfSpaces.contains(reference);
+    return relation.fields_.details->halfSpaces.contains(reference);
   }
   static bool TestRemoveReferenceHelpData(Relation& relation, Reference* reference);  // false when there is none
   // Without a type (1), or with two references too many, which are null (2).
