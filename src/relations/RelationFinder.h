@@ -8,6 +8,7 @@
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/SharedList.h"
+#include "solver/dimsys/DimSysRecords.h"
 
 namespace VOVERAD019 {
 
@@ -21,7 +22,6 @@ class SnapshotXMLIO;
 class VirtualVertex;
 struct BlendSearch;
 struct DimSysEntityPointerPair;
-struct JXMFoundRelationship;
 struct PivotVertexData;
 struct RelatedReferenceCollector;
 
@@ -127,7 +127,7 @@ class RelationFinder {
     bool isWithin;  // between those that it starts from, not from them to others
   };
   bool SearchLibrary(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,
-                     std::vector<JXMFoundRelationship>& found) const;
+                     JXMFoundRelationships& found) const;
   bool FindRigidBodyRelations(const SearchOptions& options, RelationFinderInfo& info, FoundRelationDataArray& found);
   bool FindRigidBodyTangentRelations(const SearchOptions& options, RelationFinderInfo& info,
                                      FoundRelationDataArray& found);

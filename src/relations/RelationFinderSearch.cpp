@@ -112,7 +112,7 @@ RelationFinder::SearchOptions RelationFinder::SetupFindOptions(Search search, in
 // One search.
 
 bool RelationFinder::SearchLibrary(const SearchOptions& options, const SearchInput& input,
-                                   const RelationFinderInfo& info, std::vector<JXMFoundRelationship>& found) const {
+                                   const RelationFinderInfo& info, JXMFoundRelationships& found) const {
   DimSys& dimSys = interaction_->GetSolver()->GetDimSys();
   for (const auto& [type, from, to, isWanted] : options.options) {
     dimSys.SetFindRelationsOption(type, from, to, isWanted);
@@ -142,7 +142,7 @@ bool RelationFinder::FindRigidBodyTangentRelations(const SearchOptions& options,
 
 bool RelationFinder::RunRigidBodyFind(const SearchOptions& options, const SearchInput& input,
                                       const RelationFinderInfo& info, FoundRelationDataArray& found) const {
-  std::vector<JXMFoundRelationship> relationships;
+  JXMFoundRelationships relationships;
   if (!SearchLibrary(options, input, info, relationships)) return false;
   for (const JXMFoundRelationship& relationship : relationships) {
     AddValid(relationship, info.GetLevel(), found, info.FindsWithin());
@@ -172,7 +172,7 @@ auto RelationFinder::SearchForEach(const SearchOptions& options, const RelationF
   };
   const auto search = [&](const std::vector<DimSysEntityPointerPair>& from, bool isWithin) {
     if (from.size() < (isWithin ? 2 : 1)) return true;
-    std::vector<JXMFoundRelationship> found;
+    JXMFoundRelationships found;
     const bool isDone = SearchLibrary(options, {from, environment, visited, isWithin}, info, found);
     for (JXMFoundRelationship& relationship : found) {
       auto& [near, far, other] = relationship.ends;

@@ -114,7 +114,7 @@ TEST_F(DimSysCallbackTest, WhatIsThrownUnderACallbackComesOutOfTheRequest) {
   const KernelSession session;
   const int block = MakeBlock();
   const std::vector<DimSysEntityPointerPair> bottom = {{FaceAt(block, {50, 30, 0}), nullptr}};
-  std::vector<JXMFoundRelationship> found;
+  JXMFoundRelationships found;
   const struct {
     const char* name;
     FailingSolver::Question failing;
@@ -172,7 +172,7 @@ TEST_F(DimSysCallbackTest, NothingIsFoundOfWhatCannotBeRead) {
   const std::vector<DimSysEntityPointerPair> from = {{FaceAt(cone, {65, 0, 5}), nullptr}},
                                              to = {{FaceAt(cylinder, {5, 0, 5}), nullptr}};
   const int before = CallsSoFar();
-  std::vector<JXMFoundRelationship> found;
+  JXMFoundRelationships found;
   ASSERT_TRUE(ds.FindRelationships(from, to, {}, {}, 0, found));
   EXPECT_EQ(0u, found.size());
   const int calls = CallsSoFar() - before;

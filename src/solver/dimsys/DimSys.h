@@ -188,8 +188,7 @@ class DimSys {
   virtual bool FindRelationships(const std::vector<DimSysEntityPointerPair>& from,
                                  const std::vector<DimSysEntityPointerPair>& to,
                                  const std::vector<DimSysEntityPointerPair>& handledBefore,
-                                 const JXMFindRelationsOptions& options, int tag,
-                                 std::vector<JXMFoundRelationship>& found) = 0;
+                                 const JXMFindRelationsOptions& options, int tag, JXMFoundRelationships& found) = 0;
 
   // Changes without bonds, which this system's library does not offer: false, and nothing is changed.
   virtual bool AddDesiredLinearTranslate(const std::vector<GNode*>& nodes, const Vec& direction,

@@ -120,8 +120,7 @@ class DimSys3D : public DimSys {
   bool FindRelationships(const std::vector<DimSysEntityPointerPair>& from,
                          const std::vector<DimSysEntityPointerPair>& to,
                          const std::vector<DimSysEntityPointerPair>& handledBefore,
-                         const JXMFindRelationsOptions& options, int tag,
-                         std::vector<JXMFoundRelationship>& found) override;
+                         const JXMFindRelationsOptions& options, int tag, JXMFoundRelationships& found) override;
   bool AddDesiredLinearTranslate(const std::vector<GNode*>& nodes, const Vec& direction,
                                  std::vector<Bond*>& bonds) override;
   bool ChangeEntities(const std::vector<GeometryBase*>& geometries,

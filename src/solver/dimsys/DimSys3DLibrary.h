@@ -71,9 +71,9 @@ class JXMCallGuard {
   static JXMCallGuard* GetCurrent() { return current_; }  // null outside
 
   DimSys& dimSys;
-  std::vector<Bond*> bonds;                 // reported by the library
-  std::vector<JXMFoundRelationship> found;  // likewise
-  bool areValuesMissing = false;            // of a geometry that could not be read: what was found then means nothing
+  std::vector<Bond*> bonds;       // reported by the library
+  JXMFoundRelationships found;    // likewise
+  bool areValuesMissing = false;  // of a geometry that could not be read: what was found then means nothing
 
  private:
   static JXMCallGuard* current_;

@@ -115,8 +115,7 @@ bool DimSys3D::SetFindRelationsOption(QOR::FindRelationType type, QOR::FindGeome
 bool DimSys3D::FindRelationships(const std::vector<DimSysEntityPointerPair>& from,
                                  const std::vector<DimSysEntityPointerPair>& to,
                                  const std::vector<DimSysEntityPointerPair>& handledBefore,
-                                 const JXMFindRelationsOptions& options, int tag,
-                                 std::vector<JXMFoundRelationship>& found) {
+                                 const JXMFindRelationsOptions& options, int tag, JXMFoundRelationships& found) {
   std::vector<QS3X_JXM_pointer_s> fromList = Pointers(from), toList = Pointers(to);
   std::vector<QS3X_JXM_pointer_s> thirdList = Pointers(handledBefore);
   std::vector<QS3X_JXM_pointer_s> planes = Pointers(options.symmetryPlanes);

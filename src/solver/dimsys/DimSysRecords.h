@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 #include <vector>
@@ -124,6 +125,7 @@ struct JXMFoundRelationship {
   DimSysEntityPointerPair ends[3];  // from, to, and the reference of a symmetry or a common plane
   int tag = -1;                     // the find's own
 };
+using JXMFoundRelationships = std::deque<JXMFoundRelationship>;  // of hundreds of thousands none moves as more come
 
 struct JXMFindRelationsOptions {
   std::vector<DimSysEntityPointerPair> symmetryPlanes;
