@@ -148,6 +148,7 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
   for (const RefDefPair& first : from) {
     for (const RefDefPair& second : to) {
       RelationDefData::PairsAndSubtypes ends;
+      ends.reserve(std::size(ends_));
       for (const RefDefPair& end : {first, second, GetOther()}) {
         ends.emplace_back(end, GetTiedPart(*interaction_, type_, end.entity));
       }

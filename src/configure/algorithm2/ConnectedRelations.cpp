@@ -109,7 +109,8 @@ bool ConnectedRelations::AddConnectedDimensionData(const RefDefPair& pair) {
   const Reference* const reference = FindReference(pair);
   if (!reference) return true;
   bool areTaken = true;
-  for (Object* const user : reference->GetObjects()) {
+  const std::vector<Object*> users = reference->GetUsersBesideRelations();  // processing adds more
+  for (Object* const user : users) {
     auto* const dimension = dynamic_cast<Dimension*>(user);
     if (!dimension || !manager_.MarkProcessed(*dimension)) continue;
     if (dimension->GetIsDangling()) return false;

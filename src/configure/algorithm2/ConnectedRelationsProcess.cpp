@@ -108,6 +108,7 @@ ConnectedRelations::ProcessingCheck ConnectedRelations::Refuse(QOR::ResultType r
 // Its ends move as one anyway.
 bool ConnectedRelations::IsRelationWithinCoordinateSystemBody(const Relation& relation, int entity) const {
   if (relation.GetRelationType() == QOR::RelationTypeFixed) return false;
+  if (!manager_.IsEntityOnBodyWithCoordinateSystem(entity)) return false;
   const bool isFindByClasses = manager_.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
   std::vector<int> entities;
   for (const ReferenceBase* const reference : relation.GetReferences()) {

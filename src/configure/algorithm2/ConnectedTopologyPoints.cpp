@@ -81,7 +81,8 @@ ConnectedTopology::PivotPoint ConnectedTopology::SetUpVirtualVertex(const PivotV
 void ConnectedTopology::AddConnectedCentrePoints(const RefDefPair& pair) {
   const Reference* const reference = FindReference(pair);
   if (!reference) return;
-  for (Object* const user : reference->GetObjects()) {
+  const std::vector<Object*> users = reference->GetUsersBesideRelations();  // processing adds more
+  for (Object* const user : users) {
     auto* const point = dynamic_cast<CentrePoint*>(user);
     if (!point || !manager_.MarkProcessed(*point)) continue;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CentrePoint, .object = point});
@@ -98,7 +99,8 @@ void ConnectedTopology::AddConnectedCoincidentPoints(const RefDefPair& pair) {
   for (const int entity : entities) {
     const Reference* const reference = FindReference({entity, pair.instance});
     if (!reference) continue;
-    for (Object* const user : reference->GetObjects()) {
+    const std::vector<Object*> users = reference->GetUsersBesideRelations();
+    for (Object* const user : users) {
       auto* const point = dynamic_cast<CoincidentPoint*>(user);
       if (!point || !manager_.MarkProcessed(*point)) continue;
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentPoint, .object = point});

@@ -168,7 +168,7 @@ void Expansion::ExpandParametricCurve(const RefDefPair& pair) {
   if (!reference) return;
   Object* curve = nullptr;
   int point = 0;
-  for (Object* const user : reference->GetObjects()) {
+  for (Object* const user : reference->GetUsersBesideRelations()) {
     if (const auto* const control = dynamic_cast<ControlPoint*>(user)) {
       curve = control->GetOwnerEntityReference();
       point = control->GetVirtualPointTag();

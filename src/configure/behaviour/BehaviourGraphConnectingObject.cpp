@@ -12,7 +12,7 @@ void BehaviourGraphConnectingObject::Register(const Nodes& nodes) {
 }
 
 void BehaviourGraphConnectingObject::ResetSearch() {
-  nodeCount_ = GetNodes().size();
+  if (completion_ == CompletedBy::All) nodeCount_ = GetNodes().size();
   followed_.clear();
   depth_.reset();
 }
