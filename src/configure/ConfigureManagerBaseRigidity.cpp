@@ -66,6 +66,7 @@ bool ConfigureManagerBase::AreReferencesRigid(const Pairs& pairs, bool allowFace
 
 bool ConfigureManagerBase::AreRigidByModel(const Pairs& pairs, bool allowFacePair) {
   std::vector<int> entities;
+  entities.reserve(pairs.size());
   for (const RefDefPair& pair : pairs) entities.push_back(pair.entity);
   const bool areTwo = entities.size() == 2;
   if (!std::ranges::all_of(entities, [](int entity) { return BXUtils().EntityIsFace(entity); })) {

@@ -116,6 +116,7 @@ bool FoundRelationData::SetWanted(bool isWanted, bool askCallback) {
 
 Relation* FoundRelationData::CreateRelation() {
   Relation::References references, made;
+  references.reserve(GetEnds().size());
   for (const RefDefPair& end : GetEnds()) {
     bool alreadyExisted = false;
     references.push_back(Reference::Create(interaction_, end.entity, end.instance, nullptr, &alreadyExisted));
@@ -146,6 +147,7 @@ std::vector<Relation*> FoundRelationData::FindExistingRelations(RelationFinderCl
   }
   std::vector<Relation*> relations;
   for (const RefDefPair& first : from) {
+    if (!interaction_->FindInReferenceMap(first, false)) continue;  // no relation knows it
     for (const RefDefPair& second : to) {
       RelationDefData::PairsAndSubtypes ends;
       ends.reserve(std::size(ends_));

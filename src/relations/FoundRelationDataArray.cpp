@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -39,8 +40,11 @@ FoundRelationData* FoundRelationDataArray::LookUp(const FoundRelationData& like)
 }
 
 int FoundRelationDataArray::RemoveDuplicates() {
-  IndexRecords();
-  if (static_cast<int>(index_.size()) == GetSize()) return GetSize();
+  std::vector<FoundRelationData::RelationKey> keys;
+  keys.reserve(records_.size());
+  for (const FoundRelationData& record : records_) keys.push_back(record.GetKey());
+  std::ranges::sort(keys);
+  if (std::ranges::adjacent_find(keys) == keys.end()) return GetSize();
   index_.clear();
   indexedCount_ = 0;
   for (const FoundRelationData& record : std::exchange(records_, {})) {

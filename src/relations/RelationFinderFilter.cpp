@@ -97,6 +97,7 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
   }
+  if (IsKnownFromFaces(relation, info, options)) return Verdict::Unwanted;
   const int from = relation.GetFromEntity(), to = relation.GetToEntity();
   const bool isInLine = relation.GetType() == QOR::RelationTypeCoPlanar || IsAboutAxes(relation);
   if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
@@ -106,7 +107,6 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
       (LiesInPlaneByRadius(*interaction_, from, to) || LiesInPlaneByRadius(*interaction_, to, from))) {
     return Verdict::Unwanted;
   }
-  if (IsKnownFromFaces(relation, info, options)) return Verdict::Unwanted;
   if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {
     return Verdict::Unwanted;
   }

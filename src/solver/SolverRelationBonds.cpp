@@ -140,6 +140,7 @@ void Append(std::vector<Bond*>& bonds, const std::vector<T*>& others) {
 
 SolverRelation::ReferenceList SolverRelation::ListReferences() const {
   ReferenceList list;
+  list.reserve(relation_.GetReferences().size());
   for (ReferenceBase* const reference : relation_.GetReferences()) {
     list.emplace_back(reference, GetSubtype(reference));
   }
@@ -175,6 +176,7 @@ bool SolverRelation::AddBondBetween(const std::vector<GeometryBase*>& geometries
 // One for each reference, null where there is none.
 std::vector<GeometryBase*> SolverRelation::GetReferenceGeometries(const ReferenceList& references) {
   std::vector<GeometryBase*> geometries;
+  geometries.reserve(references.size());
   WrapCut* wrapCut = nullptr;
   if (!relation_.IsWrapCutRelation(&wrapCut)) {
     for (const auto& [reference, subtype] : references) geometries.push_back(GetReferenceGeometry(reference, subtype));

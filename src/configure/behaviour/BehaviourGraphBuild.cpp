@@ -237,6 +237,7 @@ void BehaviourGraph::AddSectionCluster(const SectionClusterData& cluster) {
 std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetEndsOfRelation(Relation& relation, NodeSet& taken) {
   Interaction& interaction = GetInteraction();
   std::vector<Nodes> ends;
+  ends.reserve(relation.GetReferences().size());
   const auto addSingle = [&](const RefDefPair& pair) {
     Nodes node = TakeNewNodes({pair}, taken);
     if (!node.empty()) ends.push_back(std::move(node));
@@ -244,8 +245,9 @@ std::vector<BehaviourGraph::Nodes> BehaviourGraph::GetEndsOfRelation(Relation& r
   for (const ReferenceBase* const reference : relation.GetReferences()) {
     if (BaseOf(interaction).GetFoundDataManager().IsMembershipRelaxed(reference, &relation)) continue;
     const int entity = reference->GetEntityTag();
-    if (const auto* const ofLoop = dynamic_cast<const LoopReference*>(reference)) {
-      ends.push_back(TakeNewNodes(Reference::GetRefDefPairs(ofLoop->GetReferencedLoop()->GetReferences()), taken));
+    if (reference->IsLoopReference()) {
+      const Loop& loop = *static_cast<const LoopReference*>(reference)->GetReferencedLoop();
+      ends.push_back(TakeNewNodes(Reference::GetRefDefPairs(loop.GetReferences()), taken));
     } else if (reference->IsFEVGReference()) {
       addSingle(reference->GetRefDefPair());
       const bool isScaledEdge =
