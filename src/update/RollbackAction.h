@@ -32,10 +32,10 @@ class RollbackAction {
 
  private:
   ActionType type_;
+  bool isRolledBack_ = false;
   RollableReference object_;
   RollableReference before_;  // none for a creation
   RollableReference after_;   // taken anew at every roll back
-  bool isRolledBack_ = false;
 };
 
 }  // namespace VOVERAD019

@@ -41,8 +41,9 @@ bool BlendDataObject::IsRibbonBlend(const KYMIdentifyBlendsOptions& options, QOR
 }
 
 bool BlendDataObject::IsUnder(const KYMIdentifyBlendsOptions& options, int face) {
-  return IsBlend(options) &&
-         std::ranges::any_of(unders_, [face](const Tags& side) { return std::ranges::find(side, face) != side.end(); });
+  return IsBlend(options) && std::ranges::any_of(GetUnders(), [face](const Tags& side) {
+           return std::ranges::find(side, face) != side.end();
+         });
 }
 
 bool BlendDataObject::GetDependentBlends(const KYMIdentifyBlendsOptions& options, Tags& blends,
@@ -65,7 +66,7 @@ bool BlendDataObject::IsBlendOrHasDependentBlends() const {
 bool BlendDataObject::SetBlendAndRadius(double radius, const Unders& unders, bool isRibbon) {
   if (!Set(true, isRibbon)) return false;
   radius_ = radius;
-  unders_ = unders;
+  ofBlend_.Edit().unders = unders;
   return true;
 }
 

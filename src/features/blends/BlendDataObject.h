@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "features/BooleanDataType.h"
 #include "host/Names.h"
 
@@ -32,9 +33,9 @@ class BlendDataObject {
   bool HasDependentBlendsDataPopulated() const { return dependentBlends_.has_value(); }
   bool IsBlendOrHasDependentBlends() const;
   double GetRadius() const { return radius_; }
-  const Unders& GetUnders() const { return unders_; }
-  const Tags* GetExcChain() const { return exclusiveChain_ ? &*exclusiveChain_ : nullptr; }
-  const Tags* GetIncChain() const { return inclusiveChain_ ? &*inclusiveChain_ : nullptr; }
+  const Unders& GetUnders() const { return ofBlend_->unders; }
+  const Tags* GetExcChain() const { return ofBlend_->exclusiveChain ? &*ofBlend_->exclusiveChain : nullptr; }
+  const Tags* GetIncChain() const { return ofBlend_->inclusiveChain ? &*ofBlend_->inclusiveChain : nullptr; }
 
   // Answers found elsewhere. False, and no change, for one that is known.
   bool SetBlendAndRadius(double radius, const Unders& unders, bool isRibbon = false);
@@ -43,8 +44,8 @@ class BlendDataObject {
   bool SetDependentBlends(const Tags& blends);
   void AddDependentBlends(const Tags& blends);
   void SetIsLabelledBlend(bool isLabelled) { isLabelled_ = isLabelled; }
-  void SetExcChain(const Tags& chain) { exclusiveChain_ = chain; }
-  void SetIncChain(const Tags& chain) { inclusiveChain_ = chain; }
+  void SetExcChain(const Tags& chain) { ofBlend_.Edit().exclusiveChain = chain; }
+  void SetIncChain(const Tags& chain) { ofBlend_.Edit().inclusiveChain = chain; }
 
  private:
   friend class ModelDataCacheTester;
@@ -58,13 +59,17 @@ class BlendDataObject {
   DataCacheObject& owner_;
   BooleanDataType isBlend_;
   double radius_ = -1;
-  Unders unders_;  // of each side
   std::optional<Tags> dependentBlends_;
   BooleanDataType isRibbon_;
   BooleanDataType isLabelled_;
-  std::optional<Tags> exclusiveChain_;
-  std::optional<Tags> inclusiveChain_;
   bool isBeingPopulated_ = false;
+  // Most faces are none.
+  struct OfBlend {
+    Unders unders;  // of each side
+    std::optional<Tags> exclusiveChain;
+    std::optional<Tags> inclusiveChain;
+  };
+  CopyOnWrite<OfBlend> ofBlend_;
 };
 
 }  // namespace VOVERAD019

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 
 // For what is only looked up: nobody may go through these in their own order.
 struct RefDefPairHash {
-  std::size_t operator()(const RefDefPair& pair) const {
+  std::size_t operator()(const RefDefPair& pair) const noexcept {  // so that nobody has to keep what it answers
     return std::hash<int>()(pair.entity) * 31 + std::hash<const void*>()(pair.instance);
   }
 };

@@ -166,7 +166,7 @@ void ReferenceBase::SetFoundDataMember(FoundDataMember* member) {
 
 void ReferenceBase::SetUsingFeatures(const std::vector<int>& identifiers) {
   NotifyModified();
-  usingFeatures_ = identifiers;
+  usingFeatures_.Edit() = identifiers;
 }
 
 void ReferenceBase::AddUsingObject(Object* object) {

@@ -3,6 +3,7 @@
 #include <list>
 #include <vector>
 
+#include "common/CopyOnWrite.h"
 #include "interaction/base/RefDefBehaviourPair.h"
 #include "interaction/base/SerializableObject.h"
 
@@ -96,7 +97,7 @@ class ReferenceBase : public SerializableObject {
   bool IsEntityInBody(const QORBody& body) const;
 
   // Features that use the entity, by the toolkit's identifiers.
-  const std::vector<int>& GetUsingFeatures() const { return usingFeatures_; }
+  const std::vector<int>& GetUsingFeatures() const { return *usingFeatures_; }
   void SetUsingFeatures(const std::vector<int>& identifiers);
 
  protected:
@@ -114,7 +115,7 @@ class ReferenceBase : public SerializableObject {
   Instance* instance_;  // null: seen in the part itself
   std::list<Object*> users_;
   std::vector<Object*> usersBesideRelations_;  // in the same order
-  std::vector<int> usingFeatures_;
+  CopyOnWrite<std::vector<int>> usingFeatures_;
   FoundDataMember* foundDataMember_ = nullptr;
 };
 
