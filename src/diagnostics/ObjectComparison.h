@@ -1,9 +1,9 @@
 #pragma once
 
 #include <list>
-#include <map>
 #include <vector>
 
+#include "common/FlatMap.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/TaggedEntity.h"
 
@@ -53,7 +53,7 @@ void ReportObjectDifference(const TaggedEntity* first, const TaggedEntity* secon
 
 // How many positions differ; 1 when the lists are not as long.
 int CompareRefDefPairArrays(const std::vector<RefDefPair>& a, const std::vector<RefDefPair>& b);
-using ObjectRefDefPairMap = std::map<TaggedEntity*, std::vector<RefDefPair>, TaggedEntityPtrLessThan>;
+using ObjectRefDefPairMap = FlatMap<TaggedEntity*, std::vector<RefDefPair>, TaggedEntityPtrLessThan>;
 int CompareObjectRefDefPairMaps(const ObjectRefDefPairMap& a, const ObjectRefDefPairMap& b,
                                 TaggedEntity::CompareMode mode);
 

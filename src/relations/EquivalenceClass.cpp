@@ -98,7 +98,7 @@ bool EquivalenceClass::RemoveMember(Object* member) {
   NotifyModified();
   fields_.members.erase(place);
   Unlink(member);
-  fields_.redundant.erase(member);
+  fields_.redundant.Remove(member);
   if (fields_.members.empty()) LeaveUsingObjects();
   return true;
 }
@@ -112,7 +112,7 @@ bool EquivalenceClass::ReplaceMember(Object* old, Object* replacement) {
   *place = replacement;
   Link(replacement);
   if (fields_.redundant.empty()) return true;
-  fields_.redundant.erase(old);
+  fields_.redundant.Remove(old);
   AddRedundantGroup(replacement, {});
   return true;
 }
@@ -262,11 +262,6 @@ void RemoveOwn(std::vector<RefDefPair>& pairs, int entity) {
   if (found != pairs.end()) pairs.erase(found);
 }
 
-void AppendLive(std::vector<RefDefPair>& pairs, const std::vector<RefDefPair>& others) {
-  std::ranges::copy_if(others, std::back_inserter(pairs),
-                       [](const RefDefPair& pair) { return BXUtils().EntityIsValid(pair.entity); });
-}
-
 }  // namespace
 
 // A true member is redundant nowhere.
@@ -276,7 +271,7 @@ void EquivalenceClass::AddRedundantGroup(Object* member, const std::vector<RefDe
   NotifyModified();
   const auto* const own = ObjectCast<Reference>(member);
   if (!IsIdenticalClass() || !own) {
-    std::vector<RefDefPair>& group = fields_.redundant.try_emplace(fields_.redundant.end(), member)->second;
+    std::vector<RefDefPair>& group = fields_.redundant[member];
     group.insert(group.end(), pairs.begin(), pairs.end());
     return;
   }
@@ -301,18 +296,18 @@ std::vector<RefDefPair> EquivalenceClass::GetRedundantMembers() const {
   std::vector<RefDefPair> pairs;
   if (fields_.redundant.empty() || IsDangling()) return pairs;
   for (Object* const member : fields_.members) {
-    const auto group = fields_.redundant.find(member);
+    const auto group = fields_.redundant.Find(member);
     if (group != fields_.redundant.end()) pairs.insert(pairs.end(), group->second.begin(), group->second.end());
   }
   return pairs;
 }
 
 std::vector<RefDefPair> EquivalenceClass::GetRedundantMembersOfReference(Reference* reference) const {
-  const auto group = fields_.redundant.find(reference);
-  if (group == fields_.redundant.end()) return {reference->GetRefDefPair()};
-  std::vector<RefDefPair> pairs;
-  AppendLive(pairs, {reference->GetRefDefPair()});
-  AppendLive(pairs, group->second);
+  std::vector<RefDefPair> pairs{reference->GetRefDefPair()};
+  const auto group = fields_.redundant.Find(reference);
+  if (group == fields_.redundant.end()) return pairs;
+  pairs.insert(pairs.end(), group->second.begin(), group->second.end());
+  std::erase_if(pairs, [](const RefDefPair& pair) { return !BXUtils().EntityIsValid(pair.entity); });
   return pairs;
 }
 
@@ -353,7 +348,7 @@ Object* EquivalenceClass::GetTrueMemberForRefDefPair(const RefDefPair& pair) con
   Reference* const own = BaseOf(GetInteraction())->FindInReferenceMap(pair.entity, pair.instance);
   if (own && std::ranges::any_of(own->GetEquivalenceClasses(), &EquivalenceClass::IsIdenticalClass)) return own;
   for (Object* const member : fields_.members) {
-    const auto group = fields_.redundant.find(member);
+    const auto group = fields_.redundant.Find(member);
     if (group != fields_.redundant.end() && std::ranges::count(group->second, pair)) return member;
   }
   return nullptr;

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/FlatMap.h"
 #include "geometry/Dir.h"
 #include "geometry/EntityClass.h"
 #include "geometry/GeometrySubtype.h"
@@ -161,15 +162,15 @@ class EquivalenceClass : public SerializableObject {
   bool IsValidAndSatisfied(std::vector<int>& entities, std::vector<QOR::InvalidityType>& types);
 
  private:
-  using Groups = std::map<TaggedEntity*, std::vector<RefDefPair>, TaggedEntityPtrLessThan>;
+  using Groups = FlatMap<TaggedEntity*, std::vector<RefDefPair>, TaggedEntityPtrLessThan>;
   struct Fields {
     QOR::EquivalenceClassType type{};
+    bool isRedundancyKnown = true;
     std::vector<Object*> members;
     std::vector<Object*> users;
     Reference* head = nullptr;
     FoundDataMember* foundDataMember = nullptr;
     Groups redundant;  // by the member that stands for them
-    bool isRedundancyKnown = true;
     Dir projectionDirection = GetXAxisDir();
   };
 

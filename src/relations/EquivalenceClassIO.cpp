@@ -246,9 +246,10 @@ bool EquivalenceClass::JoinWaitingClasses(SnapshotXMLIO& io, Object* member, int
   io.FindIdListMapEntries(classId, instanceId, classes, groups);
   for (std::size_t i = 0; i < classes.size(); ++i) {
     EquivalenceClass* const waiting = find(classes[i]);
-    if (!waiting || !waiting->HasMember(member) || !waiting->fields_.redundant.emplace(member, groups[i]).second) {
-      return false;
-    }
+    if (!waiting || !waiting->HasMember(member)) return false;
+    Groups& known = waiting->fields_.redundant;
+    if (known.Find(member) != known.end()) return false;
+    known[member] = groups[i];
     io.RemoveIdListMapEntry(classes[i], classId, instanceId);
   }
   return true;
