@@ -413,7 +413,10 @@ class SharedOrder : public SharedList<T> {
   std::ranges::subrange<const_iterator> EqualRange(const Key& key) const {
     const auto isNotBehind = [&](const T& element) { return !Less()(key, KeyOf()(element)); };
     const const_iterator first = Find(key);
-    return {first, first == end() ? first : this->PartitionPoint(isNotBehind)};
+    if (first == end()) return {first, first};
+    const const_iterator next = std::next(first);  // mostly there is one
+    const bool isOne = next == end() || Less()(key, KeyOf()(*next));
+    return {first, isOne ? next : this->PartitionPoint(isNotBehind)};
   }
   // The first with the key, or the end.
   template <class Key>
@@ -433,11 +436,11 @@ class SharedOrder : public SharedList<T> {
   }
   // Unless its key is there.
   void AddOnce(T element) {
-    if (!contains(KeyOf()(element))) Add(std::move(element));
+    if (IsBehindAll(element) || !contains(KeyOf()(element))) Add(std::move(element));
   }
   // In place of the first with its key.
   void Set(T element) {
-    const const_iterator found = Find(KeyOf()(element));
+    const const_iterator found = IsBehindAll(element) ? end() : Find(KeyOf()(element));
     if (found == end()) {
       Add(std::move(element));
     } else {
@@ -451,6 +454,8 @@ class SharedOrder : public SharedList<T> {
   }
 
  private:
+  bool IsBehindAll(const T& element) const { return this->empty() || Less()(KeyOf()(this->back()), KeyOf()(element)); }
+
   using SharedList<T>::push_back;
   using SharedList<T>::insert;
 };
