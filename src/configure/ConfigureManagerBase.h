@@ -6,6 +6,7 @@
 #include <set>
 #include <string>
 #include <tuple>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -17,6 +18,7 @@
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 #include "interaction/base/QORPart.h"
+#include "interaction/base/RefDefPairHash.h"
 #include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
@@ -411,7 +413,7 @@ class ConfigureManagerBase {
     bool hadHead;
     int recordedAs;  // the tag that its record, or that of the class above, stands under
   };
-  ByObject<EquivalenceClass, MetClass> metClasses_;
+  std::unordered_map<const EquivalenceClass*, MetClass> metClasses_;  // only looked up
   ObjectSet<EquivalenceClass> fixedEquivalenceClasses_;
   ObjectSet<EquivalenceClass> fixedAxisEquivalenceClasses_;
   using RPFUnderQuestion = std::tuple<int, int, bool, bool>;  // rigid feature and under, with what is checked
@@ -443,7 +445,7 @@ class ConfigureManagerBase {
 
   // Ortho-locking.
   std::unique_ptr<OrtholockFaceExcluder> ortholockFaceExcluder_;
-  PairSet orthoLockedPairs_;
+  PairLookUp orthoLockedPairs_;
   std::vector<Dir> localXYZDirections_;
   std::map<QORBody, std::vector<Dir>> principlePlaneDirections_;
 

@@ -161,7 +161,10 @@ std::vector<ConfigureRule> ConfigureManagerBase::CollectSizeRules(const RefDefPa
 bool ConfigureManagerBase::IsDrafted(int face) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cone;
-  if (kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone) return false;
+  if (kernel.EntityGetGeometryClass(face) != EntityClass::Cone ||
+      kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone) {
+    return false;
+  }
   const auto leanOf = [&](const Dir& normal) { return std::abs(DotProduct(normal, cone.axis)); };
   Vec middle, place;
   Dir own, other;

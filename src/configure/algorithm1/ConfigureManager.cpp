@@ -234,7 +234,7 @@ void ConfigureManager::MergeDependentReblendChains() {
 
 void ConfigureManager::CollectConfiguredEntities(std::set<int>& entities) {
   entities = fixedReferences_.GetEntitiesInFixedCache();
-  for (const RefDefPair& pair : processedPairs_) entities.insert(pair.entity);
+  for (const RefDefPair& pair : processedPairs_) entities.insert(entities.end(), pair.entity);
 }
 
 void ConfigureManager::CollectUnfixedConfiguredRefDefPairs(PairSet& pairs) {

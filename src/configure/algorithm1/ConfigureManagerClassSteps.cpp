@@ -147,9 +147,11 @@ bool ConfigureManager::HoldEquivalenceClass(EquivalenceClass* equivalenceClass, 
 // Whoever comes back to the class meanwhile leaves the rest to this call: a part that stands in thousands of places
 // leads from each to the next.
 void ConfigureManager::PropagateParentClasses(const Walk& walk, const EquivalenceClass& equivalenceClass) {
-  if (!leftUpwards_.insert(&equivalenceClass).second) return;
+  const std::vector<std::pair<EquivalenceClass*, Instance*>> parents = equivalenceClass.GetParents();
+  const auto isMet = [this](const auto& parent) { return metClasses_.contains(parent.first); };
+  if (std::ranges::all_of(parents, isMet) || !leftUpwards_.insert(&equivalenceClass).second) return;
   const bool isFoundByClasses = GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased;
-  for (const auto& [parent, instance] : equivalenceClass.GetParents()) {
+  for (const auto& [parent, instance] : parents) {
     if (metClasses_.contains(parent)) continue;
     if (isFoundByClasses && !BaseOf(interaction_)->GetNonPersistentObjectManager().IsFound(parent)) continue;
     PropagateClassInInstance(walk, parent, instance);
