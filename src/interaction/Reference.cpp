@@ -1,5 +1,6 @@
 #include "interaction/Reference.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -96,15 +97,12 @@ bool Reference::CanCreateReference(Interaction* interaction, int entity, QOR::Re
   }
 
   if (body.IsNotNull()) {
-    std::vector<int> bound = {entity};
-    if (interaction->IsASectionEntity(entity)) {
-      const std::vector<int> sources = interaction->GetSourceEntities(entity);
-      bound.insert(bound.end(), sources.begin(), sources.end());
-    }
-    for (const int topology : bound) {
-      if (interaction->Model()->TopolHasAssociatedNonVariationalComplexFeature(topology)) {
-        return answer(QOR::ResultTypeComplexFeatureInTheWay);
-      }
+    const auto isBound = [interaction](int topology) {
+      return interaction->Model()->TopolHasAssociatedNonVariationalComplexFeature(topology);
+    };
+    if (isBound(entity) || (interaction->IsASectionEntity(entity) &&
+                            std::ranges::any_of(interaction->GetSourceEntities(entity), isBound))) {
+      return answer(QOR::ResultTypeComplexFeatureInTheWay);
     }
   }
   if (isVertex && body.GetType() == BX::BodyType::Minimum) return answer(QOR::ResultTypeGeometryUnfit);

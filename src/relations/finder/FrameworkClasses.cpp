@@ -26,16 +26,6 @@ QOR::EquivalenceClassType ClassTypeOf(QOR::GeometricFindRelationshipType type) {
                                                                   : static_cast<QOR::EquivalenceClassType>(type);
 }
 
-// The entities of a class in the making, which all get references.
-std::vector<RefDefPair> GetEntitiesToRefer(const FoundRelationship& relationship) {
-  std::vector<RefDefPair> entities;
-  if (!relationship.GetFrameworkObjects().empty() || relationship.IsRedundant()) return entities;
-  for (const FoundRelationshipMember& member : relationship.GetMembers()) {
-    if (member.GetMemberData() && member.IsEffective()) entities.push_back(*member.GetMemberData());
-  }
-  return entities;
-}
-
 // Projections are the same along one direction only.
 bool FitsDirection(const EquivalenceClass& existing, const FoundRelationship& relationship) {
   return existing.GetClassType() != QOR::EquivalenceClassTypeSameProjection ||
@@ -91,11 +81,13 @@ FrameworkObjects::Classes FrameworkObjects::AddPendingMembers(FoundRelationshipW
   const auto counts = [&redundant](const FoundRelationshipMember& member) {
     return !redundant.contains(member) && member.IsEffective();
   };
-  Pairs entities;
-  entities.reserve(pending.size());
+  Pairs entities;  // of classes in the making: they all get references
   for (const FoundRelationshipMember& member : pending) {
     const FoundRelationship* const nested = counts(member) ? member.GetMemberRelationship() : nullptr;
-    if (nested) std::ranges::copy(GetEntitiesToRefer(*nested), std::back_inserter(entities));
+    if (!nested || !nested->GetFrameworkObjects().empty() || nested->IsRedundant()) continue;
+    for (const FoundRelationshipMember& inner : nested->GetMembers()) {
+      if (inner.GetMemberData() && inner.IsEffective()) entities.push_back(*inner.GetMemberData());
+    }
   }
   Reference::CreateAll(interaction_, entities);
   for (const FoundRelationshipMember& member : pending) {

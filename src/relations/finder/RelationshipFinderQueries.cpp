@@ -65,10 +65,11 @@ bool RelationshipFinder::IsDragged(const RefDefPair& pair) const {
 
 template <class Test>
 bool RelationshipFinder::IsTiedToDragged(const RefDefPair& pair, const Test& isTie) const {
-  return std::ranges::any_of(
-      geometricFinder_->GetFoundData().GetFoundRelationships(pair), [&](const FoundRelationship* relationship) {
-        return isTie(relationship->GetType()) && configureWalks_.ofDragged.contains(relationship->GetIdentifier());
-      });
+  const FoundRelationshipData* const known =
+      std::as_const(geometricFinder_->GetFoundData()).GetFoundRelationshipData(pair);
+  return known && std::ranges::any_of(known->GetFoundRelationships(), [&](const FoundRelationship* relationship) {
+           return isTie(relationship->GetType()) && configureWalks_.ofDragged.contains(relationship->GetIdentifier());
+         });
 }
 
 GeometricFinder::LevelOne RelationshipFinder::GetLevelOne(const RefDefPair& pair) const {

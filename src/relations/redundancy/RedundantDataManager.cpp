@@ -141,6 +141,7 @@ std::vector<Type> RedundantDataManager::SelectPossibleTypes(std::span<const Type
   if (!interaction_ || !geometricFinder_) return {};
   ConfigureManagerBase* const manager = geometricFinder_->GetRelationshipFinder()->GetConfigureManager();
   std::vector<Type> possible;
+  possible.reserve(types.size());
   std::ranges::copy_if(types, std::back_inserter(possible), [&](Type type) {
     return GetConditionFinder().CanBeAny(type) && !(manager && manager->IsRedundantConditionTypeIgnored(type));
   });
