@@ -268,6 +268,25 @@ std::optional<Vec> FindMiddleBetweenEnds(int face, Interaction* interaction, con
   return place + (ends[0].first - ends[1].first) / (ends[0].second - ends[1].second) * Vec(cylinder.axis);
 }
 
+// Of a bore from one plane to another, as most are: amid its two rims. None for any other.
+std::optional<Vec> FindMiddleOfBore(int face, Interaction* interaction) {
+  BXUtils kernel;
+  const KernelTags rims = kernel.FaceGetEdges(face);
+  if (rims.size() != 2) return std::nullopt;
+  Vec sum;
+  for (const int rim : rims) {
+    GeometryDefinition circle;
+    const int end = kernel.EdgeGetOtherFace(face, rim);
+    if (!end || kernel.EntityGetGeometryClass(end) != EntityClass::Plane ||
+        KnownMiddles::FindSupports(end, interaction) ||
+        kernel.EntityGetGeometryDefinition(rim, circle) != EntityClass::Circle) {
+      return std::nullopt;
+    }
+    sum += circle.position;
+  }
+  return sum / 2;
+}
+
 Vec FindMiddle(int entity, Interaction* interaction) {
   BXUtils kernel;
   Vec middle;
@@ -283,6 +302,9 @@ Vec FindMiddle(int entity, Interaction* interaction) {
     if (const std::optional<Vec> ofArea = FindMiddleOfArea(entity, outline, shape.axis)) {
       return FindMiddleBetweenSides(entity, outline, interaction, shape, *ofArea).value_or(*ofArea);
     }
+  }
+  if (kind == EntityClass::Cylinder) {
+    if (const std::optional<Vec> ofBore = FindMiddleOfBore(entity, interaction)) return *ofBore;
   }
   middle = FindMiddleOfOutline(entity);
   return kind == EntityClass::Cylinder ? FindMiddleBetweenEnds(entity, interaction, shape, middle).value_or(middle)
