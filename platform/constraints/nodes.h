@@ -49,8 +49,8 @@ struct Dimension : Node {
   std::vector<QS3X_g_node*> ends;       // null where one was erased; a last one that is no geometry decides what holds
   std::vector<QS3X_v_node*> variables;  // that stand for its value
   QS3X_rule_node* rule = nullptr;       // holds it or lets it go
-  std::optional<OwnDimension> own;
-  const QS3X_g_node* image = nullptr;  // with a transform: the end that shows the other one
+  std::shared_ptr<const OwnDimension> own;  // of few
+  const QS3X_g_node* image = nullptr;       // with a transform: the end that shows the other one
 
   // As last told by the application.
   QS3X_g_node* reference = nullptr;  // gives a distance its direction or an angle its plane

@@ -105,7 +105,7 @@ QS3X_g_node* System::AddOwn(const Shape& shape) {
 QS3X_d_node* System::AddOwn(QS3X_QSN3_d_type type, const std::vector<QS3X_g_node*>& ends, const OwnDimension& own) {
   if (std::ranges::find(ends, nullptr) != ends.end() || !CanRelate(type, ends)) return nullptr;
   auto* node = Make(d, QS3X_VRM_all_node_types::D, nullptr, type, ends);
-  node->own = own;
+  node->own = std::make_shared<const OwnDimension>(own);
   node->value = own.value;
   node->isRigid = own.isRigid;
   AddParameters(*node);

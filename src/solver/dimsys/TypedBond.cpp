@@ -104,7 +104,7 @@ TypedBond* TypedBond::Create(DimSys& dimSys, const DimSysRuleData& rule) {
 }
 
 TypedBond::TypedBond(DimSys& dimSys, DimSysDType type, std::vector<GNode*> nodes, double value, void* quaSenNode)
-    : Bond(dimSys, std::move(nodes), quaSenNode), type_(type), value_(value), ends_(GetGNodes().size()) {}
+    : Bond(dimSys, std::move(nodes), quaSenNode), type_(type), value_(value) {}
 
 TypedBond::~TypedBond() = default;
 
@@ -142,18 +142,18 @@ bool TypedBond::AddToQuaSen() {
   for (GNode* node : GetGNodes()) node->AddToQuaSen();
   CompleteHelpData();
   if (!AddToLibrary()) return false;
-  for (int i = 0; i < std::ssize(ends_); ++i) {
+  for (int i = 0; details_ && i < std::ssize(details_->ends); ++i) {
     HelpData data;
     const bool isFixed = GetHelpData(GetGeom(i), data) && data.type == QOR::ReferenceHelpDataTypeFixedParameter;
     // Or it was fixed before the bond left the library.
-    if (isFixed || ends_[i].fixedParameter) FixHelpParam(i);
+    if (isFixed || details_->ends[i].fixedParameter) FixHelpParam(i);
   }
   return true;
 }
 
 void TypedBond::RemoveFromQuaSen() {
-  for (const End& end : ends_)
-    if (end.fixedParameter) end.fixedParameter->RemoveFromQuaSen();
+  for (std::size_t i = 0; details_ && i < details_->ends.size(); ++i)
+    if (PNode* const parameter = details_->ends[i].fixedParameter) parameter->RemoveFromQuaSen();
   Bond::RemoveFromQuaSen();
 }
 
@@ -176,12 +176,12 @@ bool TypedBond::AddToLibrary() {
 }
 
 void TypedBond::BackupNodeData() {
-  if (helpDataBackup_.empty()) helpDataBackup_ = helpData_;
+  if (details_ && details_->helpDataBackup.empty()) details_->helpDataBackup = details_->helpData;
 }
 
 void TypedBond::UpdateFromQuaSen() {
-  if (!DoesQuaSenNodeExist()) return;
-  for (auto& [geometry, data] : helpData_) {
+  if (!DoesQuaSenNodeExist() || !details_) return;
+  for (auto& [geometry, data] : details_->helpData) {
     if (data.type == QOR::ReferenceHelpDataTypePosition) {
       data.SetHelpPoint(GetDimSys().GetHelpPoint(this, geometry));
     } else if (data.type == QOR::ReferenceHelpDataTypeParameter) {
@@ -198,7 +198,9 @@ void TypedBond::UpdateFromQuaSen() {
 }
 
 void TypedBond::RollToInitial() {
-  if (!helpDataBackup_.empty()) helpData_ = std::exchange(helpDataBackup_, {});
+  if (details_ && !details_->helpDataBackup.empty()) {
+    details_->helpData = std::exchange(details_->helpDataBackup, {});
+  }
 }
 
 std::string TypedBond::ToString() const {
@@ -252,13 +254,19 @@ void TypedBond::TellOfChange() const {
   if (DoesQuaSenNodeExist()) GetDimSys().ReadAnew();
 }
 
+TypedBond::Details& TypedBond::GetOrMakeDetails() {
+  if (!details_) details_ = std::make_unique<Details>(std::vector<End>(GetGNodes().size()));
+  return *details_;
+}
+
 TypedBond::End* TypedBond::FindEnd(int index) {
-  return index >= 0 && index < std::ssize(ends_) ? &ends_[index] : nullptr;
+  return index >= 0 && index < std::ssize(GetGNodes()) ? &GetOrMakeDetails().ends[index] : nullptr;
 }
 
 const TypedBond::End* TypedBond::FindEnd(const GeometryBase* geometry) const {
+  if (!details_) return nullptr;
   const auto found = std::ranges::find(GetGNodes(), geometry);
-  return found == GetGNodes().end() ? nullptr : &ends_[found - GetGNodes().begin()];
+  return found == GetGNodes().end() ? nullptr : &details_->ends[found - GetGNodes().begin()];
 }
 
 bool TypedBond::SetHalfSpaceForGeom(int index, DimSysHalfSpace halfSpace) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 
 #include "relations/records/HelpData.h"
 #include "solver/dimsys/Bond.h"
@@ -57,11 +58,13 @@ class TypedBond : public Bond {
                                                  const GeometryBase* partner);
   static bool ComputeHelpDataForBondGeometries(DimSysDType type, GeometryBase* first, GeometryBase* second,
                                                HelpDataMap& helpData);
-  bool HasHelpData() const override { return !helpData_.empty(); }
+  bool HasHelpData() const override { return details_ && !details_->helpData.empty(); }
   bool GetHelpData(GeometryBase* geometry, HelpData& data) const;
   void SetHelpData(GeometryBase* geometry, const HelpData& data);  // an entry that exists stays
   virtual void SetHelpData(const HelpDataMap& helpData, bool clearFirst);
-  void ClearHelpData() { helpData_.clear(); }
+  void ClearHelpData() {
+    if (details_) details_->helpData.clear();
+  }
   bool GetHelpPoint(GeometryBase* geometry, Vec& point) const;
   bool GetHelpParams(GeometryBase* geometry, double* u, double* v) const;
   // Parameters that exist take the new values and stay fixed or free.
@@ -93,7 +96,14 @@ class TypedBond : public Bond {
     PNode* fixedParameter = nullptr;  // made once
   };
 
+  // What is said of few bonds.
+  struct Details {
+    std::vector<End> ends;  // one for each node
+    HelpDataMap helpData, helpDataBackup;
+  };
+
   void TellOfChange() const;
+  Details& GetOrMakeDetails();
   End* FindEnd(int index);
   const End* FindEnd(const GeometryBase* geometry) const;
   void CompleteHelpData();
@@ -103,9 +113,7 @@ class TypedBond : public Bond {
   double value_;
   bool isRigid_ = true;
   GNode* cannotDrive_ = nullptr;
-  std::vector<End> ends_;  // one for each node
-  HelpDataMap helpData_;
-  HelpDataMap helpDataBackup_;
+  std::unique_ptr<Details> details_;
 };
 
 }  // namespace VOVERAD019

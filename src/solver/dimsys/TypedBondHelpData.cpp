@@ -131,7 +131,8 @@ void TypedBond::CompleteHelpData() {
     if (GetHelpPoint(second, point)) SetHelpData(first, HelpData(point));
   }
   const auto lacksHelpData = [&](GeometryBase* geometry, GeometryBase* partner) {
-    return !helpData_.contains(geometry) && DoesGeometryRequireHelpDataForBond(geometry, type_, partner);
+    HelpData data;
+    return !GetHelpData(geometry, data) && DoesGeometryRequireHelpDataForBond(geometry, type_, partner);
   };
   if (!lacksHelpData(first, second) && !lacksHelpData(second, first)) return;
   HelpDataMap computed;
@@ -140,17 +141,20 @@ void TypedBond::CompleteHelpData() {
 }
 
 bool TypedBond::GetHelpData(GeometryBase* geometry, HelpData& data) const {
-  const auto found = helpData_.find(geometry);
-  if (found == helpData_.end()) return false;
+  if (!details_) return false;
+  const auto found = details_->helpData.find(geometry);
+  if (found == details_->helpData.end()) return false;
   data = found->second;
   return true;
 }
 
-void TypedBond::SetHelpData(GeometryBase* geometry, const HelpData& data) { helpData_.emplace(geometry, data); }
+void TypedBond::SetHelpData(GeometryBase* geometry, const HelpData& data) {
+  GetOrMakeDetails().helpData.emplace(geometry, data);
+}
 
 void TypedBond::SetHelpData(const HelpDataMap& helpData, bool clearFirst) {
-  if (clearFirst) helpData_.clear();
-  helpData_.insert(helpData.begin(), helpData.end());
+  if (clearFirst) ClearHelpData();
+  if (!helpData.empty()) GetOrMakeDetails().helpData.insert(helpData.begin(), helpData.end());
 }
 
 bool TypedBond::GetHelpPoint(GeometryBase* geometry, Vec& point) const {
@@ -175,7 +179,7 @@ bool TypedBond::GetHelpParams(GeometryBase* geometry, double* u, double* v) cons
 bool TypedBond::SetHelpParams(GeometryBase* geometry, double u, double v, bool fixed) {
   HelpData parameters(u, v);
   if (fixed) parameters.type = QOR::ReferenceHelpDataTypeFixedParameter;
-  const auto [entry, isNew] = helpData_.emplace(geometry, parameters);
+  const auto [entry, isNew] = GetOrMakeDetails().helpData.emplace(geometry, parameters);
   if (isNew) return true;
   if (!GetHelpParams(geometry, nullptr, nullptr)) return false;
   entry->second.SetHelpParams(u, v);

@@ -19,12 +19,7 @@ GeometryBase::GeometryBase(DimSys& dimSys, const Xform* x, void* quaSenNode) : G
 
 GeometryBase::~GeometryBase() = default;
 
-void GeometryBase::SetXform(const Xform* x) {
-  if (x)
-    xform_ = *x;
-  else
-    xform_.reset();
-}
+void GeometryBase::SetXform(const Xform* x) { xform_ = x ? std::make_unique<const Xform>(*x) : nullptr; }
 
 void GeometryBase::TellOfReplacement() const {
   if (DoesQuaSenNodeExist()) GetDimSys().ReadAnew();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <memory>
 
 #include "geometry/EntityClass.h"
 #include "geometry/Xform.h"
@@ -51,7 +51,7 @@ class GeometryBase : public GNode {
   virtual void ReplaceGeometryData(const GeometryData& data) = 0;
   virtual bool SetBaseGeometry(GeometryBase* base);
 
-  const Xform* GetXform() const { return xform_ ? &*xform_ : nullptr; }
+  const Xform* GetXform() const { return xform_.get(); }
 
   // By the direction, normal or axis of each; false for a geometry that has none.
   bool IsParallel(const GeometryBase* other) const;
@@ -88,7 +88,7 @@ class GeometryBase : public GNode {
   bool EnquireOwnChange(Xform& change, double& firstSizeChange, double& secondSizeChange) const;
 
  private:
-  std::optional<Xform> xform_;
+  std::unique_ptr<const Xform> xform_;  // few have one
   Set* set_ = nullptr;
   GeometryBase* coincidentForScaling_ = nullptr;
   LoopEdgeNode* loopEdgeNode_ = nullptr;
