@@ -106,6 +106,7 @@ void SolverRelation::CollectRelaxedMemberGeometries(const Classes& classes, int 
 }
 
 bool SolverRelation::AddRelaxedMemberBonds(const Classes& classes, const ReferenceList& references) {
+  if (!BaseOf(relation_.GetInteraction())->GetFoundDataManager().CanAnyBeRelaxed()) return true;
   std::array<std::vector<GeometryBase*>, 2> relaxed;
   for (int side = 0; side < 2; ++side) CollectRelaxedMemberGeometries(classes, side, relaxed);
   for (int side = 0; side < 2; ++side) {
