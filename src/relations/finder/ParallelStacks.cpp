@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "geometry/ObliquePlace.h"
 #include "relations/finder/GeometryComparison.h"
@@ -37,9 +38,9 @@ std::vector<int> ParallelStacks::Find(const GeometryData& geometry, bool withLyi
     const bool mayCarry = withLying && IsCarrier(geometry) && AreDirsParallel(geometry.GetDirection(), stack.direction);
     if (!mayLie && !mayCarry) continue;
     const double place = GetPlace(stack.direction, geometry);
-    const auto add = [&found](const std::vector<int>& near) { found.insert(found.end(), near.begin(), near.end()); };
-    if (mayLie) add(stack.carriers.FindNear(place, leftOut));
-    if (mayCarry) add(FindLying(stack, place, leftOut));
+    const std::vector<int> carriers = mayLie ? stack.carriers.FindNear(place, leftOut) : std::vector<int>();
+    const std::vector<int> lying = mayCarry ? FindLying(stack, place, leftOut) : std::vector<int>();
+    std::ranges::set_union(carriers, lying, std::back_inserter(found));
   }
   if (!std::ranges::is_sorted(found)) std::ranges::sort(found);
   found.erase(std::ranges::unique(found).begin(), found.end());
