@@ -264,24 +264,11 @@ std::vector<RefDefPair> FoundRelationship::GetEffectiveMemberRefDefPairs() const
   return pairs;
 }
 
-std::set<int> FoundRelationship::GetMemberGeometryTypes() const {
-  std::set<int> types;
-  std::set<const FoundRelationship*> visited;
-  CollectMemberGeometryTypes(types, visited);
-  return types;
-}
-
-void FoundRelationship::CollectMemberGeometryTypes(std::set<int>& types,
-                                                   std::set<const FoundRelationship*>& visited) const {
-  for (const FoundRelationshipMember& member : members_) {
+bool FoundRelationship::HasMemberGeometry(const std::function<bool(QOR::GeometricFindGeometryType)>& isSuch) const {
+  return std::ranges::any_of(members_, [&](const FoundRelationshipMember& member) {
     const FoundRelationship* const nested = member.GetMemberRelationship();
-    if (!nested) {
-      types.insert(auxiliaryGeometry_.GetType());
-    } else if (visited.insert(nested).second) {
-      nested->CollectMemberGeometryTypes(types, visited);
-    }
-    if (type_ == QOR::GeometricFindRelationshipTypeIdentical) return;
-  }
+    return nested ? nested->HasMemberGeometry(isSuch) : isSuch(auxiliaryGeometry_.GetType());
+  });
 }
 
 // Objects made from it.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -62,7 +63,8 @@ class FoundRelationship {
   std::vector<RefDefPair> GetMemberRefDefPairs() const;
   Members GetEffectiveMembers() const;  // of redundant ones only the one that stands for them
   std::vector<RefDefPair> GetEffectiveMemberRefDefPairs() const;
-  std::set<int> GetMemberGeometryTypes() const;
+  // Whether it stands for an entity whose geometry is of such a type.
+  bool HasMemberGeometry(const std::function<bool(QOR::GeometricFindGeometryType)>& isSuch) const;
 
   // What its type adds.
   bool IsSelfSymmetry() const { return isSelfSymmetry_; }  // the members are symmetric among themselves
@@ -134,7 +136,6 @@ class FoundRelationship {
   void LoseMember(const FoundRelationshipMember& member);
   int CountEffectiveMembers(int most) const;
   bool HasUserThatCounts() const;
-  void CollectMemberGeometryTypes(std::set<int>& types, std::set<const FoundRelationship*>& visited) const;
 
   const Type type_;
   const unsigned creationOrder_;

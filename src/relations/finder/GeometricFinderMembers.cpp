@@ -314,16 +314,16 @@ GeometricFinder::MemberGroups GeometricFinder::SplitByFindLevels(const Members& 
   common.reserve(members.size());
   for (const Member& member : members) {
     const RefDefPair* const pair = member.GetMemberData();
-    const std::set<int> types =
-        pair ? std::set<int>{cache_->GetOrCreateFoundRelationshipData(*pair).GetGeometryData().GetType()}
-             : member.GetMemberRelationship()->GetMemberGeometryTypes();
-    const bool isSearched = std::ranges::any_of(types, [&](int geometry) {
-      return geometry < QOR::GeometricFindGeometryTypeMax &&
-             IsFindEnabled(QOR::GeometricFindGeometryType{geometry}, type);
-    });
-    if (isSearched) {
+    const auto hasGeometry = [&](const auto& isSuch) {
+      return pair ? isSuch(cache_->GetOrCreateFoundRelationshipData(*pair).GetGeometryData().GetType())
+                  : member.GetMemberRelationship()->HasMemberGeometry(isSuch);
+    };
+    const auto isSearched = [&](QOR::GeometricFindGeometryType geometry) {
+      return geometry < QOR::GeometricFindGeometryTypeMax && IsFindEnabled(geometry, type);
+    };
+    if (hasGeometry(isSearched)) {
       common.push_back(member);
-    } else if (!types.empty() && FoundRelationship::IsECRelationshipType(type)) {
+    } else if (FoundRelationship::IsECRelationshipType(type) && hasGeometry([](int) { return true; })) {
       groups.push_back({member});
       info.AddMemberIndex(member, NotSearched);
     }
