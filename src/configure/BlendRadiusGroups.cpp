@@ -21,7 +21,6 @@ namespace VOVERAD019 {
 namespace {
 
 using Tags = std::vector<int>;
-using ClassSet = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
 
 struct BlendGroup {
   std::set<int> blends;  // cylinders all
@@ -38,7 +37,7 @@ class BlendGroupFinder {
   // None when the host stops it.
   std::optional<BlendGroup> Find(int blend) {
     BlendGroup group;
-    visitedClasses_.clear();
+    visitedClasses_ = {};
     Tags faces = {blend};
     for (std::size_t i = 0; i < faces.size(); ++i) {
       if (QOR::StaticData::IsStoppedAt(QOR::CodePositionBlendRadiusGroup)) return std::nullopt;
@@ -111,7 +110,7 @@ class BlendGroupFinder {
   ConfigureManagerBase& manager_;
   Interaction& interaction_;
   std::set<int> seen_;
-  ClassSet visitedClasses_;  // for the present group
+  TagSet visitedClasses_;  // for the present group
 };
 
 // What the user wants of them; none when they do not agree.

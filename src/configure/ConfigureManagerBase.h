@@ -321,8 +321,7 @@ class ConfigureManagerBase {
   std::optional<std::vector<int>> FindAlikeEntities(int entity);
   // Those that relations and classes of the host tie to it. Each class is followed once.
   // [ConfigureManagerBaseAlike.cpp]
-  std::vector<int> GetEntitiesTiedAsAlike(int entity,
-                                          std::set<EquivalenceClass*, TaggedEntityPtrLessThan>& visited) const;
+  std::vector<int> GetEntitiesTiedAsAlike(int entity, TagSet& visited) const;
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;

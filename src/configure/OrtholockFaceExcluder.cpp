@@ -29,7 +29,7 @@ void OrtholockFaceExcluder::AddExcludedFaces(const QOR::Array<int>& construction
 void OrtholockFaceExcluder::RequestRebuildAndClearExcludedList() {
   excluded_.clear();
   passed_.clear();
-  passedClasses_.clear();
+  passedClasses_ = {};
   passedFaces_.clear();
   isBuilt_ = false;
 }

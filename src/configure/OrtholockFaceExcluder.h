@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "host/Names.h"
 #include "interaction/base/Orderings.h"
 
@@ -88,7 +89,7 @@ class OrtholockFaceExcluder {
   std::set<RefDefPair, RefDefPairLessThan> excluded_;
   std::deque<RefDefPair> reached_;                                          // still to go on from
   std::set<TaggedEntity*, TaggedEntityPtrLessThan> passed_;                 // objects that bind the same to each face
-  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> passedClasses_;      // with all that they lead to
+  TagSet passedClasses_;                                                    // with all that they lead to
   std::map<Pattern*, std::set<int>, TaggedEntityPtrLessThan> passedFaces_;  // of patterns whose occurrences may change
   bool isBuilt_ = false;
 };

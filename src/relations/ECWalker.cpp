@@ -8,7 +8,7 @@
 namespace VOVERAD019 {
 
 void ECWalker::Walk(EquivalenceClass* from) {
-  if (!from || !visited_.insert(from).second) return;
+  if (!from || !visited_.insert(from->GetTag())) return;
   collector_.GatherData(*from);
   for (EquivalenceClass* const next : nextStep_.NextECs(*from)) Walk(next);
 }

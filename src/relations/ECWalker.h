@@ -3,8 +3,8 @@
 #include <set>
 #include <vector>
 
+#include "common/TagSet.h"
 #include "host/Names.h"
-#include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefPair.h"
 
 namespace VOVERAD019 {
@@ -30,7 +30,7 @@ class ECWalkerDataCollector {
 // Walks over equivalence classes, depth first. It visits none twice, in later walks neither.
 class ECWalker {
  public:
-  using Classes = std::set<EquivalenceClass*, TaggedEntityPtrLessThan>;
+  using Classes = TagSet;
 
   // Walkers that share what they have visited are one to that.
   ECWalker(const ECWalkerNextStep& nextStep, ECWalkerDataCollector& collector, Classes* visited = nullptr)

@@ -59,7 +59,7 @@ void AddPlatesOf(ConfigureManager2& manager, const std::vector<int>& faces, int 
 
 void ConfigureManager2Tester::TestAddRadiusChangingPlatesFromFramework(Manager& manager, int face,
                                                                        std::set<int>& plates) {
-  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> visited;
+  TagSet visited;
   AddPlatesOf(manager, manager.GetEntitiesTiedAsAlike(face, visited), face, plates);
 }
 

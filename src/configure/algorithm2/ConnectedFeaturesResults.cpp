@@ -38,7 +38,7 @@ bool ConnectedFeatures::SetPlatesChangingRadius() {
 
 // Those whose layers are tied to one of them: they lie on one surface, or are as round. False when the host stops it.
 bool ConnectedFeatures::AddPlatesChangingRadiusWith(std::set<int>& plates) {
-  std::set<EquivalenceClass*, TaggedEntityPtrLessThan> visited;
+  TagSet visited;
   std::vector<int> reached(plates.begin(), plates.end());
   for (std::size_t i = 0; i < reached.size(); ++i) {
     for (const int face : KYMUtils::AskPlateLayerFaces(manager_.GetVersion(), reached[i])) {
