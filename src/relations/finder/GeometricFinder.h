@@ -208,6 +208,7 @@ class GeometricFinder {
   // The plane of a flat face is its rims' plane, too. They stand apart from its class, and what lies there is related
   // to that alone, when both are looked for.
   bool HoldsOnlyRimsOfFlatFaces(const FoundRelationship& plane);
+  bool IsPlaneTold(const FoundRelationshipData& record);  // whether it is known to be such a rim
 
   // From members to relationships. [GeometricFinderMembers.cpp]
   // The information gets the tables of the grouping.

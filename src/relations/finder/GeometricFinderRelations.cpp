@@ -241,6 +241,11 @@ bool GeometricFinder::HoldsOnlyRimsOfFlatFaces(const FoundRelationship& plane) {
   return known->second = std::ranges::all_of(plane.GetMemberRefDefPairs(), isRim);
 }
 
+bool GeometricFinder::IsPlaneTold(const FoundRelationshipData& record) {
+  const FoundRelationship* const plane = record.GetCompleteClass(kSamePlane);
+  return plane && HoldsOnlyRimsOfFlatFaces(*plane);
+}
+
 bool GeometricFinder::FindRelationshipsOfType(const Pairs& seeds, const Pairs& targets, Type type, Info* info,
                                               Relationships* relationships) {
   if (seeds.empty() || targets.empty()) return false;

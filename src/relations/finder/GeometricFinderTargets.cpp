@@ -46,14 +46,15 @@ GeometricFinder::Pairs GeometricFinder::CollectTargetRefDefPairs(const RefDefPai
 GeometricFinder::Pairs GeometricFinder::FindPossiblePartners(const RefDefPair& seed,
                                                              const FindRelationshipTypes& types) {
   Reachable& reachable = *GetReachableFrom(seed.instance ? QORBody() : GetBodyOfEntity(seed.entity));
+  const bool isPlaneTold = IsPlaneTold(cache_->GetOrCreateFoundRelationshipData(seed));
   const ConfigureManagerBase* const manager =
       seed.instance && relationshipFinder_ ? relationshipFinder_->GetConfigureManager() : nullptr;
   if (!manager || !manager->IsModellingQORPart(seed.instance->GetQORPart())) {
-    std::optional<Pairs> near = reachable.partners.FindNear(seed, types);
+    std::optional<Pairs> near = reachable.partners.FindNear(seed, types, {}, isPlaneTold);
     return near ? std::move(*near) : reachable.pairs;
   }
   const std::vector<const Instance*>& shownBy = reachable.GetOfPart(seed.instance->GetQORPart()).shownBy;
-  std::optional<Pairs> near = reachable.partners.FindNear(seed, types, LeftOut(shownBy, *seed.instance));
+  std::optional<Pairs> near = reachable.partners.FindNear(seed, types, LeftOut(shownBy, *seed.instance), isPlaneTold);
   return near ? std::move(*near) : reachable.GetWithoutImages(*seed.instance);
 }
 

@@ -42,8 +42,8 @@ PossiblePartners::Pairs PossiblePartners::Get(const RefDefPair& pair, const Find
 
 std::optional<PossiblePartners::Pairs> PossiblePartners::FindNear(const RefDefPair& pair,
                                                                   const FindRelationshipTypes& types,
-                                                                  const LeftOut& leftOut) {
-  Found found{leftOut, {}};
+                                                                  const LeftOut& leftOut, bool isPlaneTold) {
+  Found found{leftOut, isPlaneTold, {}};
   FindRelationshipTypes left = types;
   if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair)) && !IsEdgeOfOnlyBody(pair)) {
     // They touch each other only in the plane of a circle, and other curves anywhere.
@@ -74,10 +74,10 @@ bool PossiblePartners::AddPartners(const RefDefPair& pair, Type type, Found& fou
       AddPerpendicular(GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnPlane:
-      AddWhatLiesOn(ParallelStacks::Of::Planes, pair, found);
+      AddWhatLiesOn(ParallelStacks::Of::Planes, GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeLiesOnAxis:
-      AddWhatLiesOn(ParallelStacks::Of::Axes, pair, found);
+      AddWhatLiesOn(ParallelStacks::Of::Axes, GeometryOf(pair), found);
       return true;
     case QOR::GeometricFindRelationshipTypeSymmetric:
       for (const GeometryData& image : finder_.GetSymmetryFinder().GetImages(pair)) {
@@ -147,19 +147,15 @@ void PossiblePartners::AddPossibleClass(const RefDefPair& pair, Found& found) {
   if (const auto own = positionOf_.find(pair); own != positionOf_.end()) Merge(found.positions, {own->second});
 }
 
-// Of what lies in the plane of a rim, its flat face tells.
-void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const RefDefPair& pair, Found& found) {
+void PossiblePartners::AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found) {
   auto stacks = stacks_.find(kind);
   if (stacks == stacks_.end()) {
     ParallelStacks::Geometries geometries;
-    for (const RefDefPair& other : pairs_) geometries.emplace_back(GeometryOf(other));
+    for (const RefDefPair& pair : pairs_) geometries.emplace_back(GeometryOf(pair));
     stacks = stacks_.try_emplace(kind, kind, std::move(geometries)).first;
   }
-  const FoundRelationshipData& record = finder_.GetFoundData().GetOrCreateFoundRelationshipData(pair);
-  const FoundRelationship* const plane =
-      kind == ParallelStacks::Of::Planes ? record.GetCompleteClass(kSamePlane) : nullptr;
-  const bool withLying = !plane || !finder_.HoldsOnlyRimsOfFlatFaces(*plane);
-  Merge(found.positions, stacks->second.Find(record.GetGeometryData(), withLying, found.leftOut));
+  const bool withLying = kind == ParallelStacks::Of::Axes || !found.isPlaneTold;
+  Merge(found.positions, stacks->second.Find(geometry, withLying, found.leftOut));
 }
 
 const PossiblePartners::Positions& PossiblePartners::GetFreeCurves() {
@@ -200,7 +196,7 @@ PossiblePartners::Pairs PossiblePartners::GetPossibleClass(const RefDefPair& pai
   if (!known.empty()) return known.front()->GetMemberRefDefPairs();
   const GeometryData& geometry = GeometryOf(pair);
   if (!finder_.IsFindEnabled(geometry.GetType(), kIdentical)) return {pair};
-  Found found{LeftOut(), {}};
+  Found found;
   AddNear(geometry, kIdentical, found);
   Pairs members;
   for (const int position : found.positions) members.push_back(pairs_[position]);

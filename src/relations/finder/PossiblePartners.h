@@ -24,14 +24,15 @@ class PossiblePartners {
 
   // In the order of the list, with the entity itself. All, when one of the types can hold at any distance.
   Pairs Get(const RefDefPair& pair, const FindRelationshipTypes& types);
-  // None instead of all.
-  std::optional<Pairs> FindNear(const RefDefPair& pair, const FindRelationshipTypes& types,
-                                const LeftOut& leftOut = {});
+  // None instead of all. What lies in the entity's own plane is left out where something else tells it.
+  std::optional<Pairs> FindNear(const RefDefPair& pair, const FindRelationshipTypes& types, const LeftOut& leftOut = {},
+                                bool isPlaneTold = false);
 
  private:
   using Positions = std::vector<int>;  // in the list, in order
   struct Found {
     LeftOut leftOut;
+    bool isPlaneTold = false;
     Positions positions;
   };
 
@@ -41,7 +42,7 @@ class PossiblePartners {
   void AddPerpendicular(const GeometryData& geometry, Found& found);
   bool AddAtOffset(const GeometryData& geometry, Found& found);
   void AddPossibleClass(const RefDefPair& pair, Found& found);
-  void AddWhatLiesOn(ParallelStacks::Of kind, const RefDefPair& pair, Found& found);
+  void AddWhatLiesOn(ParallelStacks::Of kind, const GeometryData& geometry, Found& found);
   bool AddTouchingSurfaces(const GeometryData& geometry, Found& found);
   void AddTangentAtEdge(const RefDefPair& pair, Found& found);
   void AddTangentEdges(const RefDefPair& pair, Found& found);
