@@ -49,7 +49,8 @@ class GeometricFinder {
   static constexpr FindRelationshipTypes kAllTypes{(1u << QOR::GeometricFindRelationshipTypeMax) - 1};
 
   // What was found from one seed: the targets that belong to a class with it, for each type of class, and those that it
-  // is related to otherwise, apart for each different information.
+  // is related to otherwise, apart for each different information. Among the classes stand those that may be tangent to
+  // it at an edge, too: its neighbours tell which are.
   struct Finding {
     FoundRelationshipAuxInfo info;
     Pairs targets;

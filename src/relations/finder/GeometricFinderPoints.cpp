@@ -19,7 +19,7 @@ GeometricFinder::Relationships FindRelationships(GeometricFinder& finder, const 
     GeometricFinder::Findings findings = finder.FindRelationshipsFromSeed(seed, &targets, types);
     const bool isClass = FoundRelationship::IsECRelationshipType(type);
     finder.ProcessEquivalenceTypeFoundData(seed, findings, isClass ? type : kIdentical);
-    if (!isClass && findings.others.contains(type)) finder.ProcessFoundData(seed, findings, type);
+    if (!isClass && findings.Has(type)) finder.ProcessFoundData(seed, findings, type);
   }
   return finder.GetFoundData().GetFoundRelationships(seed, type);
 }

@@ -198,11 +198,18 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
     targets = &collected;
   }
   const FoundRelationshipData& from = selector.GetSeedRecord();
+  const bool isPlaneTold = IsPlaneTold(from);
   std::set<std::pair<const FoundRelationship*, int>> carriers;
   for (const RefDefPair& target : *targets) {
     if (!selector.SetTarget(target)) continue;
-    const FindRelationshipTypes& types = selector.GetPairTypes();
     const FoundRelationshipData& to = selector.GetTargetRecord();
+    FindRelationshipTypes types = selector.GetPairTypes();
+    if (target != seed && types[kTangentAtEdge]) {
+      findings.classes[kTangentAtEdge].push_back(target);
+      types.reset(kTangentAtEdge);
+    }
+    if (types[kLiesOnPlane] && isPlaneTold && IsPlaneTold(to)) types.reset(kLiesOnPlane);  // their faces tell it
+    if (types.none()) continue;
     if (target != seed && types[QOR::GeometricFindRelationshipTypeCoplaxis]) {
       coplaxisFinder_->SetupFrom(seed, &from);
       coplaxisFinder_->SetupTo(target, &to);
@@ -237,7 +244,7 @@ std::optional<GeometricFinder::Relationships> GeometricFinder::CompleteSeedForRe
                                          isClass ? type : QOR::GeometricFindRelationshipTypeIdentical)) {
       return std::nullopt;
     }
-    if (!isClass && findings.others.contains(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
+    if (!isClass && findings.Has(type) && !ProcessFoundData(pair, findings, type)) return std::nullopt;
   }
   return GetRelationshipsOfType(pair, type);
 }

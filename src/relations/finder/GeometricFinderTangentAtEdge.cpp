@@ -140,9 +140,10 @@ bool GeometricFinder::ProcessTangentAtEdgeFoundData(const RefDefPair& seed, Find
   CreateEquivalenceRelationships({seed}, kIdentical, &identical);
   if (identical.empty()) return true;
   const Pairs members = identical.front()->GetMemberRefDefPairs();
-  const auto finding = findings.others.find(kTangentAtEdge);
-  if (finding != findings.others.end()) {
-    const FoundRelationshipAuxInfo blank = finding->second.info;
+  const Pairs& targets = findings.classes[kTangentAtEdge];
+  if (!targets.empty()) {
+    FoundRelationshipAuxInfo blank;
+    blank.type = kTangentAtEdge;
     FoundRelationshipAuxInfo atEdges = blank;
     std::map<Vec, FoundRelationshipAuxInfo, PositionLessThan> atVertices;
     for (const RefDefPair& member : members) {
@@ -164,7 +165,6 @@ bool GeometricFinder::ProcessTangentAtEdgeFoundData(const RefDefPair& seed, Find
         atEdges.satisfyingPairs.emplace_back(member, partner);
       }
     }
-    const Pairs targets = finding->second.targets;
     for (auto& [position, info] : atVertices) FindRelationshipsOfType({seed}, targets, kTangentAtEdge, &info);
     FindRelationshipsOfType({seed}, targets, kTangentAtEdge, &atEdges);
   }
