@@ -241,8 +241,7 @@ GeometryBase* Solver::GetOrMakeEquivalenceClassGeometry(Object* object) {
   const bool isInPart = behaviour == QOR::ReferenceBehaviourModelling && !pair.instance &&
                         QORBody::QORBodyOfEntity(pair.entity).IsNotNull();
   if (isInPart) {
-    const auto known = geometries_.find(pair);
-    Geometry* geometry = known != geometries_.end() ? known->second : GetOrMakeGeometry(pair, true, false);
+    Geometry* geometry = nullptr;
     GeometryBase* main = nullptr;
     std::vector<GeometryBase*> others;
     const bool isMade =

@@ -66,12 +66,13 @@ bool Solver::AddRelation(Relation* relation, bool asRigidGroups, const PairPairs
 
 bool Solver::AddEquivalenceClass(EquivalenceClass* equivalenceClass, bool headReferenceOnly) {
   if (equivalenceClass->GetMembers().empty()) return false;
-  SolverEquivalenceClass* const known = FindSolverEquivalenceClass(equivalenceClass);
-  if (headReferenceOnly) return !known || known->AddHeadReference();
-  if (known) return true;
+  const auto next = solverEquivalenceClasses_.lower_bound(equivalenceClass);
+  const bool isKnown = next != solverEquivalenceClasses_.end() && next->first->GetTag() == equivalenceClass->GetTag();
+  if (headReferenceOnly) return !isKnown || next->second->AddHeadReference();
+  if (isKnown) return true;
   std::unique_ptr<SolverEquivalenceClass> made = SolverEquivalenceClass::Create(*this, *equivalenceClass);
   if (!made) return false;
-  solverEquivalenceClasses_.emplace(equivalenceClass, std::move(made));
+  solverEquivalenceClasses_.emplace_hint(next, equivalenceClass, std::move(made));
   return true;
 }
 
