@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <limits>
 #include <map>
@@ -27,12 +28,24 @@ void DoArithmetic() {
   start = value;
 }
 
+// A host that has run for a while has memory at hand, and so has this program from the start. What a machine takes to
+// hand it out says nothing of the work, and may be longer.
+void TakeMemory() {
+  mallopt(M_MMAP_MAX, 0);
+  mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+  constexpr std::size_t size = 512 << 20, page = 4096;  // no subject needs more
+  auto* const memory = static_cast<volatile char*>(std::malloc(size));
+  for (std::size_t i = 0; i < size; i += page) memory[i] = 1;
+  std::free(const_cast<char*>(memory));
+}
+
 }  // namespace
 
 Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
 
 double Seconds(const std::function<void()>& work, int runs) {
-  malloc_trim(0);  // else the work pays for tidying up what subjects before it have released
+  void* volatile large = std::malloc(1 << 20);  // so that what others have released is tidied up before the work
+  std::free(large);
   double best = std::numeric_limits<double>::max();
   for (int run = 0; run < runs; ++run) {
     const std::clock_t start = std::clock();
@@ -57,6 +70,7 @@ void ReportGrowth(const char* what, double large, double small, double wantedMil
 
 int main(int argc, char** argv) {
   const std::string wanted = argc > 1 ? argv[1] : "";
+  bench::TakeMemory();
   for (const auto& [name, run] : bench::Subjects()) {
     if (name.find(wanted) == name.npos) continue;
     std::printf("%s\n", name.c_str());
