@@ -203,24 +203,32 @@ TEST_F(Deletion, SharpensBothSidesOfABend) {
   }
 }
 
-// The ends of its bend are not named: they hang on nothing else, and the base ends where the bend began.
+// The ends of its bend are not named, nor those of a flange with a window: they hang on nothing else, and the base ends
+// where the bend began.
 TEST_F(Deletion, LeavesTheBaseOfAFlange) {
   const double half = std::sqrt(0.5);
-  for (const auto& [from, to] : {std::pair{0.0, 60.0}, {10.0, 50.0}, {0.0, 40.0}}) {
-    const int sheet = MakeFoldedSheet(100, 60, {{1, from, to, from, to}});
-    std::set<int> faces;
-    for (const Vec3& place : {Vec3{103, 30, 30},
-                              {105, 30, 30},
-                              {104, 30, 40},
-                              {104, from, 30},
-                              {104, to, 30},
-                              {100 + 3 * half, 30, 5 - 3 * half},
-                              {100 + 5 * half, 30, 5 - 5 * half}})
-      faces.insert(FaceAt(sheet, place));
-    EXPECT_EQ(0, Delete(faces)) << from;
-    EXPECT_NEAR(12000, Volume(sheet), 1e-6) << from;
-    EXPECT_EQ(6, FaceCount(sheet)) << from;
-  }
+  for (const auto& [from, to] : {std::pair{0.0, 60.0}, {10.0, 50.0}, {0.0, 40.0}})
+    for (const bool hasWindow : {false, true}) {
+      const int sheet = MakeFoldedSheet(100, 60, {{1, from, to, from, to}});
+      std::vector<Vec3> places = {{103, 32, 30},
+                                  {105, 32, 30},
+                                  {104, 32, 40},
+                                  {100 + 3 * half, 32, 5 - 3 * half},
+                                  {100 + 5 * half, 32, 5 - 5 * half}};
+      if (hasWindow) {
+        const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
+        const int at = MakeMotion(Transform::Translation({102, 15, 15}));
+        EXPECT_EQ(0, KYM_BODY_paste(sheet, MakeBlock(4, 15, 10), at, &options, nullptr));
+        places.insert(places.end(), {{104, 15, 20}, {104, 30, 20}, {104, 20, 15}, {104, 20, 25}});
+      } else {
+        places.insert(places.end(), {{104, from, 30}, {104, to, 30}});
+      }
+      std::set<int> faces;
+      for (const Vec3& place : places) faces.insert(FaceAt(sheet, place));
+      EXPECT_EQ(0, Delete(faces)) << from << hasWindow;
+      EXPECT_NEAR(12000, Volume(sheet), 1e-6) << from << hasWindow;
+      EXPECT_EQ(6, FaceCount(sheet)) << from << hasWindow;
+    }
 }
 
 // Beside the flange the base ends farther out than its bend begins, and nearer than the flange stands.

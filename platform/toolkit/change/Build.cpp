@@ -269,7 +269,7 @@ bool Builder::PartAgain(Net& closed, const Net& open, const std::set<int>& taken
 }
 
 bool Builder::CloseGaps(const Net& net, const Proposal& proposal, const Seams* seams) {
-  const Gaps gaps(net, proposal.taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+  const Gaps gaps(net, proposal.taken);
   // Very many are mostly alike. Where nothing closes one of them they need not be tried together.
   const auto mayClose = [&](int gap) { return MayClose(gaps, gap, net, proposal); };
   if (!seams && task_.removed.empty() && gaps.Count() > kVeryMany &&
@@ -300,7 +300,7 @@ bool Builder::MayClose(const Gaps& gaps, int gap, const Net& net, const Proposal
   std::erase_if(taken.edges, [&](int edge) { return !lost.contains(edge); });
   std::erase_if(taken.vertices, [&](int vertex) { return !ends.contains(vertex); });
   const Net before = LeaveRound(shape_.before, lost), open = LeaveRound(net, lost);
-  const Gaps alone(open, taken, [&](int a, int b) { return shape_.IsOneSurface(a, b); });
+  const Gaps alone(open, taken);
   if (alone.Count() != 1) return true;
   Meetings meetings;
   for (int way = 0; way < alone.Ways(); ++way) {

@@ -28,8 +28,7 @@ FinKey MateOf(const Net::Fin& fin) { return {fin.edge, !fin.forward}; }
 
 }  // namespace
 
-Gaps::Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne)
-    : net_(net), taken_(taken), isOne_(std::move(isOne)) {
+Gaps::Gaps(const Net& net, const Taken& taken) : net_(net), taken_(taken) {
   FindDead();
   FindGaps();
   JoinFacingGaps();
@@ -144,6 +143,10 @@ void Gaps::JoinFacingGaps() {
   gaps_ = std::move(joined);
 }
 
+bool Gaps::AreOne(int face, int other) const {
+  return face == other || FacingOf(net_.faces[face], net_.faces[other]) == kernel::Facing::Same;
+}
+
 bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
   const std::vector<Corner>&a = first.corners, &b = second.corners;
   if (a.size() != b.size()) return false;
@@ -151,7 +154,7 @@ bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
     return arc.Tangent(arc.forward ? arc.within.low : arc.within.high);
   };
   if (a.empty()) {
-    if (!isOne_(first.loop.face, second.loop.face)) return false;
+    if (!AreOne(first.loop.face, second.loop.face)) return false;
     const kernel::Arc from = ArcOf(net_, first.loop.lost[0]), to = ArcOf(net_, second.loop.lost[0]);
     const Vec3 out = OutwardAt(net_.faces[first.loop.face], from.Start());
     return Dot(Cross(out, tangentAtStart(from)), to.Start() - from.Start()) < 0;
@@ -161,9 +164,9 @@ bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
   for (const auto& [spoke, other] : pairs.ends) {
     const Corner &own = a[spoke], &next = a[(spoke + 1) % a.size()], &beyond = b[other],
                  &nextBeyond = b[(other + 1) % b.size()];
-    if (!isOne_(own.face, nextBeyond.face)) continue;
+    if (!AreOne(own.face, nextBeyond.face)) continue;
     ++alike;
-    if (!isOne_(next.face, beyond.face)) continue;
+    if (!AreOne(next.face, beyond.face)) continue;
     const kernel::Arc from = ArcOf(net_, own.out), to = ArcOf(net_, beyond.out);
     const Vec3 way = to.Start() - from.Start();
     if (Dot(tangentAtStart(from), way) >= 0 || Dot(tangentAtStart(to), way) <= 0) return false;
@@ -218,7 +221,7 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsOf(const std::vector<Corner>&
     for (const auto& [a, b, c] : way)
       for (const auto& [i, k] : {std::pair{a, b}, {b, c}, {a, c}}) {
         if (k - i == 1 || k - i == corners - 1) continue;
-        needed += !isOne_(rim[i].face, rim[k].face);
+        needed += !AreOne(rim[i].face, rim[k].face);
         still += isStill(rim[i].face) && isStill(rim[k].face);
       }
     return std::pair(needed, still);
@@ -258,7 +261,7 @@ std::vector<std::pair<int, int>> Gaps::PairsAlike(const std::vector<Corner>& rim
   std::vector<std::pair<double, std::pair<int, int>>> pairs;
   for (int i = 0; i < corners; ++i)
     for (int k = i + 2; k < corners; ++k) {
-      if (!isOne_(rim[i].face, rim[k].face)) continue;
+      if (!AreOne(rim[i].face, rim[k].face)) continue;
       const double way = std::min(Distance(ends[i].first, ends[k].second), Distance(ends[i].second, ends[k].first));
       pairs.push_back({way, {i, k}});
     }
@@ -505,7 +508,7 @@ class Gaps::Closer {
     edge.start = start, edge.end = end;
     net_.edges.push_back(edge);
     const int index = static_cast<int>(net_.edges.size()) - 1;
-    if (gaps_.isOne_(left.face, right.face)) needless_.push_back(index);
+    if (gaps_.AreOne(left.face, right.face)) needless_.push_back(index);
     return index;
   }
 
@@ -656,11 +659,11 @@ class Gaps::Closer {
     // Faces of one surface that were parted in other places on either side become one altogether.
     const auto dropSpokes = [&](const Rim& rim) {
       for (std::size_t i = 0; i < rim.corners.size(); ++i)
-        if (gaps_.isOne_(rim.corners[i].face, rim.corners[(i + 1) % rim.corners.size()].face))
+        if (gaps_.AreOne(rim.corners[i].face, rim.corners[(i + 1) % rim.corners.size()].face))
           needless_.push_back(rim.corners[i].out.edge);
     };
     const auto isPair = [](const auto& end) { return end.first >= 0 && end.second >= 0; };
-    if (gaps_.isOne_(besideEdge(first, firstCorners[0]).face, besideEdge(second, secondCorners[0]).face) &&
+    if (gaps_.AreOne(besideEdge(first, firstCorners[0]).face, besideEdge(second, secondCorners[0]).face) &&
         !std::ranges::all_of(seam.ends, isPair))
       dropSpokes(first), dropSpokes(second);
   }

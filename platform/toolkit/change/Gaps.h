@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <optional>
 #include <set>
 #include <span>
@@ -21,8 +20,7 @@ class Gaps {
     std::set<int> faces, edges, vertices;
     std::set<int> kept;  // faces that must not go for want of a boundary
   };
-  // `isOne` tells whether two faces lie on one surface: the gap between them closes without an edge.
-  Gaps(const Net& net, const Taken& taken, std::function<bool(int, int)> isOne);
+  Gaps(const Net& net, const Taken& taken);
 
   using Choice = std::vector<int>;  // a way for each gap; the likeliest come first
   std::size_t Count() const { return gaps_.size(); }
@@ -81,6 +79,7 @@ class Gaps {
   void FindDead();
   void FindGaps();
   void JoinFacingGaps();
+  bool AreOne(int face, int other) const;  // on one surface: the gap between them closes without an edge
   bool GoOnInEachOther(const Rim& first, const Rim& second) const;
   void FindWays(Gap& gap) const;
   bool ClosesOver(const Rim& rim) const;
@@ -95,7 +94,6 @@ class Gaps {
 
   const Net& net_;
   const Taken taken_;
-  const std::function<bool(int, int)> isOne_;
   std::set<int> deadEdges_, deadVertices_;
   std::vector<Gap> gaps_;
 };

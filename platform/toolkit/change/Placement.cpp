@@ -288,7 +288,8 @@ void Placement::PlaceCurve(int index) {
         return TakeBranch(index, branch);
     if (isLone) {
       const Surface& ring = *net_.faces[leader].surface;
-      if (const CurvePtr curve = OnWiderRing(edge.curve, *before_.faces[leader].surface, ring)) {
+      const bool isNewFace = leader >= std::ssize(before_.faces);
+      if (const CurvePtr curve = isNewFace ? nullptr : OnWiderRing(edge.curve, *before_.faces[leader].surface, ring)) {
         edge.curve = curve;
         hasNewCurve_[index] = true;
         return;
