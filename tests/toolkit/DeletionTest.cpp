@@ -373,6 +373,39 @@ TEST_F(Deletion, LeavesTheHolesInAGround) {
     }
 }
 
+// Nothing closes over what stands in a face when the body has no other one there.
+TEST_F(Deletion, LeavesWallsBetweenTwoLevels) {
+  for (const auto& [type, level] : {std::pair(KYM::PasteType::Subtract, 15.0), {KYM::PasteType::Add, 25.0}}) {
+    const int body = MakeBlock();
+    const KYM_BODY_paste_o_s options{.type = type};
+    const int place = MakeMotion(Transform::Translation({30, 20, 15}));
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(40, 20, 10), place, &options, nullptr));
+    const double volume = Volume(body);
+    EXPECT_EQ(KYM::Error::CannotHeal, Delete({FaceAt(body, {5, 5, 20}), FaceAt(body, {50, 30, level})})) << level;
+    EXPECT_EQ(volume, Volume(body)) << level;
+  }
+  const int parted = MakeTurned({{10, 0}, {12, 0}, {12, 10}, {10, 10}});  // each end into a disc and a ring
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete({FaceAt(parted, {11, 0, 0}), FaceAt(parted, {12, 0, 5})}));
+}
+
+// Some faces on either side of all that is left do not take it along.
+TEST_F(Deletion, LeavesTheRestOfATray) {
+  const auto rounded = [](double x, double y, double z, double radius) {
+    const int body = MakeBlock(x, y, z);
+    EXPECT_TRUE(RoundEdges(body, {{0, 0, z / 2}, {x, 0, z / 2}, {x, y, z / 2}, {0, y, z / 2}}, radius));
+    return body;
+  };
+  const int body = rounded(100, 60, 20, 8);
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
+  const int place = MakeMotion(Transform::Translation({4, 4, 4}));
+  ASSERT_EQ(0, KYM_BODY_paste(body, rounded(92, 52, 20, 4), place, &options, nullptr));
+  std::set<int> faces;  // the bottom, the rim, and an outer and an inner wall
+  for (const Vec3& place : {Vec3{50, 30, 0}, {50, 2, 20}, {50, 0, 10}, {96, 30, 10}}) faces.insert(FaceAt(body, place));
+  const double volume = Volume(body);
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete(faces));
+  EXPECT_EQ(volume, Volume(body));
+}
+
 // A hole that ended in a wall of the pocket ends there without it, unless another one goes on beyond. Of two levels
 // each hole goes on to that above it, and what does not reach up to one is gone.
 TEST_F(Deletion, ClosesAPocketOverWhatStandsInIt) {

@@ -728,6 +728,8 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   const Box room = RoomOf(body, all);
   const std::set<int> around = FacesAround(all);
   Removal(body, std::move(all), faces.size(), rules, tracker).Run();
+  const Body* const left = model.Find<Body>(body);
+  Require(!left || left->faces.first, KYM::Error::CannotHeal);  // some were to stay
   Require(!isSolid || IsSoundWithin(room, around, body), KYM::Error::CannotHeal);
 }
 
