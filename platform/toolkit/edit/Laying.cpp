@@ -53,6 +53,10 @@ bool MayHold(const Net& net, const Net::Face& face, const Fins& loop, bool isPar
 Fins TakePart(Net& net, Fins& loop, Fins::iterator end) {
   Fins part(loop.begin(), end);
   const int from = EndOf(net, part.back()), to = StartOf(net, part.front());
+  if (from == to) {  // it touches the rest in a corner alone
+    loop.erase(loop.begin(), end);
+    return part;
+  }
   const Vec3 start = net.vertices[from].point, way = net.vertices[to].point - start;
   Net::Edge line{.curve = MakeLine(start, Unit(way)), .start = from, .end = to};
   line.t1 = Length(way);
