@@ -848,6 +848,51 @@ TEST(DimensionedDrawings, DoNotFold) {
   EXPECT_EQ(before, Dump(edit.wire));
 }
 
+// Deleted are a hole that another one had a distance from, and a round corner whose radius was told.
+TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    const double cosine = std::sqrt(0.5);
+    const Vec3 other{90 + 10 * cosine, 10 - 10 * cosine, 0};
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {10, 0, 0},
+                 {{{90, 0, 0}},
+                  {{100, 10, 0}, {{90, 10, 0}}},
+                  {{100, 60, 0}},
+                  {{0, 60, 0}},
+                  {{0, 10, 0}},
+                  {{10, 0, 0}, {{10, 10, 0}}}});
+      DrawPieces(builder, {10, 4, 0},
+                 {{{96, 4, 0}}, {{96, 56, 0}}, {{4, 56, 0}}, {{4, 10, 0}}, {{10, 4, 0}, {{10, 10, 0}}}});
+      for (const double x : {30, 70}) DrawHole(builder, {x, 30, 0}, 5);
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int width = edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
+    edit.Relate(
+        {RelationTypeConcentric, {{10 - 10 * cosine, 10 - 10 * cosine, 0}, {10 - 6 * cosine, 10 - 6 * cosine, 0}}});
+    edit.Relate({RelationTypeRadius, {other}});
+    edit.Relate({RelationTypeEqualRadius, {{25, 30, 0}, {65, 30, 0}}});
+    Array<int> centres;
+    for (const double x : {25, 65}) {
+      const int hole = edit.part.Call(slot::CreateReference, edit.At({x, 30, 0}), 0);
+      const int centre = edit.part.Call(slot::CreateCentrePoint, hole);
+      centres.Add(edit.part.Call(slot::CentrePointGetPointReference, centre));
+    }
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, centres)) << edit.part.Result();
+    const int options = edit.part.Call(slot::CreateDeleteProfileEdgesOptions);
+    for (const Vec3& gone : {Vec3{25, 30, 0}, other}) {
+      edit.part.Call(slot::DeleteProfileEdges, Array<int>{edit.At(gone)}, options);
+      ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+    }
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({65, 30, 0}), {5, 0, 0})) << algorithm;
+    edit.Finish();
+    EXPECT_NO_THROW(edit.At({70, 30, 0})) << Dump(edit.wire);
+    edit.part.Call(slot::RelationSetValue, width, 104);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << algorithm;
+  }
+}
+
 // The mitres of a frame turn with it. Kept in their directions they would have no length any more.
 TEST(DimensionedDrawings, TurnWithWhatTheyJoin) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

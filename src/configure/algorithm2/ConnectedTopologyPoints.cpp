@@ -84,7 +84,7 @@ void ConnectedTopology::AddConnectedCentrePoints(const RefDefPair& pair) {
   const std::vector<Object*> users = reference->GetUsersBesideRelations();  // processing adds more
   for (Object* const user : users) {
     auto* const point = dynamic_cast<CentrePoint*>(user);
-    if (!point || !manager_.MarkProcessed(*point)) continue;
+    if (!point || !point->HasCurve() || !manager_.MarkProcessed(*point)) continue;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CentrePoint, .object = point});
     manager_.GetBehaviourGraph().AddVirtualGeometryToEntity(point->GetGeometryReference()->GetRefDefPair(),
                                                             point->GetOwnerEntityReference()->GetRefDefPair(), 1);
@@ -102,7 +102,7 @@ void ConnectedTopology::AddConnectedCoincidentPoints(const RefDefPair& pair) {
     const std::vector<Object*> users = reference->GetUsersBesideRelations();
     for (Object* const user : users) {
       auto* const point = dynamic_cast<CoincidentPoint*>(user);
-      if (!point || !manager_.MarkProcessed(*point)) continue;
+      if (!point || !point->HasCurve() || !manager_.MarkProcessed(*point)) continue;
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentPoint, .object = point});
       const RefDefPair geometry = point->GetGeometryReference()->GetRefDefPair();
       BehaviourGraph& graph = manager_.GetBehaviourGraph();

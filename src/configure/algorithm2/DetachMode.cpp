@@ -156,6 +156,8 @@ void DetachMode::AddDetachModeOwnedGeometryData(int entity) {
   Solver& solver = *manager_.GetSolver();
   const Reference* const reference = FindReference({entity, nullptr});
   for (Object* const user : reference ? reference->GetObjects() : std::vector<Object*>()) {
+    const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
+    if (!owned || !owned->HasCurve()) continue;
     if (auto* const control = dynamic_cast<ControlPoint*>(user)) {
       manager_.Purity().AddControlPointConnection(*control);
     } else if (auto* const interpolated = dynamic_cast<InterpolationPoint*>(user)) {

@@ -149,7 +149,9 @@ bool DetachMode::GetAndValidateDetachDataForEntity(int entity, std::vector<int>&
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, entity)) {
     for (const Object* const user : reference->GetObjects()) {
       const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
-      if (owned && owned->GetGeometryTag() == entity) edges.push_back(owned->GetOwnerEntityReference()->GetEntityTag());
+      if (owned && owned->HasCurve() && owned->GetGeometryTag() == entity) {
+        edges.push_back(owned->GetOwnerEntityReference()->GetEntityTag());
+      }
     }
   }
   return true;

@@ -77,6 +77,8 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
     std::vector<const CentrePoint*> centres;
     std::vector<const CoincidentPoint*> coincident;
     for (const Object* const user : reference->GetObjects()) {
+      const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
+      if (!owned || !owned->HasCurve()) continue;
       if (const auto* const centre = dynamic_cast<const CentrePoint*>(user)) centres.push_back(centre);
       if (const auto* const point = dynamic_cast<const CoincidentPoint*>(user)) coincident.push_back(point);
     }
