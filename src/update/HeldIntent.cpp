@@ -79,12 +79,16 @@ bool LetsGo(bool mayGiveWay, FoundData* found) {
   return mayGiveWay && found && !found->SetState(QOR::FoundDataStateRelax);
 }
 
+bool HasLostEnd(const Relation& relation) {
+  return relation.GetIsDangling() || !relation.IsReferenceCombinationValid();
+}
+
 }  // namespace
 
 HeldIntent::HeldIntent(Interaction& interaction, const OperationsManager& operations, std::set<int>& known)
     : interaction_(interaction), known_(known) {
   for (const Relation* const relation : operations.GetRelationsMeant()) {
-    if (relation->GetIsDangling()) dangling_.insert(relation->GetTag());
+    if (HasLostEnd(*relation)) dangling_.insert(relation->GetTag());
   }
 }
 
@@ -201,9 +205,9 @@ StepOutcome HeldIntent::Check(const OperationsManager& operations, Solver& solve
   for (const Relation* const relation : operations.GetRelationsMeant()) {
     broughtAbout.insert(relation->GetTag());
     // What it is to hold between must still be there.
-    const bool hasLostEnd = relations_.contains(relation->GetTag()) && !dangling_.contains(relation->GetTag()) &&
-                            (relation->GetIsDangling() || !relation->IsReferenceCombinationValid());
-    if (hasLostEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
+    const bool losesEnd =
+        relations_.contains(relation->GetTag()) && !dangling_.contains(relation->GetTag()) && HasLostEnd(*relation);
+    if (losesEnd && !merged_.contains(relation->GetTag())) broken_.insert(relation->GetTag());
   }
   relations_.insert(broughtAbout.begin(), broughtAbout.end());
   const OverdefiningRelationsAndECs& relaxed =

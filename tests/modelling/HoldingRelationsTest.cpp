@@ -19,6 +19,7 @@
 #include "host/Operations.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Drag.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
@@ -233,6 +234,21 @@ TEST(HoldingRelations, AreDriven) {
   for (const double refused : {0.0, -6.0}) {
     EXPECT_EQ(156, step(refused));
     EXPECT_NEAR(120000 - 2 * hole(6), Volume(edit.body), 1e-4);
+  }
+}
+
+TEST(HoldingRelations, HoldNobodyToWhatIsGone) {
+  for (const RelationType tie : {RelationTypeEqualRadius, RelationTypeDistance}) {
+    HeldEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+    edit.Relate({tie, {{35, 30, 10}, {75, 30, 10}}});
+    edit.Relate({RelationTypeFixed, {{100, 30, 10}}});
+    const int place = edit.Relate({RelationTypeDistance, {{75, 30, 10}, {100, 30, 10}}});
+    edit.part.Call(slot::DeleteFaces, Array<int>{FaceAt(edit.body, {35, 30, 10})},
+                   edit.part.Call(slot::CreateDeleteFacesOptions));
+    ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+    edit.part.Call(slot::RelationSetValue, place, edit.part.Call(slot::RelationGetValue, place) + 3);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << tie;
+    EXPECT_NO_THROW(FaceAt(edit.body, {72, 30, 10}));
   }
 }
 
