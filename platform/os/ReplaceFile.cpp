@@ -41,11 +41,12 @@ class OpenFile {
   }
   bool Keep() const { return fsync(file_) == 0; }  // also when the machine stops
 
-  // What stands in the file is lost only once there is room for the other.
+  // What stands in the file is lost only once there is room for the other: what that has more goes first. Not every
+  // file system would keep room for it.
   bool WriteOver(std::string_view bytes) const {
     const off_t before = GetStatus().st_size, size = static_cast<off_t>(bytes.size());
-    const bool hasRoom = size == 0 || posix_fallocate(file_, 0, size) == 0;
-    const bool isWritten = hasRoom && Write(bytes);
+    const bool hasRoom = size <= before || (WriteAt(before, bytes.substr(before)) && Keep());
+    const bool isWritten = hasRoom && WriteAt(0, bytes.substr(0, before));
     return ftruncate(file_, hasRoom ? size : before) == 0 && isWritten && Keep();
   }
 
@@ -55,6 +56,10 @@ class OpenFile {
   }
 
  private:
+  bool WriteAt(off_t place, std::string_view bytes) const {
+    return lseek(file_, place, SEEK_SET) == place && Write(bytes);
+  }
+
   const int file_;
 };
 
