@@ -17,8 +17,9 @@ bool Reference::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<Q
   if (GetType() != QOR::ObjectTypeReference) report(QOR::InvalidityTypeOwnContent);
 
   BXUtils kernel;
-  const bool isReferenceable = kernel.EntityIsValid(entity_) &&
-                               (kernel.EntityIsFaceEdgeOrVertex(entity_) || kernel.GeometryIsSupported(entity_, true));
+  const bool isBody = kernel.EntityIsBody(entity_);
+  const bool isReferenceable = isBody || (kernel.EntityIsValid(entity_) && (kernel.EntityIsFaceEdgeOrVertex(entity_) ||
+                                                                            kernel.GeometryIsSupported(entity_, true)));
   if (!isReferenceable) report(QOR::InvalidityTypeDeadEntity);
   CheckInstanceValidity(invalid, types);
   CheckUsingObjectValidity(invalid, types);
@@ -27,9 +28,9 @@ bool Reference::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<Q
   if (GetInteraction()) same = BaseOf(GetInteraction())->FindAllInReferenceMap(entity_, GetInstance());
   if (same.size() > 1) report(QOR::InvalidityTypeDoubleReference);
 
-  const bool isFreeGeometry = IsGeometrySupported() && IsEntityInBody(QORBody());
-  if (isFreeGeometry ? attribute_ != 0 : !HasValidAttribute()) report(QOR::InvalidityTypeReferenceAttribute);
-  if (isFreeGeometry ? attribute_ != 0 : !HasValidGroup()) report(QOR::InvalidityTypeReferenceGroup);
+  const bool needsNoAnchor = isBody || (IsGeometrySupported() && IsEntityInBody(QORBody()));
+  if (needsNoAnchor ? attribute_ != 0 : !HasValidAttribute()) report(QOR::InvalidityTypeReferenceAttribute);
+  if (needsNoAnchor ? attribute_ != 0 : !HasValidGroup()) report(QOR::InvalidityTypeReferenceGroup);
   return invalid.empty();
 }
 

@@ -187,6 +187,7 @@ TEST_F(References, AreOneForEachEntityAndInstance) {
   EXPECT_TRUE(interaction_->IsBareBody(block_));
   EXPECT_EQ(nullptr, interaction_->FindInReferenceMap(top, nullptr));
 
+  Refer(block_.tag());  // as a host does that has to find it in a file
   std::vector<TaggedEntity*> invalid;
   std::vector<QOR::InvalidityType> types;
   EXPECT_TRUE(interaction_->CheckValidity(invalid, types));
