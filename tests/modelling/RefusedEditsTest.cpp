@@ -20,6 +20,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 
 using namespace QOR;
@@ -111,8 +112,14 @@ TEST(RefusedEdits, InOneCallTellTheirReason) {
   }
   EXPECT_FALSE(reasons.contains(""));
   // Wrong input has a code of its own, and no other reason stays behind.
-  part.Call(slot::EditBlendRadius, top, 5.0);
-  EXPECT_EQ("", AskRefusal(part).reason);
+  const std::function<void()> mistakes[] = {[&] { part.Call(slot::EditBlendRadius, top, 5.0); },
+                                            [&] { part.Call(slot::OperationSetDragBlendRadius, top); }};
+  for (const auto& mistake : mistakes) {
+    edits[0]();
+    mistake();
+    EXPECT_NE(ResultTypeSuccess, part.Result());
+    EXPECT_EQ("", AskRefusal(part).reason);
+  }
 }
 
 }  // namespace
