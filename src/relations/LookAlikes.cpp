@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/QORBody.h"
 #include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
@@ -15,6 +16,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
+#include "relations/finder/GeometryComparison.h"
 #include "relations/records/RelationTraits.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/UpdateManager.h"
@@ -230,6 +232,31 @@ bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane) {
          std::ranges::any_of(faces, [&](int face) { return GetBlendRadius(interaction, face).has_value(); }) &&
          std::ranges::none_of(faces,
                               [&](int face) { return interaction.GetBXUtils().EntitiesAreCoincident(face, plane); });
+}
+
+bool HasAxisInPlaneByChance(Interaction& interaction, int entity, int plane) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  const auto isFlat = [&](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; };
+  if (!GetConfigureManager(interaction) || !kernel.EntityIsFace(entity) || !kernel.EntityIsFace(plane)) return false;
+  if (isFlat(entity) || !isFlat(plane)) return false;
+  const GeometryData round(RefDefPair{entity, 0});
+  const auto isAboutAxis = [&](int face) {
+    return face == entity || (!isFlat(face) && AreAxesCoincident(round, GeometryData(RefDefPair{face, 0})));
+  };
+  // A bevel or a fillet may lie between.
+  const auto endsThere = [&](int edge) {
+    return kernel.EntityIsLinear(edge) && std::ranges::any_of(kernel.EdgeGetFaces(edge), isAboutAxis);
+  };
+  const auto endsAt = [&](int face) {
+    return std::ranges::any_of(kernel.FaceGetAdjacentFaces(face), [&](int next) {
+      return isAboutAxis(next) || std::ranges::any_of(kernel.FaceGetEdges(next), endsThere);
+    });
+  };
+  // Where several bores part a split line, each ends at two of its pieces alone.
+  const auto isPiece = [&](int face) { return isFlat(face) && kernel.EntitiesAreCoincident(face, plane); };
+  return !endsAt(plane) &&
+         std::ranges::none_of(QORBody::QORBodyOfEntity(plane).GetFaces(interaction.GetInterfaceVersion(), true),
+                              [&](int face) { return face != plane && isPiece(face) && endsAt(face); });
 }
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }

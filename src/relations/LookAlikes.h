@@ -39,6 +39,10 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 // radius.
 bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane);
 
+// Whether a round face has its axis in a plane by chance for what is configured, as a hole in line with the side of a
+// pocket. It belongs there when something about this axis ends at the plane, as half a bore does at a split line.
+bool HasAxisInPlaneByChance(Interaction& interaction, int entity, int plane);
+
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 

@@ -103,8 +103,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
-  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
-      (LiesInPlaneByRadius(*interaction_, from, to) || LiesInPlaneByRadius(*interaction_, to, from))) {
+  const auto isInPlaneByChance = [this](int entity, int plane) {
+    return LiesInPlaneByRadius(*interaction_, entity, plane) || HasAxisInPlaneByChance(*interaction_, entity, plane);
+  };
+  if (relation.GetType() == QOR::RelationTypeCoPlanar && (isInPlaneByChance(from, to) || isInPlaneByChance(to, from))) {
     return Verdict::Unwanted;
   }
   if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {

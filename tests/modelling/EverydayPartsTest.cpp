@@ -270,6 +270,36 @@ TEST(EverydayParts, Frame) {
                              {"closed", Delete(window), Frame{.isOpen = false}}});
 }
 
+// Its pocket begins where a hole and the end of a slot have their axes: by chance.
+struct Jig {
+  double pocket = 50, hole = 50, slot = 50;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {100, 80, 20})
+        .Cut(Block({pocket, 10, 10}, {85, 35, 20}))
+        .Cut(Oblong({slot, 65, -1}, {80, 65, -1}, 5, 22))
+        .Drill({{hole, 45, 0}}, 20, 4);
+  }
+};
+TEST(EverydayParts, Jig) {
+  ExpectAsMadeAnew(Jig{}, {{"a shorter pocket", Drag({5, 0, 0}, {{50, 20, 15}}), Jig{.pocket = 55}},
+                           {"the hole aside", Drag({5, 0, 0}, {{50, 49, 10}}), Jig{.hole = 55}},
+                           {"a shorter slot", Drag({5, 0, 0}, {{45, 65, 10}}), Jig{.slot = 55}}});
+}
+
+// Half a bore has its axis from the split line.
+TEST(EverydayParts, BearingCap) {
+  const auto cap = [](double split) {
+    return Block({0, 0, split}, {80, 30, 30}).Cut(Rod({40, -1, split}, {40, 31, split}, 15));
+  };
+  ExpectAsMadeAnew(cap(0), {{"a lower split line", Drag({0, 0, -2}, {{10, 15, 0}, {70, 15, 0}}), cap(-2)}});
+  // Two of them part the split line in three.
+  const auto caps = [&](double split) {
+    return Workpiece(cap(split)).Add(cap(split).At(Transform::Translation({80, 0, 0})));
+  };
+  ExpectAsMadeAnew(caps(0), {{"a lower split line, by one end", WithRims(Drag({0, 0, -2}, {{10, 15, 0}})), caps(-2)}});
+}
+
 // With a pocket, or a boss when the depth is less than 0.
 struct Tray {
   double depth = 8, right = 80, corner = 6, foot = 2, edge = 0;

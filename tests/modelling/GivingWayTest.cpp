@@ -589,11 +589,12 @@ const Case kCases[] = {
      },
      12 * (3300 + 12.5 * kPi - (200 + 25 * kPi)),
      {{16.5, 6, 30}, {46.5, 6, 30}}},
-    {"a slot goes whole with a tongue that it lies in line with, however near relations are looked for",
+    {"a slot goes whole with a tongue that its ends are held to, however near relations are looked for",
      MakeSlotBesideTongue,
      [](PlacedPart& p) {
        constexpr auto kPlane = FindGeometryTypePlane, kRound = FindGeometryTypeCylinderPartial;
-       p.LookForRelations({FindRelationTypeCoPlanar, FindRelationTypeTangentAtEdge}, kPlane, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, kPlane, kRound, 1);
+       for (const double end : {15, 45}) p.Relate(RelationTypeCoPlanar, {p.Face({75, 6, 30}), p.Face({end, 6, 30})});
        p.Select({75, 6, 20});
        p.Select({95, 6, 25});
        p.Drag({75, 6, 30}, {0, 0, -1.5});
