@@ -10,6 +10,7 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -47,8 +48,19 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
   };
   if (!movedAxes_) {
     movedAxes_.emplace();
-    for (const RefDefPair& selected : GetSelection()) {
-      if (const auto axis = findAxis(selected)) movedAxes_->push_back(*axis);
+    const auto add = [&](const RefDefPair& moved) {
+      if (const auto axis = findAxis(moved)) movedAxes_->push_back(*axis);
+    };
+    std::ranges::for_each(GetSelection(), add);
+    // A distance to an axis moves that; one to a wall may as well change a size.
+    const auto addEnds = [&](const Relation* relation) {
+      for (const ReferenceBase* const end : relation->GetReferences()) {
+        if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis) add(InPart(end->GetRefDefPair()));
+      }
+    };
+    if (operationsManager_) {
+      std::ranges::for_each(operationsManager_->GetRelationsToChange(), addEnds);
+      std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);
     }
   }
   const auto own = movedAxes_->empty() ? std::nullopt : findAxis(pair);

@@ -251,6 +251,11 @@ double AreaOfUnlikeEyes(double apart) {
   const double lean = std::acos(14 / apart);
   return 26 * std::sqrt(apart * apart - 14 * 14) + 400 * (kPi - lean) + 36 * lean - 64 * kPi;
 }
+// An eye of 15 about a bore, on two sides that lead to the corners of its foot.
+int MakeLug() {
+  return MakeRoundedProfile({{-28.75, 0}, {28.75, 0}, {14.4, 49.2, 1, 0, 45}, {-14.4, 49.2}}, 20,
+                            {{{8, 45, -1, 0, 45}, {-8, 45, -1, 0, 45}}});
+}
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -336,6 +341,18 @@ void WidenMirrored(PlacedPart& p, bool isExact, const Vec3& wall) {
   p.part.Call(slot::SetSymmetryMatchExact, isExact);
   p.LookForRelations({FindRelationTypeSymmetric}, FindGeometryTypeCylinderFull, FindGeometryTypeCylinderFull, 1);
   p.Drive(p.Relate(RelationTypeRadius, {p.Face(wall)}), 2);
+}
+// The eyes of a link get 55 apart, by their axes. That of the large one stays.
+void SpreadEyes(PlacedPart& p, bool isNew) {
+  p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+  const int bore = p.Face({0, 10, 8}), eye = p.Face({56, 10, 0});
+  p.Relate(RelationTypeFixed, {bore});
+  const int apart = p.Relate(RelationTypeDistance, {bore, eye});
+  for (const int end : {bore, eye}) p.part.Call(slot::RelationSetSubtype, apart, end, RelationSubtypeAxis, true);
+  if (!isNew) return p.Drive(apart, 5);
+  p.part.Call(slot::RelationSetValue, apart, 55.0);
+  p.part.Call(slot::OperationSetNewRelation, apart);
+  p.Start();
 }
 
 struct Case {
@@ -717,6 +734,25 @@ const Case kCases[] = {
      },
      20 * AreaOfUnlikeEyes(55),
      {{-25, 10, 0}, {56, 10, 0}}},
+    {"also when its axis is driven away from the other one",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) { SpreadEyes(p, false); },
+     20 * AreaOfUnlikeEyes(55),
+     {{-20, 10, 0}, {61, 10, 0}}},
+    {"also when the distance of the axes is said for the first time",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) { SpreadEyes(p, true); },
+     20 * AreaOfUnlikeEyes(55),
+     {{-20, 10, 0}, {61, 10, 0}}},
+    {"an eye gets wider about its bore, and none of its sides leaves that to the other",
+     MakeLug,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({0, 10, 60})}), 1.5);
+     },
+     45781.254,
+     {{0, 10, 61.5}, {0, 10, 53}},
+     47324.613},
     {"a slot that is dragged narrower keeps its other side",
      MakeSlot,
      [](PlacedPart& p) {

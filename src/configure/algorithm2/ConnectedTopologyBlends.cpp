@@ -255,16 +255,16 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::FixedEntity, .entity = face});
   }
 
-  // One that gets another radius stays on its faces, as far as these can stay.
+  // One that gets another radius stays on its faces if all of them can stay: one alone would send it aside.
   std::vector<int> resized;
   manager_.GetOperationsManager()->GetBlendsForRadiusChangeBehaviourControl(resized);
   if (!Contains(resized, blend)) return;
+  ConfigureRule::Pairs walls;
   for (const int under : unders) {
-    ConfigureRule rule(QOR::RuleTypeDoNotMove, {{under, nullptr}});
-    rule.isExternallyVisible = false;
-    if (!interaction_.Model()->EntityIsBlend(under))
-      manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::BlendRadius);
+    if (!interaction_.Model()->EntityIsBlend(under)) walls.push_back({under, nullptr});
   }
+  if (!walls.empty())
+    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(walls), ConfigureRuleCluster::BlendRadius);
 }
 
 // Those that move as one with the blend do not shape it.
