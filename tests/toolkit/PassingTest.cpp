@@ -95,6 +95,13 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(60, 80, 20), Transform::Translation({-10, -10, 20}));
     return body;
   };
+  const auto railed = [] {  // round corners, and a rail that hangs over two sides
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 5));
+    Paste(body, MakeBlock(20, 80, 10), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
+    return body;
+  };
+  const double corner = 5 - 5 * std::sqrt(0.5), corners = 25 * (4 - kPi);               // what the four have cut off
   const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
@@ -222,6 +229,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        Volume(nicked()),
        Volume(nicked()),
        10},
+      {"pocket open to the side, whose round corner stays alone",
+       [] {
+         const int body = MakePlate({.pockets = {{50, 35, 20, 20, 10}}});
+         EXPECT_TRUE(RoundEdges(body, {{0, 60, 10}}, 10));
+         return body;
+       },
+       {{{50, 45, 15}, Moved(0, 20, 0)}},
+       kRefused,
+       113000 - (1 - kPi / 4) * 2000,
+       11},
       {"shoulder past a groove", stepped, {{{12, 0, 40}, Offset(32)}}, 17000 * kPi, 17000 * kPi, 5},
       {"floor of a pocket up to the top", cut, {{{50, 30, 15}, Offset(5)}}, 120000, 120000, 6},
       {"shaft thinner than what its fillet rests on", shaft, {{{15, 0, 60}, Offset(-6)}}, kRefused, 7240 * kPi, 5},
@@ -231,6 +248,14 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        38.5 * 289 * kPi + Frustum(15.5, 17, 1.5) + 9000 * kPi,
        6},
+      {"top with round corners beneath a rail across it",
+       railed,
+       {{{80, 30, 20}, Offset(-2)},
+        {{100 - corner, corner, 10}, Blended()},
+        {{100 - corner, 60 - corner, 10}, Blended()}},
+       131200 - 19 * corners,
+       131200 - 19 * corners,
+       18},
       {"side past a boss that hangs over it, with no film between them",
        [] {
          const int body = MakeBlock();

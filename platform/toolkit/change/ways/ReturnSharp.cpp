@@ -155,6 +155,32 @@ std::set<int> FindLevels(const Shape& shape, const Net& there, const std::vector
   return levels;
 }
 
+// Whether a blend goes round something that stands on a level, as the mouth of a hole does, also where a wall that
+// changes has cut that open. What only breaks the border of a level belongs to that alone.
+bool GoesRound(const Shape& shape, int blend, int level) {
+  const Net::Face& face = shape.before.faces[level];
+  const auto beside = [&, &sides = shape.Sides()](const Net::Fin& fin) { return sides[fin.edge].Other(level); };
+  const auto isAtWall = [&](const Net::Fin& fin) {
+    return beside(fin) >= 0 && shape.IsChanged(beside(fin)) && !shape.IsChanged(blend);
+  };
+  for (const Net::Loop& loop : face.loops) {
+    const auto own = std::ranges::find(loop.fins, blend, beside);
+    if (own == loop.fins.end()) continue;
+    std::vector<Net::Fin> fins(own, loop.fins.end());
+    fins.insert(fins.end(), loop.fins.begin(), own);
+    // From one end of the wall to the other.
+    std::ranges::rotate(fins, std::ranges::find_if(fins, isAtWall));
+    fins.erase(fins.begin(), std::find_if(fins.rbegin(), fins.rend(), isAtWall).base());
+    std::vector<Arc> arcs;
+    for (const Net::Fin& fin : fins) arcs.push_back(ArcOf(shape.before, fin));
+    const Vec3 end = arcs.back().End(), back = arcs.front().Start() - end;
+    const CurvePtr across = Length(back) > kLinear ? MakeLine(end, Unit(back)) : nullptr;
+    if (across) arcs.push_back({across.get(), {0, Length(back)}});
+    return SweepOf({face.surface.get(), face.forward, {}}, arcs).IsHole();
+  }
+  return false;
+}
+
 // What had broken the edge between one level and something that stood on it, where that stands on another level now.
 std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Footing& footing, const BrokenEdges& broken,
                                         BlendRecipe recipe) {
@@ -163,6 +189,7 @@ std::optional<BlendRecipe> OnOtherLevel(Shape& shape, const Footing& footing, co
   if (recipe.unders.size() != 2 || !broken.levels.contains(recipe.unders[0])) return std::nullopt;
   int& level = recipe.unders[0];
   const int standing = recipe.unders[1];
+  if (!GoesRound(shape, shape.Read(recipe.tag), shape.Read(level))) return std::nullopt;
   const auto didStandOn = [&](int other) {
     const auto isThere = [&](const BlendRecipe& known) {
       return std::ranges::count(known.unders, other) > 0 && std::ranges::count(known.unders, standing) > 0;
