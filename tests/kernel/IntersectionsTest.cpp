@@ -93,6 +93,20 @@ TEST(SurfaceIntersections, AreLinesBesideASplineThatEndsAtSpeedZero) {
   }
 }
 
+// So is what a ball leaves that rolls round such a wall, and it touches that.
+TEST(SurfaceIntersections, AreCirclesAroundTheAxisOfATurnedOffset) {
+  const CurvePtr profile =
+      MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{15, 0, 0}, {22, 0, 15}, {20, 0, 35}, {14, 0, 50}});
+  const SurfacePtr wider = MakeOffset(MakeSpun(profile, {}, {0, 0, 1}), -2);
+  const Vec3 centre = profile->Point(0.5);
+  for (const SurfacePtr& other : {MakePlane(At(0, 0, 20)), MakeTorus(At(0, 0, centre.z), centre.x, 2)}) {
+    const Meeting meeting = IntersectSurfaces(wider, other, kRoom);
+    ASSERT_EQ(1, meeting.pieces.size());
+    EXPECT_EQ(kCircle, meeting.pieces[0].curve->Class());
+    EXPECT_NEAR(0, wider->Height(meeting.pieces[0].curve->Point(0)), kLinear);
+  }
+}
+
 TEST(SurfaceIntersections, TracedCurvesLieOnBothAndClose) {
   const Vec3 x{1, 0, 0};
   const SurfacePtr pipe = MakeCylinder({}, 3), torus = MakeTorus({}, 6, 2);

@@ -485,9 +485,10 @@ TEST(EverydayParts, Drainer) {
 struct Planter {
   static constexpr double kLean = 0.04;
   double length = 100, height = 30;
+  double rim = 0;  // the radius of the fillet round the top
 
   operator Workpiece() const {
-    return Workpiece([*this](InteractionHandle& part) {
+    Workpiece planter([*this](InteractionHandle& part) {
       const Vec3 low{0, 0, 0}, high{length, 60, height};
       const int block = RoundBlock(low, high, 8).Make(part);
       Array<int> walls;
@@ -498,6 +499,8 @@ struct Planter {
       part.Call(slot::Taper, walls, up, -kLean, feet, part.Call(slot::CreateTaperOptions));
       return block;
     });
+    const double out = height * std::tan(kLean);
+    return planter.Round(Around({-out, -out, 0}, {length + out, 60 + out, height}, 8 + out, height), rim);
   }
 };
 TEST(EverydayParts, Planter) {
@@ -506,6 +509,18 @@ TEST(EverydayParts, Planter) {
                                {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}},
                                {"longer, rims looked for", WithRims(Drag({10, 0, 0}, end)), Planter{.length = 110}},
                                {"higher", WithRims(Drag({0, 0, 10}, {{50, 30, 30}})), Planter{.height = 40}}});
+}
+
+// The same with a slanting top, round which runs a fillet.
+TEST(EverydayParts, Console) {
+  const auto volumeOf = [](double length, double more) {
+    EditedPart console(Planter{.length = length, .rim = 2}, {});
+    EXPECT_EQ(ResultTypeSuccess, Fold(0.05, {50, 30, 30}, {{50, 30, 30}})(console));
+    const Places end = {{length + 15 * std::tan(Planter::kLean), 30, 15}};
+    if (more) EXPECT_EQ(ResultTypeSuccess, Offset(more * std::cos(Planter::kLean), end)(console));
+    return Volume(console.body);
+  };
+  EXPECT_NEAR(volumeOf(110, 0), volumeOf(100, 10), 1e-3);
 }
 
 // Its top is round and may just touch the flats.

@@ -269,7 +269,8 @@ TEST_F(FreeForm, HollowsRoundedParts) {
 int FilletOf(int body) {
   for (const int face : EntitiesOf({body})) {
     int surface = 0, cls = 0;
-    if (BX_FACE_ask_surf(face, &surface) == 0 && BX_ENTITY_ask_class(surface, &cls) == 0 && cls == BX_CLASS_blendsf)
+    if (BX_FACE_ask_surf(face, &surface) == 0 && BX_ENTITY_ask_class(surface, &cls) == 0 &&
+        (cls == BX_CLASS_blendsf || cls == BX_CLASS_torus))
       return face;
   }
   ADD_FAILURE() << "no fillet";

@@ -69,6 +69,7 @@ Axis TurnAxis(const Surface& surface) {
   if (const auto* s = As<Sphere>(surface)) return {Axis::AnyThrough, s->frame};
   if (const auto* s = As<Torus>(surface)) return {Axis::Fixed, s->frame};
   if (const auto* s = As<SpunSurface>(surface)) return {Axis::Fixed, s->frame};
+  if (const auto* s = As<OffsetSurface>(surface); s && As<SpunSurface>(s->under)) return TurnAxis(*s->under);
   return {};
 }
 
@@ -102,7 +103,22 @@ std::optional<Flat> Generator(const Surface& surface, const Frame& axis) {
   return {};
 }
 
-void AddTurned(const Surface& a, const Surface& b, const Frame& axis, Pieces& pieces) {
+// The curve from which a surface runs on, or which turns.
+CurvePtr ProfileOf(const Surface& surface) {
+  if (const auto* swept = As<SweptSurface>(surface)) return swept->profile;
+  if (const auto* spun = As<SpunSurface>(surface)) return spun->profile;
+  const Range along = surface.Parameters().u;
+  const auto read = [&](double t, Vec3 d[2]) {
+    Jet jet;
+    surface.Evaluate({t, 0}, 1, jet);
+    d[0] = jet.p, d[1] = jet.u;
+  };
+  const CurvePtr under = ProfileOf(*As<OffsetSurface>(surface)->under);
+  return FitHermite(read, under->Steps(along.Finite()), kLinear / 10, along.periodic);
+}
+
+// False when one has no profile that can be told.
+bool AddTurned(const Surface& a, const Surface& b, const Frame& axis, Pieces& pieces) {
   const auto add = [&](double s, double height, bool touches) {
     if (s < -kLinear) return;
     const Vec3 centre = axis.At(0, 0, height);
@@ -111,13 +127,15 @@ void AddTurned(const Surface& a, const Surface& b, const Frame& axis, Pieces& pi
   const auto flatA = Generator(a, axis), flatB = Generator(b, axis);
   if (flatA && flatB) {
     for (const FlatHit& hit : Meet(*flatA, *flatB)) add(hit.x, hit.y, hit.touches);
-    return;
+    return true;
   }
-  const auto* spun = flatA ? As<SpunSurface>(b) : As<SpunSurface>(a);
-  for (const CurveHit& hit : IntersectCurve(*spun->profile, spun->profile->Parameters(), flatA ? a : b)) {
+  const CurvePtr profile = ProfileOf(flatA ? b : a);
+  if (!profile) return false;
+  for (const CurveHit& hit : IntersectCurve(*profile, profile->Parameters(), flatA ? a : b)) {
     const Vec3 local = axis.Local(hit.point);
     add(std::hypot(local.x, local.y), local.z, hit.touches);
   }
+  return true;
 }
 
 Axis RunAxis(const Surface& surface) {
@@ -126,19 +144,6 @@ Axis RunAxis(const Surface& surface) {
   if (const auto* s = As<SweptSurface>(surface)) return {Axis::Fixed, {s->profile->Point(0), s->direction}};
   if (const auto* s = As<OffsetSurface>(surface); s && As<SweptSurface>(s->under)) return RunAxis(*s->under);
   return {};
-}
-
-// The curve from which a surface runs on.
-CurvePtr ProfileOf(const Surface& surface) {
-  if (const auto* swept = As<SweptSurface>(surface)) return swept->profile;
-  const Range along = surface.Parameters().u;
-  const auto read = [&](double t, Vec3 d[2]) {
-    Jet jet;
-    surface.Evaluate({t, 0}, 1, jet);
-    d[0] = jet.p, d[1] = jet.u;
-  };
-  const SurfacePtr& under = As<OffsetSurface>(surface)->under;
-  return FitHermite(read, As<SweptSurface>(under)->profile->Steps(along.Finite()), kLinear / 10, along.periodic);
 }
 
 std::optional<Frame> CommonRun(const Axis& a, const Axis& b) {
@@ -345,8 +350,7 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
     return true;
   }
   if (const auto axis = CommonAxis(TurnAxis(a), TurnAxis(b))) {
-    AddTurned(a, b, *axis, pieces);
-    return true;
+    return AddTurned(a, b, *axis, pieces);
   }
   if (const auto run = CommonRun(RunAxis(a), RunAxis(b))) {
     return AddRuns(a, b, *run, pieces);

@@ -151,9 +151,10 @@ std::vector<int> FilletsRoundCorner(int corner, const Wishes& wishes) {
     const auto wish = wishes.find(beside.face);
     return wish != wishes.end() && wish->second->token == KYM::Change::Blend;
   };
+  const auto isFillet = [](const Surface& surface) { return As<Torus>(surface) || As<BlendSurface>(surface); };
   std::vector<int> fillets;
   for (const auto& [face, edge] : FacesAcross(corner))
-    if (As<Torus>(AsItIs(face).surface) && std::ranges::any_of(FacesAcross(face), isRolled)) fillets.push_back(face);
+    if (isFillet(*AsItIs(face).surface) && std::ranges::any_of(FacesAcross(face), isRolled)) fillets.push_back(face);
   return fillets;
 }
 
