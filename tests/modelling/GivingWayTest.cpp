@@ -21,10 +21,13 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Taper.h"
@@ -1348,7 +1351,31 @@ TEST(GivingWay, TakesAllOfABoreByAHalf) {
     ASSERT_NO_FATAL_FAILURE(p.Start());
     EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
   };
-  const std::pair<const char*, Edit> cases[] = {
+  const auto widen = [](PlacedPart& p, int face) {
+    Array<double> distance{1};
+    p.part.Call(slot::OperationSetDragOffsetValues, Array<int>{face}, 0);
+    ASSERT_NO_FATAL_FAILURE(p.Start());
+    p.part.Call(slot::OperationStepDragOffsetValues, distance);
+    EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+  };
+  const auto hollow = [](PlacedPart& p, const std::vector<Vec3>& ends) {
+    const int options = p.part.Call(slot::CreateShellOptions);
+    Array<int> pierced;
+    for (const Vec3& end : ends) pierced.Add(p.At(end));
+    p.part.Call(slot::ShellOptionsSetPierceFaces, options, pierced);
+    p.part.Call(slot::Shell, 2, p.body, options);
+    EXPECT_EQ(ResultTypeSuccess, p.part.Result());
+  };
+  const auto lookAround = [](PlacedPart& p) {
+    p.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+    LookAsTheGuideSays(p.part);
+  };
+  const struct {
+    const char* what;
+    Edit edit;
+    int (*make)() = MakeCounterbored;
+    Vec3 place = {50, 35, 7};
+  } cases[] = {
       {"scaled",
        [&](PlacedPart& p, int bore) {
          p.part.Call(slot::OperationSetDragScaleValue, Array<int>{bore}, kCentre, 0);
@@ -1405,17 +1432,50 @@ TEST(GivingWay, TakesAllOfABoreByAHalf) {
          EXPECT_EQ(ResultTypeSuccess, p.part.Result());
          EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OffsetFaces, Array<int>{wide}, Array<double>{1}, 0));
        }},
+      {"in a row",
+       [&](PlacedPart& p, int hole) {
+         Array<Array<int>> row;
+         for (const double x : {20, 50, 80}) row.Add({p.Face({x + 4, 33, 10})});
+         EXPECT_NE(0, p.part.Call(slot::LayoutRectangularPattern, row, 3, 1, 30.0, 0.0, p.Face({100, 30, 10}), 0));
+         widen(p, hole);
+       },
+       [] {
+         return MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}, {80, 30, 5}}});
+       },
+       {24, 33, 10}},
+      {"a hollow rod",
+       [&](PlacedPart& p, int side) {
+         hollow(p, {{1, 1, 30}});
+         widen(p, side);
+       },
+       [] { return MakeCylinder(20, 30); },
+       {12, 16, 10}},
+      {"a bent bar",
+       [&](PlacedPart& p, int side) {
+         lookAround(p);
+         widen(p, side);
+       },
+       MakeBentBar,
+       {23, -10, 4}},
+      {"a hollow bent bar",
+       [&](PlacedPart& p, int side) {
+         hollow(p, {{20, -30, 0}, {-30, 20, 0}});
+         lookAround(p);
+         widen(p, side);
+       },
+       MakeBentBar,
+       {23, -10, 4}},
   };
-  for (const auto& [what, edit] : cases) {
+  for (const auto& [what, edit, make, place] : cases) {
     for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
       SCOPED_TRACE(testing::Message() << what << ", algorithm " << algorithm);
       double volumes[2];
       for (const bool isInHalves : {false, true}) {
-        PlacedPart part(MakeCounterbored);
+        PlacedPart part(make);
         const double before = Volume(part.body);
         if (isInHalves) InHalves(part.body, 0.4);
         part.part.Call(slot::SetConfigureAlgorithm, algorithm);
-        ASSERT_NO_FATAL_FAILURE(edit(part, part.At({50, 35, 7})));
+        ASSERT_NO_FATAL_FAILURE(edit(part, part.At(place)));
         EXPECT_EQ(ResultTypeSuccess, part.part.Result());
         volumes[isInHalves] = Volume(part.body) - before;
       }

@@ -524,27 +524,41 @@ class JoinedWishes {
         if (const auto wish = wishes_.find(face); wish != wishes_.end() && !event.after.empty())
           wishes_.emplace(event.after.front(), wish->second);
     std::erase_if(wishes_, [](const auto& wish) { return !TheModel().IsLive(wish.first); });
-    for (auto& [face, wish] : wishes_)
+    for (auto& [face, wish] : wishes_) {
       if (wish->token == KYM::Change::Taper) wish = &AboutWhatIsLeft(joined, *wish);
+      if (wish->token == KYM::Change::Offset) wish = &BesideWhatIsLeft(joined, *wish);
+    }
   }
 
   const Wishes& All() const { return wishes_; }
 
  private:
+  static int LeftOf(const std::vector<Event>& joined, int entity) {
+    for (const Event& event : joined)
+      if (!event.after.empty() && std::ranges::count(event.before, entity) > 0) entity = event.after.front();
+    return entity;
+  }
   const KYM_FACE_change_s& AboutWhatIsLeft(const std::vector<Event>& joined, const KYM_FACE_change_s& wish) {
     const KYM_taper_s& taper = wish.taper;
     std::vector<int>& references = references_.emplace_back(taper.references, taper.references + taper.referenceCount);
-    for (int& reference : references)
-      for (const Event& event : joined)
-        if (!event.after.empty() && std::ranges::count(event.before, reference) > 0) reference = event.after.front();
+    for (int& reference : references) reference = LeftOf(joined, reference);
     KYM_FACE_change_s& change = changes_.emplace_back(wish);
     change.taper.references = references.data();
+    return change;
+  }
+  const KYM_FACE_change_s& BesideWhatIsLeft(const std::vector<Event>& joined, const KYM_FACE_change_s& wish) {
+    KYM_FACE_change_offset_o_s& way =
+        ways_.emplace_back(Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options)));
+    way.reference = LeftOf(joined, way.reference);
+    KYM_FACE_change_s& change = changes_.emplace_back(wish);
+    change.options = &way;
     return change;
   }
 
   Wishes wishes_;
   std::deque<KYM_FACE_change_s> changes_;
   std::deque<std::vector<int>> references_;
+  std::deque<KYM_FACE_change_offset_o_s> ways_;
 };
 
 void ChangeBodies(const Wishes& given, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker,

@@ -16,6 +16,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/change/Untangling.h"
+#include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Removal.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
@@ -341,7 +342,7 @@ class Hollow {
     return FacingOf(read(face), read(other)) == Facing::Same;
   }
 
-  // Each side of a wall may have come into pieces.
+  // Each side of a wall may have come into pieces, and the halves of a bore keep their thickness as one.
   void Relate(double tolerance) const {
     std::set<int> pieces;
     for (const int face : FacesOf(body_)) pieces.insert(face);
@@ -351,8 +352,15 @@ class Hollow {
     std::map<int, std::vector<int>> inner = inner_, outer;
     std::vector<KYM_offset_relation_s> relations;
     for (auto& [face, across] : inner) {
-      if (!TheModel().IsLive(face)) continue;
+      if (!TheModel().IsLive(face) || across.empty()) continue;
       std::vector<int>& side = outer[face] = {face};
+      for (const int half : PiecesOfRound(face)) {
+        const auto other = inner.find(half);
+        if (half == face || other == inner.end() || thickness_.at(half) != thickness_.at(face)) continue;
+        side.push_back(half);
+        across.insert(across.end(), other->second.begin(), other->second.end());
+        other->second.clear();
+      }
       std::ranges::copy_if(pieces, std::back_inserter(side), [&](int piece) { return IsOneSurface(face, piece); });
       for (const int piece : side) pieces.erase(piece);
       relations.push_back({side.data(), static_cast<int>(side.size()), across.data(), static_cast<int>(across.size()),

@@ -129,7 +129,8 @@ void ConnectedRelations::AddCoincidentFaces(int face) {
     manager_.SetConfigureResult(QOR::ResultTypeUndersInvalid);
     return;
   }
-  manager_.Purity().GetConnections().AddCoincidentControlData(control);
+  ConfigureConnectionArray& connections = manager_.Purity().GetConnections();
+  if (!connections.ContainsCoincidentControlFace(face)) connections.AddCoincidentControlData(control);
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentControl, .entities = faces});
   std::erase(faces, face);
   manager_.GetBehaviourGraph().AddTopological(face, faces);

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "configure/CoincidentControlData.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionIdenticalEC.h"
 #include "configure/ConfigureConnectionOffsetRelation.h"
@@ -69,6 +70,7 @@ bool PureExpansion::ExpandEntity(int entity, Pass pass, Entities& next, bool& ha
   bool isDone = true;
   if (isWireEdge) timed(Times::kExpandPureOperationScaledEdgeTime, [&] { UpdateScaledEdgeData(entity); });
   if (kind.isFace) timed(Times::kExpandPureOffsetTime, [&] { UpdateOffsetData(entity, next); });
+  if (kind.isFace) UpdateCoincidentData(entity, next);
   if (kind.isFace || isWireEdge || kind.isClassHead) {
     isDone = timed(Times::kExpandPureOffsetRelationTime, [&] { return UpdateOffsetRelationData(entity, next); });
   }
@@ -120,6 +122,19 @@ void PureExpansion::UpdateOffsetData(int face, Entities& next) {
     std::ranges::copy(offset.side2Faces, std::back_inserter(next));
     purity_.GetConnections().AddOffsetData(OffsetData(offset));
   }
+}
+
+// The halves of a bore follow as one, whichever the host has named.
+void PureExpansion::UpdateCoincidentData(int face, Entities& next) {
+  ConfigureConnectionArray& connections = purity_.GetConnections();
+  if (!IsFirstVisit(Stage::Coincident, face) || connections.ContainsCoincidentControlFace(face)) return;
+  Interaction* const interaction = purity_.GetManager().GetInteraction();
+  std::vector<int> pieces;
+  if (!interaction->Model()->FaceGetCoiControlFaces(face, pieces)) return;
+  const CoincidentControlData control(pieces);
+  if (!control.AreFacesValidForConfigure(interaction)) return;
+  connections.AddCoincidentControlData(control);
+  std::ranges::remove_copy(pieces, std::back_inserter(next), face);
 }
 
 bool PureExpansion::UpdateOffsetRelationData(int entity, Entities& next) {

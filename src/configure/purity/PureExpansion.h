@@ -44,6 +44,7 @@ class PureExpansion {
   // One kind of connection each; an entity passes each of them once.
   void UpdateScaledEdgeData(int edge);
   void UpdateOffsetData(int face, Entities& next);
+  void UpdateCoincidentData(int face, Entities& next);
   bool UpdateOffsetRelationData(int entity, Entities& next);
   void UpdateBlendData(int entity, Entities& next);
   void UpdateDependentBlendData(int entity, Entities& next);
@@ -71,6 +72,7 @@ class PureExpansion {
     SecondPass,
     ScaledEdge,
     Offset,
+    Coincident,
     OffsetRelation,
     Blend,
     DependentBlend,

@@ -8,6 +8,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/purity/PurityManager.h"
 #include "features/ModelDataCache.h"
@@ -35,7 +36,18 @@ bool IsBoundaryLoop(BXUtils& kernel, int loop) {
   return type == BX::LoopType::Outer || type == BX::LoopType::Winding || type == BX::LoopType::Lone;
 }
 
-std::vector<int> CandidateVertices(BXUtils& kernel, int entity, int other) {
+bool DoThreeSurfacesMeet(BXUtils& kernel, int vertex) {
+  std::vector<int> surfaces;
+  for (const int face : kernel.VertexGetFaces(vertex)) {
+    const int surface = kernel.TopolGetGeometry(face);
+    const auto isSame = [&](int other) { return kernel.GeometryIsCoincident(surface, other); };
+    if (std::ranges::none_of(surfaces, isSame)) surfaces.push_back(surface);
+  }
+  return surfaces.size() > 2;
+}
+
+std::vector<int> CandidateVertices(Interaction* interaction, int entity, int other) {
+  BXUtils& kernel = interaction->GetBXUtils();
   std::vector<int> vertices;
   if (kernel.EntityIsFace(entity)) {
     for (const int loop : kernel.FaceGetLoops(entity)) {
@@ -45,6 +57,10 @@ std::vector<int> CandidateVertices(BXUtils& kernel, int entity, int other) {
     const KernelTags known = kernel.FaceGetNonRedundantVertices(entity);
     const std::set<int> corners(known.begin(), known.end());
     std::erase_if(vertices, [&](int vertex) { return !corners.contains(vertex); });
+    // Nor has half of a round face where its other half begins.
+    std::vector<int> pieces{entity};
+    KYMUtils::AddPieces(interaction->GetInterfaceVersion(), pieces);
+    if (pieces.size() > 1) std::erase_if(vertices, [&](int vertex) { return !DoThreeSurfacesMeet(kernel, vertex); });
   } else if (kernel.EntityIsEdge(entity)) {
     vertices = kernel.EdgeGetVertices(entity);
     std::erase(vertices, other);
@@ -106,7 +122,7 @@ bool VirtualVertexFoundation::s_findPivotPoints(Interaction* interaction, int en
 bool VirtualVertexFoundation::s_findPivotPoints(Interaction* interaction, PurityManager* purity,
                                                 const std::vector<std::pair<int, int>>& pairs, Pivots& pivots) {
   for (const auto& [entity, searched] : pairs) {
-    const std::vector<int> vertices = CandidateVertices(interaction->GetBXUtils(), searched, entity);
+    const std::vector<int> vertices = CandidateVertices(interaction, searched, entity);
     if (vertices.empty()) return false;
     s_findPivotPointsForEntity(interaction, purity, vertices, searched, entity, true, pivots);
   }
@@ -119,7 +135,7 @@ bool VirtualVertexFoundation::s_findPivotPointsClosestToLine(Interaction* intera
                                                              const Dir& direction, Pivots& pivots) {
   BXUtils& kernel = interaction->GetBXUtils();
   for (const int entity : entities) {
-    const std::vector<int> vertices = CandidateVertices(kernel, entity, 0);
+    const std::vector<int> vertices = CandidateVertices(interaction, entity, 0);
     if (vertices.empty()) return false;
     Pivots found;
     s_findPivotPointsForEntity(interaction, purity, vertices, entity, 0, true, found);
