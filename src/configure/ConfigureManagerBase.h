@@ -317,6 +317,7 @@ class ConfigureManagerBase {
   bool IsDependentOffsetOfEntityBeingReplaced(int entity) const;
   int GetEntityBeingReplacedOfDependentOffset(int entity) const;  // 0 for none
   bool IsAbleToChangeRadius(int entity);
+  bool IsSizeLeftToAlike(int entity);  // to others that are to be as round, and nobody tells how round they are
   // Of its shape or symmetric to it, by the model alone and wherever its part is placed. None when the host stops it.
   std::optional<std::vector<int>> FindAlikeEntities(int entity);
   // Those that relations and classes of the host tie to it. Each class is followed once.

@@ -158,22 +158,38 @@ int ConfigureManagerBase::GetEntityBeingReplacedOfDependentOffset(int entity) co
   return replacements ? replacements->IsDependentOffsetOfEntityBeingReplaced(entity) : 0;
 }
 
-// Nothing else decides it. One radius runs through a chain of blends, and an edit drives it by any piece.
-bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
-  if (entitiesWithImpliedRadius_->IsRadiusConstrained(blend).isConstrained) return false;
-  if (!operationsManager_) return true;
+namespace {
+
+// Whether the edit leaves a blend its radius. One runs through a chain of them, and is driven by any piece.
+bool IsLeftByEdit(const ConfigureManagerBase& manager, int blend) {
+  Interaction& interaction = *manager.GetInteraction();
+  const OperationsManager* const operations = interaction.GetOperationsManager();
+  if (!operations) return true;
   const auto bendsIt = [blend](const CoincidentPoint* handle) {
-    return handle->GetProxyReference() && handle->GetOwnerEntityReference()->GetEntityTag() == blend;
+    return handle->GetProxyReference() && handle->HasCurve() &&
+           handle->GetOwnerEntityReference()->GetEntityTag() == blend;
   };
-  if (std::ranges::any_of(interaction_->GetCoincidentPoints(), bendsIt)) return false;
-  if (FindResizedBlendAcross(*this, blend) || GivesWayToWall(*this, blend)) return false;
+  if (std::ranges::any_of(interaction.GetCoincidentPoints(), bendsIt)) return false;
+  if (FindResizedBlendAcross(manager, blend) || GivesWayToWall(manager, blend)) return false;
   std::vector<int> chain;
-  return std::ranges::none_of(operationsManager_->GetRelationsToChange(), [&](const Relation* relation) {
+  return std::ranges::none_of(operations->GetRelationsToChange(), [&](const Relation* relation) {
     const QOR::RelationType type = relation->GetRelationType();
     if (type != QOR::RelationTypeRadius && type != QOR::RelationTypeMinorRadius) return false;
-    if (chain.empty()) interaction_->Model()->EntityGetBlendExcChain(blend, chain);
+    if (chain.empty()) interaction.Model()->EntityGetBlendExcChain(blend, chain);
     return std::ranges::count(chain, relation->GetReference(0)->GetEntityTag()) > 0;
   });
+}
+
+}  // namespace
+
+// Nothing else decides it.
+bool ConfigureManagerBase::IsAbleToChangeRadius(int blend) {
+  return !entitiesWithImpliedRadius_->IsRadiusConstrained(blend).isConstrained && IsLeftByEdit(*this, blend);
+}
+
+bool ConfigureManagerBase::IsSizeLeftToAlike(int entity) {
+  return entitiesWithImpliedRadius_->IsRadiusConstrained(entity).isOnlyAlike && operationsManager_ &&
+         !IsResized(*this, entity) && !IsRadiusHeld(*this, entity) && IsLeftByEdit(*this, entity);
 }
 
 std::optional<std::vector<int>> ConfigureManagerBase::FindAlikeEntities(int entity) {

@@ -54,9 +54,12 @@ EntitiesWithImpliedRadius::Answer EntitiesWithImpliedRadius::IsEntityRadiusConst
   Answer answer = GetRadiusRelationConstraint(entity);
   if (answer.isConstrained && answer.isHeld) return answer;
   answer.isHeld = interaction->Model()->TopolHasRigidFeature(entity);
-  answer.isConstrained = answer.isConstrained || answer.isHeld || IsRadiusSetByOperation(entity) ||
-                         IsRadiusSetByLoopOffset(entity) || owner_.IsSectionSourceOfCoincidentCircles(entity) ||
+  if (answer.isConstrained && !answer.isOnlyAlike) return answer;
+  const bool isDecided = answer.isHeld || IsRadiusSetByOperation(entity) || IsRadiusSetByLoopOffset(entity) ||
+                         owner_.IsSectionSourceOfCoincidentCircles(entity) ||
                          owner_.ShouldAddProfileArcHeightConstruction(entity);
+  answer.isConstrained = answer.isConstrained || isDecided;
+  answer.isOnlyAlike = answer.isOnlyAlike && !isDecided;
   return answer;
 }
 
@@ -72,9 +75,11 @@ EntitiesWithImpliedRadius::Answer EntitiesWithImpliedRadius::GetRadiusRelationCo
   const bool isMinor =
       (geometry == EntityClass::Torus || geometry == EntityClass::Ellipse) && has(QOR::RelationTypeMinorRadius);
   const bool hasRadius = geometry == EntityClass::Torus ? isMinor : has(QOR::RelationTypeRadius);
-  return {.isConstrained = hasRadius || (geometry != EntityClass::Torus && has(QOR::RelationTypeEqualRadius)),
+  const bool isOnlyAlike = !hasRadius && geometry != EntityClass::Torus && has(QOR::RelationTypeEqualRadius);
+  return {.isConstrained = hasRadius || isOnlyAlike,
           .isHeld = hasRadius && !owner_.HasRelationOfTypeToDrag(entity, QOR::RelationTypeRadius),
-          .isMinorConstrained = geometry == EntityClass::Ellipse && isMinor};
+          .isMinorConstrained = geometry == EntityClass::Ellipse && isMinor,
+          .isOnlyAlike = isOnlyAlike};
 }
 
 bool EntitiesWithImpliedRadius::IsRadiusSetByOperation(int entity) const {

@@ -17,6 +17,7 @@ class EntitiesWithImpliedRadius : public ExhaustiveSimilarEntitySearcher {
     bool isConstrained = false;
     bool isHeld = false;  // at its present value
     bool isMinorConstrained = false;
+    bool isOnlyAlike = false;  // it is to be as large as others, and nothing else decides it
   };
   Answer IsRadiusConstrained(int entity);
 

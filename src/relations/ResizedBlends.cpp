@@ -6,11 +6,11 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
-#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/ChangedRelation.h"
 #include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
@@ -18,15 +18,14 @@
 namespace VOVERAD019 {
 namespace {
 
-// Those that the edit names, or that an update of everything brings to the radius that the host has given.
+// Those that the edit names or drives, or that an update of everything brings to the radius that the host has given.
 std::vector<int> GetResizedFaces(const ConfigureManagerBase& manager) {
   const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
   std::vector<int> resized;
   operations.GetBlendsForRadiusChangeBehaviourControl(resized);
-  for (const Relation* const relation : operations.GetRelationsMeant()) {
-    const int face =
-        relation->GetRelationType() == QOR::RelationTypeRadius ? relation->GetReference(0)->GetEntityTag() : 0;
-    if (face && !IsEqualLinear(BXUtils().EntityGetRadius(face), relation->GetValue())) resized.push_back(face);
+  for (Relation* const relation : operations.GetRelationsMeant()) {
+    const bool isOfRadius = relation->GetRelationType() == QOR::RelationTypeRadius && relation->GetNumReferences() > 0;
+    if (isOfRadius && IsChanged(operations, relation)) resized.push_back(relation->GetReference(0)->GetEntityTag());
   }
   return resized;
 }
@@ -118,6 +117,21 @@ bool GivesWayToWall(const ConfigureManagerBase& manager, int blend) {
   return std::ranges::any_of(across, givesWayTo) && !IsRadiusHeld(manager, blend);
 }
 
+namespace {
+
+// Whether it lies beside a blend that gets another radius, or one on the axis of such a blend.
+bool IsBesideResized(const ConfigureManagerBase& manager, int side) {
+  BXUtils kernel;
+  const auto isResized = [&manager](int blend) {
+    return IsResized(manager, blend) || FindResizedBlendAcross(manager, blend) != 0;
+  };
+  return kernel.EntityIsFace(side)   ? std::ranges::any_of(kernel.FaceGetAdjacentFaces(side), isResized)
+         : kernel.EntityIsEdge(side) ? std::ranges::any_of(kernel.EdgeGetAdjacentEdges(side), isResized)
+                                     : false;
+}
+
+}  // namespace
+
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across) {
   const ModelQuestion model = manager.GetInteraction()->Model();
   std::vector<int> faces;
@@ -127,6 +141,14 @@ std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int bl
     faces.insert(faces.end(), unders.begin(), unders.end());
   }
   std::erase_if(faces, [&](int face) { return model->EntityIsBlend(face); });
+  const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
+  const auto parts = [&](Relation* relation) {
+    const std::vector<int> sides = GetSides(*relation);
+    return relation->GetRelationType() != QOR::RelationTypeRadius && sides.size() == 2 &&
+           IsChanged(operations, relation) &&
+           std::ranges::all_of(sides, [&](int side) { return IsBesideResized(manager, side); });
+  };
+  if (std::ranges::any_of(operations.GetRelationsMeant(), parts)) faces.clear();
   return faces;
 }
 

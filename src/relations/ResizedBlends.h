@@ -20,7 +20,7 @@ int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend);
 // Whether the wall between the two gets another thickness, and a blend a radius with which it keeps the axis: the one
 // inside, unless the host holds that.
 bool GivesWayToWall(const ConfigureManagerBase& manager, int blend);
-// What stays beside the two: all that is no blend.
+// What stays beside the two: all that is no blend, unless the edit moves such faces against each other.
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across);
 
 }  // namespace VOVERAD019

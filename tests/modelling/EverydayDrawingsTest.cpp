@@ -465,19 +465,19 @@ TEST(EverydayDrawings, NotchedPlate) {
 
 // Its sides are as far apart all along, also in the bend.
 struct AngleBracket {
-  double thickness = 10;
+  double thickness = 10, bend = 12;
 
   operator Sketch() const {
-    const Vec3 middle{12, 12, 0};
-    return {.outlines = {{{12, 0, 0},
+    const Vec3 middle{bend, bend, 0};
+    return {.outlines = {{{bend, 0, 0},
                           {{{60, 0, 0}},
                            {{60, thickness, 0}},
-                           {{12, thickness, 0}},
-                           {{thickness, 12, 0}, middle, -1},
+                           {{bend, thickness, 0}},
+                           {{thickness, bend, 0}, middle, -1},
                            {{thickness, 60, 0}},
                            {{0, 60, 0}},
-                           {{0, 12, 0}},
-                           {{12, 0, 0}, middle}}}},
+                           {{0, bend, 0}},
+                           {{bend, 0, 0}, middle}}}},
             .held = {{RelationTypeConcentric,
                       {{12 - 2 * std::sqrt(0.5), 12 - 2 * std::sqrt(0.5), 0},
                        {12 - 12 * std::sqrt(0.5), 12 - 12 * std::sqrt(0.5), 0}}},
@@ -490,12 +490,70 @@ struct AngleBracket {
   }
 };
 TEST(EverydayDrawings, AngleBracket) {
+  const Vec3 inBend{12 - 2 * std::sqrt(0.5), 12 - 2 * std::sqrt(0.5), 0};
   ExpectAsDrawnAnew(AngleBracket{},
-                    {{"of thinner sheet", Drive({RelationTypeLength, {{60, 5, 0}}}, 9), AngleBracket{9}}});
+                    {{"of thinner sheet", Drive({RelationTypeLength, {{60, 5, 0}}}, 9), AngleBracket{9}},
+                     {"a rounder bend", Drive({RelationTypeRadius, {inBend}}, 5), AngleBracket{.bend = 15}}});
   // Thicker than its outer radius, it would have no bend: its end does not lean instead.
   EditedDrawing edited(AngleBracket{}, {});
   EXPECT_EQ(UpdateStatusNotSolved, Drive({RelationTypeLength, {{60, 5, 0}}}, 13)(edited)(1));
   ExpectSameDrawing(Sketch(AngleBracket{}).Draw(), edited.wire, "refused");
+}
+
+// Its corners are as round as each other, about the holes for its bolts.
+struct Cover {
+  double pitch = 80;
+
+  operator Sketch() const {
+    const double right = 10 + pitch, in = 10 - 10 * std::sqrt(0.5), out = right + 10 - in;
+    return {.outlines = {{{10, 0, 0},
+                          {{{right, 0, 0}},
+                           {{right + 10, 10, 0}, Vec3{right, 10, 0}},
+                           {{right + 10, 50, 0}},
+                           {{right, 60, 0}, Vec3{right, 50, 0}},
+                           {{10, 60, 0}},
+                           {{0, 50, 0}, Vec3{10, 50, 0}},
+                           {{0, 10, 0}},
+                           {{10, 0, 0}, Vec3{10, 10, 0}}}}},
+            .holes = {{{10, 10, 0}, 4}, {{right, 10, 0}, 4}},
+            .held = {{RelationTypeConcentric, {{in, in, 0}, {6, 10, 0}}},
+                     {RelationTypeConcentric, {{out, in, 0}, {right - 4, 10, 0}}},
+                     {RelationTypeEqualRadius, {{in, in, 0}, {out, in, 0}}},
+                     {RelationTypeEqualRadius, {{in, in, 0}, {out, 60 - in, 0}}},
+                     {RelationTypeEqualRadius, {{in, in, 0}, {in, 60 - in, 0}}},
+                     {RelationTypeParallel, {{right + 10, 30, 0}, {0, 30, 0}}},
+                     Fix({50, 0, 0}),
+                     Fix({0, 30, 0})},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Cover) {
+  const Held pitch{RelationTypeDistance, {{6, 10, 0}, {86, 10, 0}}, true};
+  ExpectAsDrawnAnew(Cover{}, {{"bolts farther apart", Drive(pitch, 88), Cover{88}}});
+}
+
+// A slot from one height to another one: how steep it is tells how long.
+struct Strut {
+  double angle = 0.7;
+
+  operator Sketch() const {
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 5 * Vec3{-along.y, along.x, 0}, low{20, 15, 0};
+    const Vec3 high = low + 30 / along.y * along;
+    return {.outlines = {Rectangle({0, 0, 0}, {90, 60, 0}),
+                         {low - aside, {{high - aside}, {high + aside, high}, {low + aside}, {low - aside, low}}}},
+            .held = {Fix({45, 0, 0}),
+                     Fix({0, 30, 0}),
+                     {RelationTypeDistance, {low - 5 * along, {0, 30, 0}}, true},
+                     {RelationTypeDistance, {low - 5 * along, {45, 0, 0}}, true},
+                     {RelationTypeDistance, {high + 5 * along, {45, 0, 0}}, true}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Strut) {
+  const Vec3 low{20, 15, 0}, side = low + Vec3{15 / std::tan(0.7) + 5 * std::sin(0.7), 15 - 5 * std::cos(0.7), 0};
+  ExpectAsDrawnAnew(Strut{}, {{"steeper", Turn(0.2, low, side), Strut{0.9}}});
 }
 
 // A slot or link about the middle between its ends.

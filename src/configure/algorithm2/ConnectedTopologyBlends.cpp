@@ -235,7 +235,8 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   if (unders.empty() && !isRadiusKept) return;
 
   const bool isRule =
-      isRadiusKept && (interaction_.DefineInternalDimensionsAsRules() || IsPulledOffHeldSide(blend, unders));
+      isRadiusKept && (interaction_.DefineInternalDimensionsAsRules() || IsPulledOffHeldSide(blend, unders) ||
+                       manager_.IsSizeLeftToAlike(blend));
   ConfigureFoundData data{.type = ConfigureFoundDataType::Reblend,
                           .reblend = {blend, unders, radius, isRadiusKept && !isRule}};
   if (isRule) {
@@ -304,7 +305,7 @@ bool LiesOnMovingLayer(Interaction& interaction, const OperationsManager& operat
 
 // Nothing else decides it. Between walls that are nearly parallel it follows them when axes are locked.
 bool ConnectedTopology::IsBlendRadiusKept(int blend) {
-  if (!manager_.IsAbleToChangeRadius(blend) ||
+  if (!(manager_.IsAbleToChangeRadius(blend) || manager_.IsSizeLeftToAlike(blend)) ||
       LiesOnMovingLayer(interaction_, *manager_.GetOperationsManager(), blend) ||
       interaction_.GetFoundDataManager().IsBlendRadiusRelaxedExplicitly(blend)) {
     return false;

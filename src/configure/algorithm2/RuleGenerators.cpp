@@ -16,12 +16,24 @@ namespace VOVERAD019 {
 void RuleGenerators::GenerateInternalFreedomRules(const Pairs& pairs) {
   if (!BaseOf(interaction_).GetConfigureOptions()->IsAnySizeLocked()) return;
   for (const RefDefPair& pair : pairs) {
+    KeepSizeOfAlike(pair);
     if (!ShouldGenerateInternalFreedomRule(pair)) continue;
     internalFreedom_.insert(pair.entity);
     for (const ConfigureRule& rule : manager_.MakeSizeRules(pair)) {
       manager_.AddNewRuleWithCluster(rule, ConfigureRuleCluster::SizeLocking);
     }
   }
+}
+
+// Drawn arcs that are to be as round as each other are locked, too, as long as nobody tells how round.
+void RuleGenerators::KeepSizeOfAlike(const RefDefPair& pair) {
+  const bool isLocked = BaseOf(interaction_).GetConfigureOptions()->GetLockCircleRadius();
+  if (!isLocked || !BaseOf(interaction_).IsProfileEntity(pair.entity) || internalFreedom_.contains(pair.entity) ||
+      !manager_.IsSizeLeftToAlike(pair.entity) || !manager_.CanSizeBeLocked(pair)) {
+    return;
+  }
+  internalFreedom_.insert(pair.entity);
+  AddHiddenRules({{QOR::RuleTypeKeepRadius, {pair}}}, ConfigureRuleCluster::SizeLocking);
 }
 
 void RuleGenerators::GenerateCantedRules(const Pairs& pairs) {

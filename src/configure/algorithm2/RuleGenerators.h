@@ -53,6 +53,7 @@ class RuleGenerators : public ConfigureStep {
   // Directions and axes. [RuleGeneratorsDirections.cpp]
   enum class OrthoLocking { HardOnly, All };
   void LockDirections(const Pairs& pairs);
+  void KeepSizeOfAlike(const RefDefPair& pair);
   bool ProcessRDPForOrthoLocking(const RefDefPair& pair, OrthoLocking which);  // false: left for later
   bool IsLockedWithItsPlate(int thicknessFace, const Dir& direction);          // by another face of it
   void AddOrtholockingRule(bool isHard, const RefDefPair& pair, QOR::RuleType type, const Vec& direction);
