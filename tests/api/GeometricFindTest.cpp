@@ -124,6 +124,29 @@ TEST(GeometricFind, SeesFacesWhereInstancesPutThem) {
   }
 }
 
+// A block touches a hole's wall, and both its rims. Whatever else is looked for hides none of that.
+TEST(GeometricFind, TellsWherePlacedPartsTouch) {
+  for (const GeometricFindLevel levelOfOthers : {GeometricFindLevelNone, GeometricFindLevelAll}) {
+    HostedFind host;
+    const int plate = MakePlate({.holes = {{20, 30, 5}}}), block = MakeBlock(40, 30, 20);
+    Double4x4 placement;
+    const int bored = host.part.Call(slot::CreateInstance, plate, placement);
+    placement.m[0][3] = 25, placement.m[1][3] = 20;
+    host.part.Call(slot::CreateInstance, block, placement);
+    GeometricFindData levels;
+    host.part.Call(slot::GetGeometricFindData, levels);
+    for (const auto type : {GeometricFindRelationshipTypeTangent, kSamePlane, GeometricFindRelationshipTypeLiesOnPlane})
+      for (GeometricFindLevel& level : levels.levels[type])
+        if (level != GeometricFindLevelNotSupported)
+          level = type == GeometricFindRelationshipTypeTangent ? GeometricFindLevelAll : levelOfOthers;
+    host.part.Call(slot::SetGeometricFindData, levels);
+    host.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{bored}}, Array<Array<int>>());
+    Array<int> found;
+    host.part.Call(slot::GetFoundRelations, &found);
+    EXPECT_EQ(3u, host.GetRelations(found, RelationTypeTangent).size());
+  }
+}
+
 TEST(GeometricFind, TellsWhichHolesAreMirrorImages) {
   const struct {
     const char* what;

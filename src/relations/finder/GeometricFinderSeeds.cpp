@@ -208,7 +208,10 @@ GeometricFinder::Findings GeometricFinder::FindRelationshipsFromSeed(const RefDe
       findings.classes[kTangentAtEdge].push_back(target);
       types.reset(kTangentAtEdge);
     }
-    if (types[kLiesOnPlane] && isPlaneTold && IsPlaneTold(to)) types.reset(kLiesOnPlane);  // their faces tell it
+    // Their faces tell it. Of what lies in the plane only a part is listed, which would make classes without the rest.
+    if (types[kLiesOnPlane] && isPlaneTold && (!HasPlane(to.GetGeometryData()) || IsPlaneTold(to))) {
+      types.reset(kLiesOnPlane);
+    }
     if (types.none()) continue;
     if (target != seed && types[QOR::GeometricFindRelationshipTypeCoplaxis]) {
       coplaxisFinder_->SetupFrom(seed, &from);

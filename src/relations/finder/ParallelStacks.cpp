@@ -32,10 +32,16 @@ ParallelStacks::ParallelStacks(Of kind, Geometries geometries) : kind_(kind), ge
 }
 
 std::vector<int> ParallelStacks::Find(const GeometryData& geometry, bool withLying, const LeftOut& leftOut) {
+  const bool isCarrier = withLying && IsCarrier(geometry);
+  const auto isAlong = [&](const Stack& stack) { return AreDirsParallel(geometry.GetDirection(), stack.direction); };
+  // One that is not in the list may be the only one in its direction.
+  if (isCarrier && std::ranges::none_of(stacks_, isAlong)) {
+    stacks_.push_back({geometry.GetDirection(), SortedPlaces({}), {}});
+  }
   std::vector<int> found;
   for (Stack& stack : stacks_) {
     const bool mayLie = CanLieOn(stack.direction, geometry);
-    const bool mayCarry = withLying && IsCarrier(geometry) && AreDirsParallel(geometry.GetDirection(), stack.direction);
+    const bool mayCarry = isCarrier && isAlong(stack);
     if (!mayLie && !mayCarry) continue;
     const double place = GetPlace(stack.direction, geometry);
     const std::vector<int> carriers = mayLie ? stack.carriers.FindNear(place, leftOut) : std::vector<int>();

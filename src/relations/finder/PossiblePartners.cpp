@@ -46,8 +46,9 @@ std::optional<PossiblePartners::Pairs> PossiblePartners::FindNear(const RefDefPa
   Found found{leftOut, isPlaneTold, {}};
   FindRelationshipTypes left = types;
   if (types[QOR::GeometricFindRelationshipTypeTangent] && IsLineOrCircle(GeometryOf(pair)) && !IsEdgeOfOnlyBody(pair)) {
-    // They touch each other only in the plane of a circle, and other curves anywhere.
+    // They touch each other only in the plane of a circle, and other curves anywhere. No flat face tells that.
     left.reset(QOR::GeometricFindRelationshipTypeTangent).set(QOR::GeometricFindRelationshipTypeLiesOnPlane);
+    found.isPlaneTold = false;
     found.positions = GetFreeCurves();
   }
   for (int type = 0; type < QOR::GeometricFindRelationshipTypeMax; ++type) {

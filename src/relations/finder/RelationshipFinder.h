@@ -157,7 +157,7 @@ class RelationshipFinder {
   // All entities that the last configure has reached and not fixed, also as their instances show them.
   Pairs CollectSeedsForMissedRelationshipsFinding() const;
 
-  // Relations, classes and planes for what was found, made or found again. [RelationshipFinderObjects.cpp]
+  // Relations, classes and planes for what was found, made or found again. [FrameworkObjects.cpp]
   struct FrameworkObjectsMade {
     std::vector<Object*> all, created;
   };
