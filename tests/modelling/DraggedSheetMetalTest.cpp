@@ -146,6 +146,32 @@ TEST(DraggedSheetMetal, MovesASlotWithItsRow) {
   }
 }
 
+// Its sides belong to the plate. One that stayed would push the slot aside.
+TEST(DraggedSheetMetal, WidensASlotAboutItsMiddle) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryTypePlane,
+              FindGeometryTypeCylinderPartial, 1);
+    const int sheet = Block({0, 0, 0}, {100, 40, 2}).Cut(Oblong({20, 20, -1}, {35, 20, -1}, 4, 4)).Make(part);
+    Array<int> walls;
+    for (const Vec3& place : {Vec3{16, 20, 1}, {39, 20, 1}, {25, 16, 1}, {25, 24, 1}}) walls.Add(FaceAt(sheet, place));
+    ASSERT_NE(0, part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {1, 1, 2})},
+                           Array<int>{FaceAt(sheet, {1, 1, 0})}, 2.0, walls, 0));
+    const Array<int> end{part.Call(slot::CreateReference, walls[0], 0)};
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, end);
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, 5.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    for (const double y : {15, 25}) EXPECT_NE(0, FaceAt(sheet, {25, y, 1})) << y;
+  }
+}
+
 // The ends of the sheet are divided where the bend begins: there the parts belong to the plates.
 TEST(DraggedSheetMetal, TakesTheDividedEndsOfItsBendAlong) {
   using namespace VOVERAD019;
@@ -644,6 +670,24 @@ TEST(SheetMetalThickness, ReachesTheBend) {
       const bool isInnerSideMoved = c.isLevelOuter && c.isUprightOuter;
       EXPECT_NEAR(isInnerSideMoved ? 5 - c.thickness : 3, edit.JointRadius(), 1e-8) << c.what;
     }
+  }
+}
+
+// Where the host has said the inner radius, the bend goes aside with the inner layers.
+TEST(SheetMetalThickness, LeavesABendItsRadius) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SheetMetalEdit edit;
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
+    part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
+    part.Call(slot::CreateRelation, RelationTypeRadius,
+              Array<int>{part.Call(slot::CreateReference, edit.InnerBend(), 0)});
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{3}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_NEAR(19208.230016, Volume(edit.Body()), 1e-6) << algorithm;
   }
 }
 

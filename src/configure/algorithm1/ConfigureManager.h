@@ -378,6 +378,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void ProcessThicknessFaces(int level);
   void DecideThicknessFaces(int plate, const std::vector<int>& faces, std::map<int, ConfigureFoundData>& rigidByPlate,
                             std::map<int, std::vector<int>>& heldByPlate);
+  bool IsBesideResizedEnd(int face) const;
   void AddRulesForThicknessFaces(const std::map<int, std::vector<int>>& facesByPlate, int level);
 
   // Purity. [ConfigureManagerPurity.cpp]

@@ -9,6 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "relations/ResizedBlends.h"
 
 namespace VOVERAD019 {
 
@@ -72,6 +73,12 @@ void ConfigureManager::DecideThicknessFaces(int plate, const std::vector<int>& f
   for (const int face : faces) thicknessFaces_.Remove(face);
 }
 
+// Whether a side of a slot is to give way: both do, about its middle, when the edit is about its width.
+bool ConfigureManager::IsBesideResizedEnd(int face) const {
+  const KernelTags neighbours = BaseOf(interaction_)->GetBXUtils().FaceGetSmoothlyAdjacentFaces(face, true);
+  return std::ranges::any_of(neighbours, [this](int neighbour) { return IsResized(*this, neighbour); });
+}
+
 // The plate stays, and the faces with it, as far as what holds them allows. The plate that was met last comes first.
 void ConfigureManager::AddRulesForThicknessFaces(const std::map<int, std::vector<int>>& facesByPlate, int level) {
   std::vector<int> plates;
@@ -90,7 +97,8 @@ void ConfigureManager::AddRulesForThicknessFaces(const std::map<int, std::vector
     std::vector<int> layer;
     KYMUtils::AskPlateLayerFacesBySide(GetVersion(), plate, &layer, nullptr);
     if (layer.empty()) continue;
-    for (const int face : facesByPlate.at(plate)) addRule(QOR::RuleTypeKeepRigid, {{face}, {layer.front()}});
+    for (const int face : facesByPlate.at(plate))
+      if (!IsBesideResizedEnd(face)) addRule(QOR::RuleTypeKeepRigid, {{face}, {layer.front()}});
   }
 }
 

@@ -18,6 +18,7 @@
 #include "geometry/Xform.h"
 #include "host/Enums.h"
 #include "host/Result.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"
@@ -380,8 +381,8 @@ void OffsetFacesOperation::AddPlateOffsets(FaceChanger& changer, double distance
   AddBendOffsets(changer, distance);
 }
 
-// The round faces of a bend keep their distance as the layers do. Where both touch a layer that moves, the inner one
-// goes aside with it first.
+// The round faces of a bend keep their distance as the layers do. Where both touch a layer that moves, or the host has
+// given the inner one its radius, that goes aside first with the layers beside it.
 void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance) const {
   const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::set<int> moved, joints;
@@ -399,12 +400,16 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
       besideOuter.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(outer));
     }
     const auto isMoved = [&](int face) { return moved.contains(face); };
-    const auto movedInner = std::ranges::find_if(besideInner, isMoved);
     const bool isOuterMoved = std::ranges::any_of(besideOuter, isMoved);
+    const auto isRadiusGiven = [this](const auto& piece) {
+      return interaction_->EntityHasRelationOfType(piece.first, QOR::RelationTypeRadius) ||
+             interaction_->EntityHasRelationOfType(piece.first, QOR::RelationTypeEqualRadius);
+    };
+    const bool mayGoAside =
+        std::ranges::any_of(besideInner, isMoved) && (isOuterMoved || std::ranges::any_of(pieces, isRadiusGiven));
     for (const auto& [inner, outer] : pieces) {
-      if (isOuterMoved && movedInner != besideInner.end())
-        MoveBendWithLayer(changer, inner, besideInner, *movedInner, distance);
-      const auto [face, reference] = isOuterMoved ? std::pair(outer, inner) : std::pair(inner, outer);
+      const bool isAside = mayGoAside && MoveBendWithLayers(changer, inner, besideInner, moved, distance);
+      const auto [face, reference] = isOuterMoved || isAside ? std::pair(outer, inner) : std::pair(inner, outer);
       if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
         change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
                                                      KYMFaceChangeType::Offset);
@@ -413,25 +418,26 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
   }
 }
 
-// So that it touches that layer and the one on its other side, which stays.
-void OffsetFacesOperation::MoveBendWithLayer(FaceChanger& changer, int bend, const std::set<int>& beside, int layer,
-                                             double thickness) const {
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  GeometryDefinition cylinder;
-  kernel.EntityGetGeometryDefinition(bend, cylinder);
+// So that it touches the layers on both of its sides as it does now. False where it cannot.
+bool OffsetFacesOperation::MoveBendWithLayers(FaceChanger& changer, int bend, const std::set<int>& beside,
+                                              const std::set<int>& moved, double thickness) const {
   const auto model = BaseOf(interaction_)->Model();
-  const auto other = std::ranges::find_if(beside, [&](int face) {
-    return model->FaceIsLayerFace(face) && model->FaceGetPlate(face) != model->FaceGetPlate(layer);
-  });
-  if (other == beside.end()) return;
-  const double step = thickness - KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(),
-                                                              BaseOf(interaction_)->Model()->FaceGetPlate(layer));
-  const std::optional<Vec> aside = FindWayAside(cylinder.position, {{{layer, step}, {*other, 0}}});
-  // Between parallel layers a bend cannot go aside with one of them.
+  std::map<int, std::pair<int, double>> layers;  // by plate, with how far each goes outwards
+  for (const int face : beside) {
+    if (!model->FaceIsLayerFace(face)) continue;
+    const int plate = model->FaceGetPlate(face);
+    const double before = KYMUtils::AskPlateThickness(BaseOf(interaction_)->GetInterfaceVersion(), plate);
+    layers.emplace(plate, std::pair(face, moved.contains(face) ? thickness - before : 0));
+  }
+  if (layers.size() != 2) return false;
+  GeometryDefinition cylinder;
+  BaseOf(interaction_)->GetBXUtils().EntityGetGeometryDefinition(bend, cylinder);
+  const std::optional<Vec> aside = FindWayAside(cylinder.position, {layers.begin()->second, layers.rbegin()->second});
   KYMFaceChangeOperationData* const change = aside ? changer.AddOwnOperation(bend) : nullptr;
-  if (!change) return;
+  if (!change) return false;
   const int transform = changer.GetUpdateManager()->GetOrCreateBXTransform(Xform(Rot(), *aside).ToKernelTransform());
   FaceChanger::s_GenerateTransformData(*change, transform, changer.GetOtherFacesStep());
+  return true;
 }
 
 // An edge of a profile is offset by its swept face, towards the side that the user has pointed to.

@@ -74,8 +74,8 @@ class OffsetFacesOperation : public Operation {
   bool AddOffset(FaceChanger& changer, int entity, double distance) const;
   void AddPlateOffsets(FaceChanger& changer, double distance) const;
   void AddBendOffsets(FaceChanger& changer, double distance) const;
-  void MoveBendWithLayer(FaceChanger& changer, int bend, const std::set<int>& beside, int layer,
-                         double thickness) const;
+  bool MoveBendWithLayers(FaceChanger& changer, int bend, const std::set<int>& beside, const std::set<int>& moved,
+                          double thickness) const;
   void ReadOffsetData();
   bool CalculateOffsetDirections(const OffsetDirectionDataUnit& wanted, const std::vector<int>& edges);
   std::set<int> FindNonBlendFaces() const;
