@@ -84,9 +84,7 @@ int main() {
   part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
   const int joint = part.Call(slot::MakeConnector, 3, plates[0], plates[1], options);
 
-  Double4x4 place;
-  for (int i = 0; i < 4; ++i) place.m[i][i] = 1;
-  const int instance = part.Call(slot::CreateInstance, sheet, place);
+  const int instance = part.Call(slot::CreateInstance, sheet, Double4x4());
   const int plane = part.Call(slot::CreatePlane, PlaneData{{0, 20, 0}, {0, 1, 0}});
   const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
   int made = 0;
