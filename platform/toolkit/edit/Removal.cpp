@@ -1,13 +1,11 @@
 #include "toolkit/edit/Removal.h"
 
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <ranges>
 #include <set>
 #include <utility>
 
-#include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
@@ -82,7 +80,7 @@ class Removal {
         break;
       case KYM::Heal::PlanarCap:
       case KYM::Heal::CapsOnly:
-        isDone = Cap();
+        isDone = CapFirst(faces_.size());
         break;
       case KYM::Heal::LeaveOpen:
         isDone = !isSolid && Leave();
@@ -100,7 +98,9 @@ class Removal {
 
  private:
   // Under a cap, which lies where the faces were, their blends can stay.
-  bool CloseOrCap(bool isSolid) { return Close() || (isSolid && (Cap(given_) || (given_ < faces_.size() && Cap()))); }
+  bool CloseOrCap(bool isSolid) {
+    return CloseAll() || (isSolid && (CapFirst(given_) || (given_ < faces_.size() && CapFirst(faces_.size()))));
+  }
   // With them goes what they leave hanging.
   bool TakeHanging() {
     hanging_ = HangingOn(std::span(faces_).first(given_));
@@ -140,12 +140,12 @@ class Removal {
   // Walls between pockets go one after the other, each on both sides at once. Apart from them, faces that do not touch
   // close their gaps as if each were the only wish. One that finds no way may find it when others are gone: then all
   // that is left closes together, or part by part: its blends go before it, chain by chain, or its walls.
-  bool Close() {
+  bool CloseAll() {
     while (!faces_.empty()) {
       if (CloseAfter(WallsIn(faces_, true))) return true;
       const std::vector<std::vector<int>> groups = GroupsOf(faces_);
       if (CloseSome(groups)) continue;
-      return (groups.size() > 1 && Close(faces_)) || CloseAfter(ChainsIn(std::span(faces_).first(given_))) ||
+      return (groups.size() > 1 && CloseGroup(faces_)) || CloseAfter(ChainsIn(std::span(faces_).first(given_))) ||
              CloseAfter(WallsIn(faces_, false));
     }
     return true;
@@ -157,7 +157,7 @@ class Removal {
     const std::vector<int> faces = faces_;
     const std::size_t given = given_;
     const std::set<int> apart = apart_;
-    if (CloseSome(parts) && Close()) {
+    if (CloseSome(parts) && CloseAll()) {
       attempt.Keep();
       return true;
     }
@@ -169,7 +169,7 @@ class Removal {
     for (const std::vector<int>& group : groups) {
       std::vector<int> faces;  // without those that went with another group
       std::ranges::copy_if(group, std::back_inserter(faces), [](int face) { return TheModel().IsLive(face); });
-      if (faces.empty() || !Close(faces)) continue;
+      if (faces.empty() || !CloseGroup(faces)) continue;
       // Blends that are left have come along with what they are on.
       const auto isDone = [&](int face) { return std::ranges::count(faces, face) > 0; };
       faces_.erase(std::remove_if(faces_.begin() + static_cast<std::ptrdiff_t>(given_), faces_.end(), isDone),
@@ -253,7 +253,7 @@ class Removal {
   }
   // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
   // closed.
-  bool Close(const std::vector<int>& faces) {
+  bool CloseGroup(const std::vector<int>& faces) {
     // A hollow within the body, or a piece of it that stands alone, leaves no gap.
     if (Net alone = ReadShape(faces); alone.faces.size() == faces.size()) {
       alone.faces.clear(), alone.edges.clear(), alone.vertices.clear();
@@ -268,9 +268,9 @@ class Removal {
   };
   // Holes that nothing closes over end where they had opened only when they do not go on in each other.
   bool CloseParts(const std::vector<int>& faces, Tracker& tracker) {
-    if (CloseOnLevel(faces, false, tracker) || Close({faces}, tracker)) return true;
+    if (CloseOnLevel(faces, false, tracker) || CloseGap({faces}, tracker)) return true;
     const std::vector<int> fillets = FilletsFrom(faces);
-    return (!fillets.empty() && Close({faces, fillets}, tracker)) || CloseOnLevel(faces, true, tracker) ||
+    return (!fillets.empty() && CloseGap({faces, fillets}, tracker)) || CloseOnLevel(faces, true, tracker) ||
            CloseOverBuried(faces, tracker);
   }
   // What stands in a ground comes along to the level that closes over it, with its round edges. These go only where
@@ -282,11 +282,11 @@ class Removal {
     std::erase_if(grounds.fillets, [&](int fillet) { return std::ranges::count(given, fillet) > 0; });
     Going going{faces, grounds.fillets, grounds};
     std::erase_if(going.faces, [&](int face) { return std::ranges::count(grounds.fillets, face) > 0; });
-    if (Close(going, tracker)) return true;
+    if (CloseGap(going, tracker)) return true;
     if (going.faces.size() == faces.size()) return false;
     std::erase_if(going.fillets, [&](int fillet) { return std::ranges::count(faces, fillet) > 0; });
     going.faces = faces;
-    return Close(going, tracker);
+    return CloseGap(going, tracker);
   }
   // What does not reach up to the level is under it then.
   bool CloseOverBuried(const std::vector<int>& faces, Tracker& tracker) {
@@ -348,14 +348,14 @@ class Removal {
     return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
   }
   // What is still to go does not become one with what stays: then the two are kept apart.
-  bool Close(const Going& going, Tracker& tracker) {
+  bool CloseGap(const Going& going, Tracker& tracker) {
     std::set<int> mixed;
-    if (Close(going, tracker, mixed)) return true;
-    if (mixed.empty() || !Close(going, tracker, mixed)) return false;
+    if (TryGap(going, tracker, mixed)) return true;
+    if (mixed.empty() || !TryGap(going, tracker, mixed)) return false;
     apart_.merge(mixed);
     return true;
   }
-  bool Close(const Going& going, Tracker& tracker, std::set<int>& apart) {
+  bool TryGap(const Going& going, Tracker& tracker, std::set<int>& apart) {
     const auto& [faces, fillets, grounds] = going;
     ChangeScope attempt;
     std::vector<int> all = faces;
@@ -428,11 +428,6 @@ class Removal {
         if (As<Plane>(net.faces[face].surface) && isTakenOver(face, other)) return true;
     return false;
   }
-  static Net Without(std::span<const int> faces) {
-    Net net = ReadShape(faces);
-    for (std::size_t i = 0; i < faces.size(); ++i) TakeOut(net, static_cast<int>(i));
-    return net;
-  }
   bool Commit(const Net& net) {
     Net packed = Packed(net);
     const std::set<int> items = ItemsOf(packed.read);
@@ -445,153 +440,9 @@ class Removal {
   bool Leave() { return Commit(Without(faces_)); }
 
   // A new face over each gap that the first faces leave.
-  bool Cap() { return Cap(faces_.size()); }
-  bool Cap(std::size_t going) {
-    std::vector<int> faces(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(going));
-    while (true) {
-      std::set<int> covered;
-      if (Cap(faces, covered)) return true;
-      if (covered.empty()) return false;
-      faces.insert(faces.end(), covered.begin(), covered.end());
-    }
-  }
-  // What a cap would cover from behind has to go too.
-  bool Cap(std::span<const int> faces, std::set<int>& covered) {
-    const Net old = ReadShape(faces);
-    const Around around(old);
-    Net net = Without(faces);
-    const int count = static_cast<int>(faces.size());
-    std::vector<char> seen(count);
-    for (int first = 0; first < count; ++first) {
-      if (seen[first]) continue;
-      const std::size_t caps = net.faces.size();
-      std::vector<Net::Fin> rim;
-      std::vector<int> next{first}, gone;
-      while (!next.empty()) {
-        const int face = next.back();
-        next.pop_back();
-        if (std::exchange(seen[face], true)) continue;
-        gone.push_back(faces[face]);
-        for (const Net::Loop& loop : old.faces[face].loops)
-          for (const Net::Fin& fin : loop.fins) {
-            const int other = around.sides[fin.edge].Other(face);
-            if (other >= 0 && other < count)
-              next.push_back(other);
-            else
-              rim.push_back(fin);
-          }
-      }
-      const auto cover = [&](std::vector<Net::Fin>& loop) {
-        return (rules_.mayCap && Cover(net, loop, gone)) || (EndAtBends(old, net, loop) && Cover(net, loop, gone));
-      };
-      if (!rules_.mayCap || !Cover(net, rim, gone)) {
-        std::vector<std::vector<Net::Fin>> loops = LoopsOf(net, rim);
-        if (!std::ranges::all_of(loops, cover)) return false;
-      }
-      // Who asks for no cap wants the faces gone, not the same ones again.
-      const auto isCovered = [&](int face) { return LiesOn(*AsItIs(face).surface, *net.faces[caps].surface); };
-      const bool isAsBefore = net.faces.size() > caps && std::ranges::all_of(gone, isCovered);
-      Require(!isAsBefore || rules_.heal != KYM::Heal::CloseOrCap, KYM::Error::CannotHeal);
-    }
-    return FindCovered(net, old.faces.size(), covered) && covered.empty() && Commit(net);
-  }
-
-  // Sides that go on along what is gone, as those of an angle do along its flange, end straight between the lines where
-  // its bend began. False where the rim runs another way.
-  static bool EndAtBends(const Net& old, Net& net, std::vector<Net::Fin>& rim) {
-    const Around around(old);
-    const auto begins = [&](const Net::Fin& fin) { return IsSmooth(old, around, fin.edge); };
-    const auto first = std::ranges::find_if(rim, begins);
-    if (first == rim.end()) return false;
-    std::ranges::rotate(rim, first);
-    std::vector<Net::Fin> straight;
-    for (auto fin = rim.begin(); fin != rim.end();) {
-      if (begins(*fin)) {
-        straight.push_back(*fin++);
-        continue;
-      }
-      const auto end = std::find_if(fin, rim.end(), begins);
-      const auto sideOf = [&](const Net::Fin& f) {
-        return f.forward ? around.sides[f.edge].right : around.sides[f.edge].left;
-      };
-      const int side = sideOf(*fin);
-      const bool isOne = std::all_of(fin, end, [&](const Net::Fin& f) { return sideOf(f) == side; });
-      if (side < 0 || !isOne || !As<Plane>(old.faces[side].surface)) return false;
-      ExtendShape(net, std::array{old.faces[side].tag});
-      std::vector<Net::Fin> fins;
-      for (const Net::Loop& loop : net.faces[side].loops)
-        std::ranges::copy_if(loop.fins, std::back_inserter(fins), [&](const Net::Fin& f) {
-          return std::none_of(fin, end, [&](const Net::Fin& gone) { return gone.edge == f.edge; });
-        });
-      Net::Edge line{.start = StartOf(net, *fin), .end = EndOf(net, *std::prev(end))};
-      const Vec3 start = net.vertices[line.start].point, way = net.vertices[line.end].point - start;
-      if (Length(way) < kLinear) return false;
-      line.curve = MakeLine(start, Unit(way)), line.t1 = Length(way);
-      straight.push_back({static_cast<int>(net.edges.size()), true});
-      fins.push_back({straight.back().edge, false});
-      net.edges.push_back(line);
-      Reloop(net, side, fins);
-      fin = end;
-    }
-    const bool isOther = straight.size() != rim.size();
-    rim = std::move(straight);
-    return isOther;
-  }
-
-  // The faces on the backs of new ones. False when such a face covers all of a new one, so that there is nothing
-  // between the two.
-  static bool FindCovered(const Net& net, std::size_t oldCount, std::set<int>& covered) {
-    const Around around(net);
-    for (std::size_t i = oldCount; i < net.faces.size(); ++i) {
-      const Net::Face& cap = net.faces[i];
-      bool isAllCovered = true;
-      for (const Net::Loop& loop : cap.loops)
-        for (const Net::Fin& fin : loop.fins) {
-          const int beside = around.sides[fin.edge].Other(static_cast<int>(i));
-          const bool isCovered = beside >= 0 && FacingOf(cap, net.faces[beside]) == Facing::Opposed;
-          if (isCovered) covered.insert(net.faces[beside].tag);
-          isAllCovered = isAllCovered && isCovered;
-        }
-      if (isAllCovered) {
-        covered.clear();
-        return false;
-      }
-    }
-    return true;
-  }
-
-  // A gap may have several ends, as that of a bend between two plates.
-  static std::vector<std::vector<Net::Fin>> LoopsOf(const Net& net, const std::vector<Net::Fin>& rim) {
-    std::vector<std::vector<Net::Fin>> loops;
-    std::vector<Net::Fin> left = rim;
-    while (!left.empty()) {
-      std::vector<Net::Fin>& loop = loops.emplace_back(1, left.back());
-      left.pop_back();
-      const auto follows = [&](const Net::Fin& fin) {
-        return StartOf(net, fin) >= 0 && StartOf(net, fin) == EndOf(net, loop.back());
-      };
-      for (auto next = std::ranges::find_if(left, follows); next != left.end();
-           next = std::ranges::find_if(left, follows)) {
-        loop.push_back(*next);
-        left.erase(next);
-      }
-    }
-    return loops;
-  }
-
-  // Surfaces that are meant for the faces that are gone come first.
-  bool Cover(Net& net, const std::vector<Net::Fin>& rim, std::span<const int> gone) const {
-    if (rim.empty()) return true;
-    const auto isMeant = [&](const RemovalRules::CappingSurface& cap) {
-      return std::ranges::any_of(gone, [&](int face) { return cap.faces.contains(face); });
-    };
-    std::vector<RemovalRules::CappingSurface> caps = rules_.cappingSurfaces;
-    std::ranges::stable_partition(caps, isMeant);
-    for (const RemovalRules::CappingSurface& cap : caps) {
-      const SurfacePtr* surface = std::get_if<SurfacePtr>(&TheModel().Get<Geometry>(cap.surface).value);
-      if (surface && CoverRim(net, rim, *surface)) return true;
-    }
-    return rules_.heal != KYM::Heal::CapsOnly && CoverRim(net, rim);
+  bool CapFirst(std::size_t count) {
+    const std::optional<Net> capped = Cap(std::span(faces_).first(count), rules_);
+    return capped && Commit(*capped);
   }
 
   const int body_;
