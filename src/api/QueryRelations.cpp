@@ -11,8 +11,7 @@
 #include "geometry/Tolerances.h"
 #include "host/Operations.h"
 #include "interaction/Reference.h"
-#include "interaction/geometry/ControlPoint.h"
-#include "interaction/geometry/InterpolationPoint.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
@@ -51,11 +50,10 @@ bool IsPointOfCurve(const Reference& curve, const Reference& point, EntityClass 
   if (shape == EntityClass::Circle) {
     return std::ranges::count(BXUtils().EdgeGetVertices(curve.GetEntityTag()), point.GetEntityTag());
   }
-  return shape == EntityClass::Bcurve && std::ranges::any_of(point.GetObjects(), [&](const Object* user) {
-           const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
-           const bool isOfCurve =
-               dynamic_cast<const ControlPoint*>(user) || dynamic_cast<const InterpolationPoint*>(user);
-           return owned && isOfCurve && owned->GetOwnerEntityReference() == &curve;
+  return shape == EntityClass::Bcurve && std::ranges::any_of(OwnedPointsOf(point), [&](const OwnedGeometry* owned) {
+           const ObjectType type = owned->GetType();
+           return (type == ObjectTypeControlPoint || type == ObjectTypeInterpolationPoint) &&
+                  owned->GetOwnerEntityReference() == &curve;
          });
 }
 

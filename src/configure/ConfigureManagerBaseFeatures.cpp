@@ -165,11 +165,10 @@ bool IsLeftByEdit(const ConfigureManagerBase& manager, int blend) {
   Interaction& interaction = *manager.GetInteraction();
   const OperationsManager* const operations = interaction.GetOperationsManager();
   if (!operations) return true;
-  const auto bendsIt = [blend](const CoincidentPoint* handle) {
-    return handle->GetProxyReference() && handle->HasCurve() &&
-           handle->GetOwnerEntityReference()->GetEntityTag() == blend;
+  const auto isBent = [](const Reference* reference) {
+    return std::ranges::any_of(OwnedPointsOf<CoincidentPoint>(*reference), &CoincidentPoint::GetProxyReference);
   };
-  if (std::ranges::any_of(interaction.GetCoincidentPoints(), bendsIt)) return false;
+  if (std::ranges::any_of(interaction.FindAllInReferenceMap(blend), isBent)) return false;
   if (FindResizedBlendAcross(manager, blend) || GivesWayToWall(manager, blend)) return false;
   std::vector<int> chain;
   return std::ranges::none_of(operations->GetRelationsToChange(), [&](const Relation* relation) {

@@ -119,10 +119,9 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
   operationsManager_->CreateDragPlanarOperation(point, normal, start);
   const SharedList<Reference*> selected = selectionManager_->GetSelectedReferences();
   for (const Reference* const reference : selected) {
-    for (Object* const user : reference->GetObjects()) {
-      auto* const onCurve = dynamic_cast<CoincidentPoint*>(user);
-      const Reference* const curve = onCurve ? onCurve->GetOwnerEntityReference() : nullptr;
-      if (!curve || curve == reference) continue;
+    for (CoincidentPoint* const onCurve : OwnedPointsOf<CoincidentPoint>(*reference)) {
+      const Reference* const curve = onCurve->GetOwnerEntityReference();
+      if (curve == reference) continue;
       const int edge = curve->GetEntityTag();
       // The end of a slot is not reshaped: it goes where its middle is taken.
       const std::optional<SmoothArc> end = FindRoundEnd(edge);

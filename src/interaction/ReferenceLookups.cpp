@@ -166,10 +166,8 @@ bool Reference::IsSectionPlaneReference() const {
 }
 
 bool Reference::IsOwnedGeometryProxy() const {
-  return std::ranges::any_of(GetUsersBesideRelations(), [this](Object* user) {
-    const auto* const point = dynamic_cast<const OwnedGeometry*>(user);
-    return point && point->GetProxyReference() == this;
-  });
+  return std::ranges::any_of(OwnedPointsOf(*this),
+                             [this](const OwnedGeometry* point) { return point->GetProxyReference() == this; });
 }
 
 bool Reference::IsOwnedPointEntity(Interaction* interaction, int entity) {

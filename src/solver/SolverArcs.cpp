@@ -21,9 +21,8 @@ using ArcPoints = std::vector<RefDefPair>;
 std::vector<ArcPoints> FindArcPoints(Interaction& interaction, int edge) {
   std::vector<ArcPoints> arcs;
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, edge)) {
-    for (const Object* const user : reference->GetUsersBesideRelations()) {
-      const auto* const middle = dynamic_cast<const CoincidentPoint*>(user);
-      if (!middle || middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) continue;
+    for (const CoincidentPoint* const middle : OwnedPointsOf<CoincidentPoint>(*reference)) {
+      if (middle->GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) continue;
       ArcPoints& points = arcs.emplace_back();
       for (const int end : middle->GetOwnerEdgeVertices()) points.push_back({end, nullptr});
       points.push_back({middle->GetGeometryTag(), nullptr});

@@ -14,6 +14,7 @@
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Loop.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/OwnedPoint.h"
 #include "host/slots/Part.h"
@@ -880,7 +881,7 @@ TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
       centres.Add(edit.part.Call(slot::CentrePointGetPointReference, centre));
     }
     ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, centres)) << edit.part.Result();
-    const int options = edit.part.Call(slot::CreateDeleteProfileEdgesOptions);
+    const int options = edit.part.Call(slot::CreateDeleteProfileEdgesOptions), whole = edit.part.Call(slot::CreateMark);
     for (const Vec3& gone : {Vec3{25, 30, 0}, other}) {
       edit.part.Call(slot::DeleteProfileEdges, Array<int>{edit.At(gone)}, options);
       ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
@@ -890,6 +891,10 @@ TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
     EXPECT_NO_THROW(edit.At({70, 30, 0})) << Dump(edit.wire);
     edit.part.Call(slot::RelationSetValue, width, 104);
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << algorithm;
+    edit.part.Call(slot::RollToMark, whole);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({65, 30, 0}), {5, 0, 0})) << algorithm;
+    edit.Finish();
+    EXPECT_NO_THROW(edit.At({30, 30, 0})) << "the centres are there again\n" << Dump(edit.wire);
   }
 }
 

@@ -11,7 +11,6 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/OwnedGeometry.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -184,10 +183,8 @@ void ConfigureManager::AddVirtualVertexData(const Walk& walk, const RefDefPair& 
 void ConfigureManager::AddOwnedPointData(const Walk& walk, const RefDefPair& pair) {
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
   if (!reference) return;
-  const std::vector<Object*> users = reference->GetUsersBesideRelations();  // the walk may add to them
-  for (Object* const user : users) {
-    auto* const point = ObjectCast<OwnedGeometry>(user);
-    if (!point || !point->HasCurve() || !processedObjects_.insert(point).second) continue;
+  for (OwnedGeometry* const point : OwnedPointsOf(*reference)) {
+    if (!processedObjects_.insert(point).second) continue;
     const bool isCentre = point->GetType() == QOR::ObjectTypeCentrePoint;
     const bool drawsCurve = !isCentre && point->GetType() != QOR::ObjectTypeCoincidentPoint;
     const int curve = point->GetOwnerEntityReference()->GetEntityTag();

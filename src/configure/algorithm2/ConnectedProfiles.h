@@ -12,7 +12,7 @@ namespace VOVERAD019 {
 
 class ConicsWithChangeableRho;
 class DimSysUserCurveData;
-class Object;
+class OwnedGeometry;
 class Pattern;
 class ProfileHeights;
 class ProfileRigidGroups;
@@ -93,8 +93,8 @@ class ConnectedProfiles : public ConfigureStep {
   struct ContinuityIndices {
     std::set<int> g1, g2;
   };
-  bool IsVariationalPoint(const Object& object);
-  void AddContinuityIndices(const Object& object, ContinuityIndices& indices) const;
+  bool IsVariationalPoint(const OwnedGeometry& owned);
+  void AddContinuityIndices(const OwnedGeometry& owned, ContinuityIndices& indices) const;
   bool AddPatternImpliedG1AndG2ConstrainedIndices(const Reference& curve, ContinuityIndices& indices);
   std::vector<Reference*> GetMasterCurves(const Pattern& pattern, int member, bool isInner) const;
 

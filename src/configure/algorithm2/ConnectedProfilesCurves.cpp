@@ -25,19 +25,19 @@ namespace {
 
 // A point that a curve goes through, or that draws it.
 struct PointOfCurve {
-  explicit PointOfCurve(const Object& object) {
-    if (const auto* const control = dynamic_cast<const ControlPoint*>(&object)) {
+  explicit PointOfCurve(const OwnedGeometry& owned) {
+    if (const auto* const control = dynamic_cast<const ControlPoint*>(&owned)) {
       point = control;
       index = control->GetUIndex();
       isControl = true;
       isSecond = index == 1 && control->GetVIndex() == 0;
-    } else if (const auto* const interpolated = dynamic_cast<const InterpolationPoint*>(&object)) {
+    } else if (const auto* const interpolated = dynamic_cast<const InterpolationPoint*>(&owned)) {
       point = interpolated;
       index = interpolated->GetIndex();
     }
   }
 
-  const OwnedGeometry* point = nullptr;  // null for another kind of object
+  const OwnedGeometry* point = nullptr;  // null for one of another kind
   int index = 0;
   bool isControl = false;
   bool isSecond = false;  // of a conic the one in the middle
@@ -50,9 +50,9 @@ void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimS
   ContinuityIndices indices;
   // Where the part is placed, points may be named there: they are the part's own.
   for (const Reference* const reference : BaseOf(interaction_).FindAllInReferenceMap(curve.entity)) {
-    for (const Object* const user : reference->GetObjects()) {
-      if (!IsVariationalPoint(*user)) continue;
-      const PointOfCurve each(*user);
+    for (const OwnedGeometry* const owned : OwnedPointsOf(*reference)) {
+      if (!IsVariationalPoint(*owned)) continue;
+      const PointOfCurve each(*owned);
       const RefDefPair point{each.point->GetGeometryTag(), nullptr};
       if (each.isControl) {
         data.AddControlPointGeom(point, each.index);
@@ -60,7 +60,7 @@ void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimS
         data.AddInterpolationPointGeom(point, each.index);
       }
       manager_.GetBehaviourGraph().AddTopological(point.entity, {curve.entity});
-      AddContinuityIndices(*user, indices);
+      AddContinuityIndices(*owned, indices);
     }
     if (!AddPatternImpliedG1AndG2ConstrainedIndices(*reference, indices)) {
       manager_.SetConfigureResult(QOR::ResultTypeNotAllowed);
@@ -71,8 +71,8 @@ void ConnectedProfiles::CollectAdditionalCurveData(const RefDefPair& curve, DimS
 }
 
 // The edit moves it by itself. The one in the middle of a conic always does.
-bool ConnectedProfiles::IsVariationalPoint(const Object& object) {
-  const PointOfCurve each(object);
+bool ConnectedProfiles::IsVariationalPoint(const OwnedGeometry& owned) {
+  const PointOfCurve each(owned);
   if (!each.point) return false;
   const int curve = each.point->GetOwnerEntityReference()->GetEntityTag();
   if (each.isSecond && kernel_.EntityGetGeometryClass(curve) == EntityClass::Conic) return true;
@@ -82,8 +82,8 @@ bool ConnectedProfiles::IsVariationalPoint(const Object& object) {
   return manager_.IsInitialSeedEntity(point) || !manager_.Purity().IsEntityPureForRule(point, 0);
 }
 
-void ConnectedProfiles::AddContinuityIndices(const Object& object, ContinuityIndices& indices) const {
-  const PointOfCurve each(object);
+void ConnectedProfiles::AddContinuityIndices(const OwnedGeometry& owned, ContinuityIndices& indices) const {
+  const PointOfCurve each(owned);
   for (const Relation* const relation : each.point->GetGeometryReference()->GetRelations()) {
     if (manager_.IsRelationRelaxed(relation)) continue;
     if (!relation->GetReferenceHelpData(each.point->GetOwnerEntityReference())) continue;
@@ -110,8 +110,8 @@ bool ConnectedProfiles::AddPatternImpliedG1AndG2ConstrainedIndices(const Referen
     const auto [known, isNew] = patternedIndices_.try_emplace({pattern, member});
     if (isNew) {
       for (const Reference* const master : GetMasterCurves(*pattern, member, outer >= 0)) {
-        for (const Object* const user : master->GetObjects()) {
-          if (IsVariationalPoint(*user)) AddContinuityIndices(*user, known->second);
+        for (const OwnedGeometry* const owned : OwnedPointsOf(*master)) {
+          if (IsVariationalPoint(*owned)) AddContinuityIndices(*owned, known->second);
         }
       }
     }

@@ -81,10 +81,8 @@ ConnectedTopology::PivotPoint ConnectedTopology::SetUpVirtualVertex(const PivotV
 void ConnectedTopology::AddConnectedCentrePoints(const RefDefPair& pair) {
   const Reference* const reference = FindReference(pair);
   if (!reference) return;
-  const std::vector<Object*> users = reference->GetUsersBesideRelations();  // processing adds more
-  for (Object* const user : users) {
-    auto* const point = dynamic_cast<CentrePoint*>(user);
-    if (!point || !point->HasCurve() || !manager_.MarkProcessed(*point)) continue;
+  for (CentrePoint* const point : OwnedPointsOf<CentrePoint>(*reference)) {
+    if (!manager_.MarkProcessed(*point)) continue;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CentrePoint, .object = point});
     manager_.GetBehaviourGraph().AddVirtualGeometryToEntity(point->GetGeometryReference()->GetRefDefPair(),
                                                             point->GetOwnerEntityReference()->GetRefDefPair(), 1);
@@ -99,10 +97,8 @@ void ConnectedTopology::AddConnectedCoincidentPoints(const RefDefPair& pair) {
   for (const int entity : entities) {
     const Reference* const reference = FindReference({entity, pair.instance});
     if (!reference) continue;
-    const std::vector<Object*> users = reference->GetUsersBesideRelations();
-    for (Object* const user : users) {
-      auto* const point = dynamic_cast<CoincidentPoint*>(user);
-      if (!point || !point->HasCurve() || !manager_.MarkProcessed(*point)) continue;
+    for (CoincidentPoint* const point : OwnedPointsOf<CoincidentPoint>(*reference)) {
+      if (!manager_.MarkProcessed(*point)) continue;
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentPoint, .object = point});
       const RefDefPair geometry = point->GetGeometryReference()->GetRefDefPair();
       BehaviourGraph& graph = manager_.GetBehaviourGraph();

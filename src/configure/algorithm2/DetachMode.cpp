@@ -155,18 +155,16 @@ bool DetachMode::FindDetachModeTangentAtEdgeRelation(int edge, int vertex, Tange
 void DetachMode::AddDetachModeOwnedGeometryData(int entity) {
   Solver& solver = *manager_.GetSolver();
   const Reference* const reference = FindReference({entity, nullptr});
-  for (Object* const user : reference ? reference->GetObjects() : std::vector<Object*>()) {
-    const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
-    if (!owned || !owned->HasCurve()) continue;
-    if (auto* const control = dynamic_cast<ControlPoint*>(user)) {
+  for (OwnedGeometry* const point : reference ? OwnedPointsOf(*reference) : std::vector<OwnedGeometry*>()) {
+    if (auto* const control = dynamic_cast<ControlPoint*>(point)) {
       manager_.Purity().AddControlPointConnection(*control);
-    } else if (auto* const interpolated = dynamic_cast<InterpolationPoint*>(user)) {
+    } else if (auto* const interpolated = dynamic_cast<InterpolationPoint*>(point)) {
       manager_.Purity().AddInterpolationPointConnection(*interpolated);
-    } else if (const auto* const centre = dynamic_cast<const CentrePoint*>(user)) {
+    } else if (const auto* const centre = dynamic_cast<const CentrePoint*>(point)) {
       const bool isDragged = manager_.IsEntityRigidlySelected(centre->GetGeometryReference()->GetRefDefPair());
       const bool isOwnerDragged = manager_.IsEntityRigidlySelected(centre->GetOwnerEntityReference()->GetRefDefPair());
       solver.AddCentrePoint(centre, isDragged && !isOwnerDragged);
-    } else if (const auto* const coincident = dynamic_cast<const CoincidentPoint*>(user)) {
+    } else if (const auto* const coincident = dynamic_cast<const CoincidentPoint*>(point)) {
       solver.AddCoincidentPoint(coincident);
       const int owner = coincident->GetOwnerEntityReference()->GetEntityTag();
       // An end that no other edge keeps goes with an edge that comes off as a whole.
@@ -175,7 +173,7 @@ void DetachMode::AddDetachModeOwnedGeometryData(int entity) {
                !manager_.GetSplittingVertexToAssociatedEdgesMap().contains(vertex);
       };
       for (const int vertex : kernel_.EdgeGetVertices(owner)) {
-        if (coincident->GetGeometryTag() && !goesAlong(vertex)) continue;
+        if (!goesAlong(vertex)) continue;
         manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::RigidEntityGroup, .entities = {vertex, owner}});
       }
     }

@@ -147,11 +147,8 @@ bool DetachMode::GetAndValidateDetachDataForEntity(int entity, std::vector<int>&
   }
   if (!edges.empty()) return true;
   for (const Reference* const reference : Reference::FindInteractionReferences(&interaction_, entity)) {
-    for (const Object* const user : reference->GetObjects()) {
-      const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
-      if (owned && owned->HasCurve() && owned->GetGeometryTag() == entity) {
-        edges.push_back(owned->GetOwnerEntityReference()->GetEntityTag());
-      }
+    for (const OwnedGeometry* const point : OwnedPointsOf(*reference)) {
+      if (point->GetGeometryTag() == entity) edges.push_back(point->GetOwnerEntityReference()->GetEntityTag());
     }
   }
   return true;

@@ -24,8 +24,7 @@
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "interaction/geometry/ControlPoint.h"
-#include "interaction/geometry/InterpolationPoint.h"
+#include "interaction/geometry/OwnedGeometry.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 
@@ -168,14 +167,11 @@ void Expansion::ExpandParametricCurve(const RefDefPair& pair) {
   if (!reference) return;
   Object* curve = nullptr;
   int point = 0;
-  for (Object* const user : reference->GetUsersBesideRelations()) {
-    if (const auto* const control = dynamic_cast<ControlPoint*>(user)) {
-      curve = control->GetOwnerEntityReference();
-      point = control->GetVirtualPointTag();
-    } else if (const auto* const interpolated = dynamic_cast<InterpolationPoint*>(user)) {
-      curve = interpolated->GetOwnerEntityReference();
-      point = interpolated->GetVirtualPointTag();
-    }
+  for (const OwnedGeometry* const owned : OwnedPointsOf(*reference)) {
+    const QOR::ObjectType type = owned->GetType();
+    if (type != QOR::ObjectTypeControlPoint && type != QOR::ObjectTypeInterpolationPoint) continue;
+    curve = owned->GetOwnerEntityReference();
+    point = owned->GetGeometryTag();
   }
   if (!curve || !manager_.Purity().QueryEntityImpurity(point)) return;
   if (!curvesWithGeometry_.insert(curve->GetTag()).second) return;

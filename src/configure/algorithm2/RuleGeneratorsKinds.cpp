@@ -74,14 +74,8 @@ void RuleGenerators::KeepOwnedPoints(const Pairs& pairs) {
                          kernel_.GeometryIsSupported(pair.entity, true);
     const Reference* const reference = isPoint ? FindReference(pair) : nullptr;
     if (!reference) continue;
-    std::vector<const CentrePoint*> centres;
-    std::vector<const CoincidentPoint*> coincident;
-    for (const Object* const user : reference->GetObjects()) {
-      const auto* const owned = dynamic_cast<const OwnedGeometry*>(user);
-      if (!owned || !owned->HasCurve()) continue;
-      if (const auto* const centre = dynamic_cast<const CentrePoint*>(user)) centres.push_back(centre);
-      if (const auto* const point = dynamic_cast<const CoincidentPoint*>(user)) coincident.push_back(point);
-    }
+    const std::vector<CentrePoint*> centres = OwnedPointsOf<CentrePoint>(*reference);
+    const std::vector<CoincidentPoint*> coincident = OwnedPointsOf<CoincidentPoint>(*reference);
     if (centres.size() == 1 && centres.front()->GetGeometryReference() == reference) {
       if (keptPoints_.insert(centres.front()).second) KeepRadiusAbout(*centres.front());
     } else if (!coincident.empty() && keptPoints_.insert(coincident.front()).second) {

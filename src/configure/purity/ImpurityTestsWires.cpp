@@ -226,13 +226,13 @@ bool ImpurityTests::IsFreeAtWireVertex(int edge, int vertex, const std::vector<i
   }
   // What is dragged takes a point on it along, unless something else is said of that.
   const bool isDragged = manager.IsEntityRigidlySelected({edge, nullptr});
-  const auto holds = [isDragged](const Object* user) {
-    const auto* const point = dynamic_cast<const CoincidentPoint*>(user);
-    return point && (!isDragged || !point->GetGeometryReference()->GetRelations().empty());
+  const auto holds = [isDragged](const CoincidentPoint* point) {
+    return !isDragged || !point->GetGeometryReference()->GetRelations().empty();
   };
-  return std::ranges::none_of(
-      Reference::FindInteractionReferences(&interaction, edge),
-      [&](const Reference* reference) { return std::ranges::any_of(reference->GetUsingObjects(), holds); });
+  return std::ranges::none_of(Reference::FindInteractionReferences(&interaction, edge),
+                              [&](const Reference* reference) {
+                                return std::ranges::any_of(OwnedPointsOf<CoincidentPoint>(*reference), holds);
+                              });
 }
 
 bool ImpurityTests::IsProfileVertexHeldByPattern(int vertex, const std::vector<int>& edges) {

@@ -84,10 +84,10 @@ bool IsInRoleOfOnly(const ReferenceBase& reference, T** owner, Reference* (T::*g
   return true;
 }
 
-// Points that belong to a curve, and the references to their places.
+// With the references to their places.
 template <class Point>
 std::vector<Point*> PointsOf(const ReferenceBase& reference, std::vector<Reference*>* pointReferences) {
-  const std::vector<Point*> points = UsersOf<Point>(reference);
+  const std::vector<Point*> points = OwnedPointsOf<Point>(reference);
   if (pointReferences) {
     pointReferences->clear();
     for (const Point* const point : points) pointReferences->push_back(point->GetPointReference());

@@ -11,6 +11,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/base/NamedObjects.h"
+#include "interaction/base/ObjectCast.h"
 
 namespace VOVERAD019 {
 
@@ -132,9 +133,8 @@ Reference* OwnedGeometry::MakePointReference(Interaction* interaction, Reference
 }
 
 OwnedGeometry* OwnedGeometry::FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key) {
-  for (Object* const user : owner->GetUsingObjects()) {
-    auto* const point = dynamic_cast<OwnedGeometry*>(user);
-    if (point && point->GetType() == type && point->key_ == key) return point;
+  for (OwnedGeometry* const point : OwnedPointsOf(*owner)) {
+    if (point->GetType() == type && point->key_ == key) return point;
   }
   return nullptr;
 }
@@ -149,6 +149,15 @@ OwnedGeometry* OwnedGeometry::FindByPointEntity(Interaction* interaction, int en
     found = static_cast<OwnedGeometry*>(user);
   }
   return found && found->point_ == reference ? found : nullptr;
+}
+
+std::vector<OwnedGeometry*> OwnedPointsOf(const ReferenceBase& reference) {
+  std::vector<OwnedGeometry*> points;
+  for (Object* const user : reference.GetUsersBesideRelations()) {
+    auto* const point = ObjectCast<OwnedGeometry>(user);
+    if (point && point->HasCurve()) points.push_back(point);
+  }
+  return points;
 }
 
 bool OwnedGeometry::DoIOReferences(SnapshotXMLIO& io) {

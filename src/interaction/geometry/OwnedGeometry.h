@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "geometry/EntityClass.h"
 #include "interaction/base/SerializableObject.h"
@@ -76,5 +77,18 @@ class OwnedGeometry : public SerializableObject {
   Reference* point_;
   Reference* proxy_ = nullptr;
 };
+
+// The points that belong to what a reference names, or have their place there. Once their curve has gone they say
+// nothing, and are left out until an undo brings it back.
+std::vector<OwnedGeometry*> OwnedPointsOf(const ReferenceBase& reference);
+
+template <class Point>
+std::vector<Point*> OwnedPointsOf(const ReferenceBase& reference) {
+  std::vector<Point*> points;
+  for (OwnedGeometry* const owned : OwnedPointsOf(reference)) {
+    if (auto* const point = dynamic_cast<Point*>(owned)) points.push_back(point);
+  }
+  return points;
+}
 
 }  // namespace VOVERAD019

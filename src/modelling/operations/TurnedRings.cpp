@@ -51,9 +51,7 @@ std::vector<int> FindAbout(Interaction& interaction, int arc) {
   };
   for (std::size_t i = 0; i < about.size(); ++i) {
     for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, about[i])) {
-      for (const Object* const user : reference->GetUsingObjects()) {
-        const auto* const centre = dynamic_cast<const CentrePoint*>(user);
-        if (!centre || !centre->HasCurve()) continue;
+      for (const CentrePoint* const centre : OwnedPointsOf<CentrePoint>(*reference)) {
         add(centre->GetOwnerEntityReference()->GetEntityTag());
         add(centre->GetGeometryTag());
       }

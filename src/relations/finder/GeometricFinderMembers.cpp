@@ -77,10 +77,8 @@ class ImpliedPoints {
     }
     if (interaction_.GetCoincidentPoints().empty() || !kernel.GeometryIsSupported(point, false)) return false;
     return std::ranges::any_of(Reference::FindInteractionReferences(&interaction_, point), [&](Reference* reference) {
-      return std::ranges::any_of(reference->GetUsersBesideRelations(), [&](Object* user) {
-        const auto* const coincident = dynamic_cast<const CoincidentPoint*>(user);
-        const Reference* const owner = coincident ? coincident->GetOwnerEntityReference() : nullptr;
-        return owner && isOne(owner->GetEntityTag());
+      return std::ranges::any_of(OwnedPointsOf<CoincidentPoint>(*reference), [&](const CoincidentPoint* on) {
+        return isOne(on->GetOwnerEntityReference()->GetEntityTag());
       });
     });
   }

@@ -241,8 +241,7 @@ bool GeometricFinder::IsUnusedFreeGeometry(int entity) {
   return references.empty() || std::ranges::any_of(references, [&](const Reference* reference) {
            return !isGiven(reference) || reference->IsEquivalenceClassHeadReference() ||
                   reference->IsCoplaxisPlaneReference() || reference->IsOwnedGeometryProxy() ||
-                  std::ranges::any_of(reference->GetUsersBesideRelations(),
-                                      [](Object* user) { return dynamic_cast<CentrePoint*>(user) != nullptr; });
+                  !OwnedPointsOf<CentrePoint>(*reference).empty();
          });
 }
 
