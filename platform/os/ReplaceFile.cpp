@@ -40,6 +40,7 @@ class OpenFile {
     return true;
   }
   bool Keep() const { return fsync(file_) == 0; }  // also when the machine stops
+  bool Empty() const { return ftruncate(file_, 0) == 0; }
 
   // What stands in the file is lost only once there is room for the other: what that has more goes first. Not every
   // file system would keep room for it.
@@ -115,11 +116,14 @@ FileOutcome ReplaceFile(const std::string& path, std::string_view bytes) {
 
   Draft draft(FollowLinks(path), isNew ? 0666 : S_IRUSR | S_IWUSR);
   const OpenFile& file = draft.GetFile();
-  if (file.IsOpen() && (isNew || (status.st_nlink == 1 && file.TakeOver(status)))) {
-    if (!file.Write(bytes) || !file.Keep()) return FileOutcome::NotWritten;
-    if (draft.TakePlace()) return FileOutcome::Written;
-  }
-  return isNew ? FileOutcome::NotOpened : WrittenIf(old.WriteOver(bytes));
+  const bool canTakePlace = file.IsOpen() && (isNew || (status.st_nlink == 1 && file.TakeOver(status)));
+  const bool isWhole = file.IsOpen() && file.Write(bytes) && file.Keep();
+  if (canTakePlace && !isWhole) return FileOutcome::NotWritten;
+  if (canTakePlace && draft.TakePlace()) return FileOutcome::Written;
+  if (isNew) return FileOutcome::NotOpened;
+  // The file itself has to stay, and holds neither text while it is written: a machine that stops then leaves the draft.
+  if (!isWhole) file.Empty();
+  return WrittenIf(old.WriteOver(bytes));
 }
 
 }  // namespace VOVERAD019
