@@ -65,6 +65,7 @@ HostCall::~HostCall() {
   answers.reset();
   InteractionBase* const unfinished = std::exchange(changed, nullptr);
   if (!unfinished) return;
+  unfinished->GetInfoCollector().EndRefusedCall();
   try {
     TakeBack(*unfinished);
   } catch (const std::bad_alloc&) {  // before the next call, then
@@ -82,6 +83,7 @@ void HostCall::Concerns(Interaction* interaction) {
   if (depth == 0 || changed || !base->GetRollbackManager()) return;
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
+  base->GetInfoCollector().BeginCall();
   if (areBodiesChanged) base->GetInfoCollector().SetRefusal({});
   base->GetRollbackManager()->BeginCall(base->IsOperationSet(), areBodiesChanged, areObjectsChanged);
 }
@@ -90,13 +92,14 @@ void HostCall::Forget(const Interaction* interaction) {
   if (changed == BaseOf(interaction)) changed = nullptr;
 }
 
-void HostCall::End() {
+void HostCall::End(bool isRefusedByEntry) {
   if (depth == 1 && changed) {
     RollbackManager& log = *changed->GetRollbackManager();
     if (log.IsInCall() && (isRefused || !answers->AreAllAnswered())) throw std::bad_alloc();
     const RollbackState* const changes = areObjectsChanged ? log.GetChangesOfCall() : nullptr;
     if (changes) changed->GetNonPersistentObjectManager().FollowHost(*changes);
     log.EndCall();
+    if (isRefusedByEntry) changed->GetInfoCollector().EndRefusedCall();
     changed = nullptr;
   }
   hasEnded_ = true;

@@ -13,7 +13,7 @@ class HostCall {
   ~HostCall();
   HostCall(const HostCall&) = delete;
   HostCall& operator=(const HostCall&) = delete;
-  void End();  // throws when the call cannot stand
+  void End(bool isRefusedByEntry);  // throws when the call cannot stand
 
   // That with the tag, null for none. What the last call about it had no memory for, to take itself back or to end a
   // roll, is done first; throws when there is none yet.

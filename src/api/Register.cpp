@@ -5,6 +5,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/HostCall.h"
+#include "diagnostics/InfoCollector.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "update/TrackingManager.h"
@@ -15,9 +16,11 @@ namespace {
 
 void Write(ResultType code, ResultType& result) { result = code; }
 void Write(ResultType, const auto&) {}
+bool IsRefusal(const ResultType& result) { return result != ResultTypeSuccess; }
+bool IsRefusal(const auto&) { return false; }
 
 // What a call changes, which decides when an edit refuses it: see Entries.inc.
-enum class Changes { Any, Bodies, Objects, FirstObject };
+enum class Changes { Any, New, Bodies, Objects, FirstObject };
 
 int FirstOf(int object, const auto&...) { return object; }
 int FirstOf(const auto&...) { return 0; }
@@ -47,16 +50,18 @@ template <auto* entry, Changes changes>
 struct Guarded;
 template <class Answer, class... Parameters, Answer (*entry)(Parameters...), Changes changes>
 struct Guarded<entry, changes> {
+  static constexpr bool isQuestion = changes == Changes::Any, changesOld = !isQuestion && changes != Changes::New;
+
   static Answer Call(Parameters... parameters) {
     try {
       if (IsRefused(parameters...)) return Answer();
-      HostCall call(changes == Changes::Bodies, changes != Changes::Any);
+      HostCall call(changes == Changes::Bodies, changesOld);
       if constexpr (std::is_void_v<Answer>) {
         entry(static_cast<Parameters&&>(parameters)...);
-        call.End();
+        call.End(!isQuestion && (IsRefusal(parameters) || ...));
       } else {
         const Answer answer = entry(static_cast<Parameters&&>(parameters)...);
-        call.End();
+        call.End(!isQuestion && (IsRefusal(parameters) || ...));
         return answer;
       }
     } catch (...) {
@@ -67,10 +72,11 @@ struct Guarded<entry, changes> {
 
  private:
   static bool IsRefused(EntryHandle& handle, auto&... others) {
-    const bool isInTheWay = changes != Changes::Any && IsRefusedByEdit(changes, handle, FirstOf(others...));
+    const bool isInTheWay = changesOld && IsRefusedByEdit(changes, handle, FirstOf(others...));
     const bool isIncomplete = needsPlaces<Parameters...> && (IsMissing(others) || ...);
     if (!isInTheWay && !isIncomplete) return false;
     const EntryScope frame(handle);
+    if (frame && !isQuestion) frame->GetInfoCollector().SetRefusal({});
     (Write(isInTheWay ? ResultTypeOperationStaged : ResultTypeNotFound, others), ...);
     return true;
   }
@@ -79,6 +85,7 @@ struct Guarded<entry, changes> {
 
 void RegisterEntries(void** words) {
 #define ENTRY(Name) slot::Name.Put(words, &Guarded<Name, Changes::Any>::Call);
+#define MAKE(Name) slot::Name.Put(words, &Guarded<Name, Changes::New>::Call);
 #define EDIT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Bodies>::Call);
 #define OBJECT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Objects>::Call);
 #define CHANGE(Name) slot::Name.Put(words, &Guarded<Name, Changes::FirstObject>::Call);

@@ -250,8 +250,16 @@ class InfoCollector {
   void GetQORDiagnosticsXML(std::string& text) const;
   void ExportQORDiagnostics();  // to a file, when the environment asks for it
 
-  // Why the last edit was refused. The report tells it, also of an edit in one call, which has no measures.
-  void SetRefusal(Refusal refusal) { refusal_ = std::move(refusal); }
+  // Why the last edit was refused. The report tells it, also of an edit in one call, which has no measures. A call that
+  // is refused and does not say why leaves nothing of what an earlier one has said.
+  void SetRefusal(Refusal refusal) {
+    refusal_ = std::move(refusal);
+    isRefusalOfCall_ = true;
+  }
+  void BeginCall() { isRefusalOfCall_ = false; }
+  void EndRefusedCall() {
+    if (!isRefusalOfCall_) refusal_ = {};
+  }
   const Refusal& GetRefusal() const { return refusal_; }
 
   // Stages that may call themselves: each scope counts itself in before and out after, and only the outermost one adds
@@ -423,6 +431,7 @@ class InfoCollector {
   Refusal callRefusal_;                         // as the report tells it
   std::unique_ptr<SnapshotXMLIO> diagnostics_;  // of the call measured last
   std::array<InfoCollectorTimer, static_cast<int>(InfoCollectorType::Count)> timers_;
+  bool isRefusalOfCall_ = false;  // said in the present call
 };
 
 }  // namespace VOVERAD019

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
-#include "diagnostics/InfoCollector.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/patterns/CircularPattern.h"
 #include "features/patterns/RectangularPattern.h"
@@ -24,19 +23,17 @@ namespace {
 
 using OffsetType = OffsetFacesOperation::OffsetType;
 
-// Why the edit before was refused is told no more.
-QOR::ResultType CheckPreview(Interaction& interaction) {
-  interaction.GetInfoCollector().SetRefusal({});
+QOR::ResultType CheckPreview(const Interaction& interaction) {
   const UpdateManager* const update = interaction.GetUpdateManager();
   return update && update->IsInPreviewConfigure() ? QOR::ResultTypeConfigureInProgress : QOR::ResultTypeSuccess;
 }
 
-QOR::ResultType CheckFree(Interaction& interaction) {
+QOR::ResultType CheckFree(const Interaction& interaction) {
   return interaction.IsOperationSet() ? QOR::ResultTypeAlreadyStaged : CheckPreview(interaction);
 }
 
 template <class Create, class... Arguments>
-QOR::ResultType Stage(Interaction& interaction, Create create, const Arguments&... arguments) {
+QOR::ResultType Stage(const Interaction& interaction, Create create, const Arguments&... arguments) {
   const QOR::ResultType refusal = CheckFree(interaction);
   if (!refusal) std::invoke(create, interaction.GetOperationsManager(), arguments...);
   return refusal;

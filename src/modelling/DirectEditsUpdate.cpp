@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "diagnostics/InfoCollector.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Operations.h"
@@ -22,19 +21,13 @@ QOR::UpdateStatus Run(Interaction* interaction, OperationsManager& operations, Q
   return status;
 }
 
-// Before anything was tried: the code says all.
-QOR::UpdateStatus RefuseInput(Interaction* interaction) {
-  BaseOf(interaction)->GetInfoCollector().SetRefusal({});
-  return {};
-}
-
 }  // namespace
 
 QOR::UpdateStatus ChangeBlendRadius(Interaction* interaction, const std::vector<int>& blends, double radius,
                                     QOR::ResultType& result) {
   result = blends.empty() ? QOR::ResultTypeNotFound : CheckBlendRadiusFaces(*interaction, blends);
   if (!result && !(radius > LinearTolerance && std::isfinite(radius))) result = QOR::ResultTypeFailed;
-  if (result) return RefuseInput(interaction);
+  if (result) return {};
   OperationsManager operations(interaction);
   operations.CreateBlendRadiusOperation(blends, &radius);
   return Run(interaction, operations, result);
@@ -44,11 +37,11 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
                                 const std::vector<double>& offsets, OffsetFacesOptions* options,
                                 QOR::ResultType& result) {
   result = ValidateOffsetFaces(*interaction, faces);
-  if (result) return RefuseInput(interaction);
+  if (result) return {};
   if (offsets.empty() ||
       !std::ranges::all_of(offsets, [&](double offset) { return IsEqualLinear(offset, offsets.front()); })) {
     result = QOR::ResultTypeNotFound;
-    return RefuseInput(interaction);
+    return {};
   }
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, options, int(OffsetFacesOperation::OffsetType::Values), true);
@@ -59,15 +52,15 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
 QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& faces, double thickness,
                                              bool isSymmetric, QOR::ResultType& result) {
   result = ValidateOffsetFaces(*interaction, faces);
-  if (result) return RefuseInput(interaction);
+  if (result) return {};
   double change = 0;
   const auto type = CalculateShellThicknessOffsetType(*interaction, faces, isSymmetric, thickness, &change, result);
-  if (result) return RefuseInput(interaction);
+  if (result) return {};
   if (std::abs(change) <= LinearTolerance) return QOR::UpdateStatusModelChanged;
   OperationsManager operations(interaction);
   operations.CreateOffsetFacesOperation(faces, nullptr, int(type), true);
   result = operations.SetNewValueOfLastOperation(thickness);
-  if (result) return RefuseInput(interaction);
+  if (result) return {};
   return Run(interaction, operations, result);
 }
 

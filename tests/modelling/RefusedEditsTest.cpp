@@ -16,6 +16,7 @@
 #include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -79,9 +80,11 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
       part.Call(slot::OperationStart);
       EXPECT_EQ(UpdateStatusNotSolved, drag(30));
     }
-    const Told told = AskRefusal(part);
+    Array<OverdefinedRegion> regions;
+    part.Call(slot::DebugGetOverdefinedRegions, regions);
     part.Call(slot::OperationAbort);
     part.Call(slot::OperationClear);
+    const Told told = AskRefusal(part);
     EXPECT_EQ("solver", told.by);
     for (const char* relation : {"RelationTypeDistance", "RelationTypeFixed"})
       EXPECT_NE(std::string::npos, told.reason.find(relation)) << algorithm << ": " << told.reason;
@@ -112,10 +115,13 @@ TEST(RefusedEdits, InOneCallTellTheirReason) {
   }
   EXPECT_FALSE(reasons.contains(""));
   // Wrong input has a code of its own, and no other reason stays behind.
-  const std::function<void()> mistakes[] = {[&] { part.Call(slot::EditBlendRadius, top, 5.0); },
-                                            [&] { part.Call(slot::OperationSetDragBlendRadius, top); }};
+  const std::function<void()> mistakes[] = {
+      [&] { part.Call(slot::EditBlendRadius, top, 5.0); }, [&] { part.Call(slot::OperationSetDragBlendRadius, top); },
+      [&] { part.Call(slot::CreateRelation, RelationTypeDistance, top); }, [&] { part.Call(slot::DestroyObject, 0); }};
   for (const auto& mistake : mistakes) {
     edits[0]();
+    part.Call(slot::CreateReference, edit.top, 0);
+    EXPECT_NE("", AskRefusal(part).reason) << "what is done takes no reason away";
     mistake();
     EXPECT_NE(ResultTypeSuccess, part.Result());
     EXPECT_EQ("", AskRefusal(part).reason);
