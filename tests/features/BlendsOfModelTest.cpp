@@ -9,6 +9,8 @@
 #include "features/blends/KYMBlendStructs.h"
 #include "features/blends/MissingBlendUnders.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"
+#include "interaction/Interaction.h"
+#include "interaction/Reference.h"
 #include "support/Interaction.h"
 
 using namespace VOVERAD019;
@@ -45,20 +47,22 @@ class BlendOfInteraction : public testing::Test {
 }  // namespace
 
 TEST_F(BlendOfInteraction, IsLabelledOverATemporaryUnder) {
-  int body = 0;
+  int body = 0, under = 0;
   {
     TemporaryNotchBlendLabelManager labels(*interaction_);
     std::vector<BlendDataUnit> chain = NotchOnTop();
     ASSERT_TRUE(labels.LabelNotchBlends(chain));
     EXPECT_TRUE(IsLabelled());
-    const int under = chain[0].GetNotchBlendVirtualUnder();
+    under = chain[0].GetNotchBlendVirtualUnder();
     body = QORBody::QORBodyOfEntity(under).tag();
     EXPECT_NE(block_, body);
     EXPECT_TRUE(labels.Contains(body));
     EXPECT_FALSE(labels.Contains(block_));
     EXPECT_EQ(1u, CountConstructionBodies());
+    EXPECT_TRUE(Reference::Create(interaction_, under, nullptr)) << "as a find does";
   }
   EXPECT_FALSE(interaction_->GetBXUtils().EntityIsValid(body));
+  EXPECT_TRUE(interaction_->FindAllInReferenceMap(under).empty());
   EXPECT_EQ(0u, CountConstructionBodies());
   EXPECT_FALSE(IsLabelled());
 }

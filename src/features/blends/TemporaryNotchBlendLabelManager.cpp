@@ -10,6 +10,7 @@
 #include "features/blends/MissingBlendUnders.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
 
 namespace VOVERAD019 {
 
@@ -79,8 +80,12 @@ void TemporaryNotchBlendLabelManager::ClearWithoutDeleting() {
   labelled_.clear();
 }
 
+// With what an edit has found there.
 void TemporaryNotchBlendLabelManager::Delete(int body) {
-  QORBody::FromTag(body).Delete(BaseOf(interaction_).GetInterfaceVersion());
+  QORBody unders = QORBody::FromTag(body);
+  std::vector<Reference*> found = Reference::FindInteractionReferencesForBody(&interaction_, unders);
+  BaseOf(interaction_).DestroyObjects(found);
+  unders.Delete(BaseOf(interaction_).GetInterfaceVersion());
 }
 
 }  // namespace VOVERAD019
