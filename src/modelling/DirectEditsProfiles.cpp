@@ -7,7 +7,6 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/Reference.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
 #include "modelling/ModelChange.h"
@@ -82,14 +81,7 @@ QOR::ResultType DoSplitVertex(Interaction* interaction, int vertex, const std::v
     split.push_back(made.front());
     return true;
   };
-  const auto splitAll = [&] {
-    if (!std::all_of(edgeGroups.begin() + 1, edgeGroups.end(), splitOff)) return 1;
-    // The new vertices have come into the groups of the old one.
-    for (Reference* const reference : Reference::FindInteractionReferences(interaction, vertex)) {
-      reference->UpdateGroupEntity();
-    }
-    return 0;
-  };
+  const auto splitAll = [&] { return std::all_of(edgeGroups.begin() + 1, edgeGroups.end(), splitOff) ? 0 : 1; };
   if (ModelChange::RunByMarks(interaction, {body}, splitAll, {})) return QOR::ResultTypeFailed;
   newVertices = std::move(split);
   return QOR::ResultTypeSuccess;

@@ -106,6 +106,20 @@ TEST(DraggedProfiles, TakeTheirCornersAlong) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {105, 0, 0}, {105, 60, 0}, {0, 60, 0}});
 }
 
+// The upper side comes off with its other corner, and this one stays with what is said of it.
+TEST(DraggedProfiles, LeaveTheCornerWhereTheyComeOff) {
+  DrawnEdit edit(MakeRectangle);
+  const int height = edit.Relate({RelationTypeDistance, {{100, 60, 0}, {100, 0, 0}}});
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOn);
+  edit.Select(edit.At({50, 60, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({0, 60, 0}), {0, 5, 0}));
+  edit.Finish();
+  edit.part.Call(slot::SetOperationDetachMode, OperationDetachModeOff);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 30, 0}), {5, 0, 0}));
+  edit.Finish();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(height, 50));
+}
+
 TEST(DraggedProfiles, ScaleAsAWhole) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     DrawnEdit edit(DrawRoundCorner);

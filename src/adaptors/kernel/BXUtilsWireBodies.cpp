@@ -21,8 +21,8 @@ std::vector<QORBody> ToBodies(const KernelArray<int>& tags) {
   return bodies;
 }
 
-// A kernel call that splits a body copies the unit's reference attributes onto the piece that leaves. This removes what
-// carries such a copy.
+// A kernel call that splits a vertex puts the new one into the groups by which the unit's references hold the old one,
+// or, on a piece that leaves the body, into copies of them. This takes it out, and removes the copies.
 class CopiedReferences {
  public:
   CopiedReferences(BXUtils& bx, QOR::Version version, KernelTag entity, KernelTag attdef)
@@ -31,8 +31,14 @@ class CopiedReferences {
   }
 
   void RemoveAt(KernelTag newVertex) {
+    if (attdef_ == 0 || newVertex <= highestTag_) return;
     const QORBody body = QORBody::QORBodyOfEntity(newVertex);
-    if (attdef_ == 0 || body == startingBody_) return;
+    if (body == startingBody_) {
+      for (const KernelTag group : bx_.EntityGetGroupsWithAttdef(newVertex, attdef_)) {
+        bx_.GroupRemoveEntities(group, {newVertex});
+      }
+      return;
+    }
     for (const KernelTag attrib : body.GetAllAttribs(version_, attdef_)) {
       if (attrib > highestTag_) bx_.EntityDelete(bx_.AttribGetOwner(attrib));
     }
