@@ -2,7 +2,9 @@
 // work on them, hand them back once.
 #pragma once
 
+#include <cstddef>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "kernel/geometry/Box.h"
@@ -11,6 +13,20 @@
 #include "kernel/geometry/Vector.h"
 
 namespace kernel {
+
+[[noreturn]] void RefuseIndex();  // ends a build with assertions
+
+// A list of a net, or of what is known about its items. An index is a bare number, good for one net: who takes it to
+// another one that has no such item is refused, as a call with a dead tag is.
+template <class Item>
+struct NetList : std::vector<Item> {
+  using std::vector<Item>::vector;
+  const Item& operator[](std::size_t index) const {
+    if (index >= this->size()) RefuseIndex();
+    return std::vector<Item>::operator[](index);
+  }
+  Item& operator[](std::size_t index) { return const_cast<Item&>(std::as_const(*this)[index]); }
+};
 
 // Indices point into the lists of the net, tags into the model; a tag of 0 is a new entity. Edges and vertices that
 // nothing uses any more may stay in the lists: they count as left out. `from` names the old
@@ -53,10 +69,10 @@ struct Net {
   int body = 0;       // 0: make a new one
   int type = 0;       // of a new body, a BX::BodyType
   int partition = 0;  // of a new body; 0: the session's current one
-  std::vector<Vertex> vertices;
-  std::vector<Edge> edges;
-  std::vector<Face> faces;  // the asked ones first, in the asked order
-  std::vector<int> read;    // every tag that was read; those missing at the end are deleted
+  NetList<Vertex> vertices;
+  NetList<Edge> edges;
+  NetList<Face> faces;    // the asked ones first, in the asked order
+  std::vector<int> read;  // every tag that was read; those missing at the end are deleted
 };
 
 enum class NetFault {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cassert>
 #include <set>
 #include <utility>
 
@@ -155,6 +156,11 @@ void Number(const std::vector<Item>& items, TagNumbers& numbers) {
 }
 
 }  // namespace
+
+void RefuseIndex() {
+  assert(!"an item of this net");
+  Refuse(BX::Error::CannotDo);
+}
 
 Net ReadNet(std::span<const int> faces) {
   const Model& model = TheModel();

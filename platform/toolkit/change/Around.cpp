@@ -46,8 +46,8 @@ kernel::NetResult CheckAll(const Net& net) {
   return CheckFaces(net, faces);
 }
 
-std::vector<Around::Sides> SidesOf(const Net& net) {
-  std::vector<Around::Sides> sides(net.edges.size());
+kernel::NetList<Around::Sides> SidesOf(const Net& net) {
+  kernel::NetList<Around::Sides> sides(net.edges.size());
   for (std::size_t i = 0; i < net.faces.size(); ++i)
     for (const Net::Loop& loop : net.faces[i].loops)
       for (const Net::Fin& fin : loop.fins)

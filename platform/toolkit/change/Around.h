@@ -68,13 +68,13 @@ struct Around {
     int Other(int face) const { return face == left ? right : left; }
     bool operator==(const Sides&) const = default;
   };
-  std::vector<Sides> sides;             // by edge
-  std::vector<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once
-  std::vector<std::vector<int>> faces;  // at each vertex
+  kernel::NetList<Sides> sides;             // by edge
+  kernel::NetList<std::vector<int>> edges;  // at each vertex; one that begins and ends there stands once
+  kernel::NetList<std::vector<int>> faces;  // at each vertex
 };
 
 // Those alone.
-std::vector<Around::Sides> SidesOf(const Net& net);
+kernel::NetList<Around::Sides> SidesOf(const Net& net);
 
 // Whether the faces beside an edge go on into each other, or enclose material as those of a block do; seen at its
 // middle.

@@ -14,7 +14,7 @@ struct Motion : kernel::Transform {
   bool isExact;  // else the surface changed its shape too, and the motion only tells about where it went
 };
 // By face; none where nothing is known.
-using Motions = std::vector<std::optional<Motion>>;
+using Motions = kernel::NetList<std::optional<Motion>>;
 
 bool SameMotion(const kernel::Transform& a, const kernel::Transform& b);
 bool IsShift(const kernel::Transform& motion);

@@ -15,7 +15,7 @@ namespace toolkit {
 bool PartFaces(Net& net, const Net& before, const std::array<int, 2>& sides);
 // The face with which another one has become one; -1 for none. Who is asked about many has the sides of the edges
 // ready.
-using SidesOfEdges = std::vector<Around::Sides>;
+using SidesOfEdges = kernel::NetList<Around::Sides>;
 int FindJoined(const Net& net, const SidesOfEdges& sides, const Net& before, const SidesOfEdges& sidesBefore, int face);
 
 // Two faces that are left on either side of taken ones, all in one plane, as the rims of two plates beside that of a

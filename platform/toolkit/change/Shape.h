@@ -42,7 +42,7 @@ class Shape {
 
   // Of what was read: good until more is.
   const Around& Neighbours() const;
-  const std::vector<Around::Sides>& Sides() const { return LookAround().sides; }  // by edge
+  const kernel::NetList<Around::Sides>& Sides() const { return LookAround().sides; }  // by edge
   kernel::TagSet KnownTags() const { return LookAround().read; }
   // Across the edges of a face, those in a box. Of these a closer look may count fewer.
   std::vector<int> FacesBeside(int face, const kernel::Box* within,
@@ -78,7 +78,7 @@ class Shape {
   struct Surroundings {
     std::size_t readCount = 0;
     std::vector<std::size_t> loopCounts;  // by face
-    std::vector<Around::Sides> sides;
+    kernel::NetList<Around::Sides> sides;
     std::vector<std::array<int, 2>> loops;           // by edge, in which the faces to its left and right have it
     bool isBranched = false;                         // an edge has more faces than those
     std::vector<std::optional<kernel::Box>> bounds;  // by edge, once asked for
