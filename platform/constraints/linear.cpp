@@ -232,7 +232,15 @@ RowBasis::Answer RowBasis::Add(std::span<const Entry> row, double right) {
 
 RowBasis::Answer RowBasis::AddBetweenTrains(std::span<const Entry> row, double length, double right) {
   Term* restEnd = rest_.data();
-  for (const auto& entry : row) *restEnd++ = {rank_[entry.column], entry.value / length};
+  for (const auto& entry : row) {
+    // An unknown may stand there twice: once as one that only follows.
+    if (restEnd != rest_.data() && restEnd[-1].rank == rank_[entry.column])
+      --restEnd;
+    else
+      *restEnd = {rank_[entry.column], 0};
+    restEnd->value += entry.value / length;
+    restEnd += std::abs(restEnd->value) > kRounding;
+  }
   std::sort(rest_.data(), restEnd, [](const Term& a, const Term& b) { return a.rank < b.rank; });
   right /= length;
   if (IsImplied(rest_.data(), restEnd, right)) return Answer::Redundant;
