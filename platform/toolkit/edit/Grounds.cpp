@@ -10,7 +10,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Blends.h"
-#include "toolkit/edit/Removal.h"
+#include "toolkit/edit/RemovalParts.h"
 #include "toolkit/identify.h"
 
 namespace toolkit {

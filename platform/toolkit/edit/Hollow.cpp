@@ -18,6 +18,7 @@
 #include "toolkit/change/Untangling.h"
 #include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Removal.h"
+#include "toolkit/edit/RemovalParts.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 

@@ -5,6 +5,7 @@
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/edit/Removal.h"
+#include "toolkit/edit/RemovalParts.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"

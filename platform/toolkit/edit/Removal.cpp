@@ -1,6 +1,7 @@
 #include "toolkit/edit/Removal.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <ranges>
 #include <set>
@@ -20,6 +21,7 @@
 #include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Grounds.h"
+#include "toolkit/edit/RemovalParts.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"
@@ -42,321 +44,161 @@ void DeleteBody(int body, Tracker& tracker) {
   tracker.Add(events);
 }
 
-// Those that touch, if only at a vertex, in one list.
-std::vector<std::vector<int>> GroupsOf(const std::vector<int>& faces) {
-  const Model& model = TheModel();
-  Clusters clusters;
-  for (const int face : faces)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(face)))
-      for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-        const int edge = model.Get<Fin>(fin).edge;
-        clusters.Join(edge, face);
-        for (const Edge::End& end : model.Get<Edge>(edge).ends)
-          if (end.vertex) clusters.Join(end.vertex, face);
-      }
-  std::vector<std::vector<int>> groups;
-  std::map<int, std::size_t> places;
-  for (const int face : faces) {
-    const auto [place, isNew] = places.try_emplace(clusters.Of(face), groups.size());
-    if (isNew) groups.emplace_back();
-    groups[place->second].push_back(face);
-  }
-  return groups;
-}
-
+// The faces of a body that are still to go, and what was told of the others: a value. What is tried works on a copy,
+// which takes its place when that has worked out.
 class Removal {
  public:
-  // The first `given` faces were asked for; the others are blends that go with them.
-  Removal(int body, std::vector<int> faces, std::size_t given, const RemovalRules& rules, Tracker& tracker)
-      : body_(body), faces_(std::move(faces)), given_(given), rules_(rules), tracker_(tracker) {}
+  // What was asked for, and blends that go with it.
+  Removal(int body, std::span<const int> asked, std::span<const int> blends, const Tracker& tracker)
+      : body_(body), asked_(asked.begin(), asked.end()), blends_(blends.begin(), blends.end()), tracker_(tracker) {}
 
-  void Run() {
+  bool Run(const RemovalRules& rules) {
     const bool isSolid = TheModel().Get<Body>(body_).type == BX::BodyType::Solid;
-    bool isDone = false;
-    switch (rules_.heal) {
+    switch (rules.heal) {
       case KYM::Heal::CloseOrCap:
-        isDone = CloseOrCap(isSolid) || (TakeHanging() && CloseOrCap(isSolid));
-        if (!isDone && !isSolid) isDone = Leave();
-        break;
+        return CloseOrCap(rules, isSolid) ||
+               Try([&](Removal& more) { return more.TakeHanging() && more.CloseOrCap(rules, isSolid); }) ||
+               (!isSolid && LeaveOpen());
       case KYM::Heal::PlanarCap:
       case KYM::Heal::CapsOnly:
-        isDone = CapFirst(faces_.size());
-        break;
+        return PutCaps(All(), rules);
       case KYM::Heal::LeaveOpen:
-        isDone = !isSolid && Leave();
-        break;
+        return !isSolid && LeaveOpen();
       case KYM::Heal::LeaveLaminar:
         if (isSolid) TheModel().Modify<Body>(body_).type = BX::BodyType::Sheet;
         // Beside a hollow that is still closed it would be a solid with an open side.
-        isDone = Leave() && TheModel().Get<Body>(body_).type != BX::BodyType::Solid;
-        break;
+        return LeaveOpen() && TheModel().Get<Body>(body_).type != BX::BodyType::Solid;
       default:
-        break;
+        return false;
     }
-    Require(isDone, KYM::Error::CannotHeal);
   }
+  const Tracker& Told() const { return tracker_; }
 
  private:
-  // Under a cap, which lies where the faces were, their blends can stay.
-  bool CloseOrCap(bool isSolid) {
-    return CloseAll() || (isSolid && (CapFirst(given_) || (given_ < faces_.size() && CapFirst(faces_.size()))));
+  std::vector<int> All() const {
+    std::vector<int> all = asked_;
+    all.insert(all.end(), blends_.begin(), blends_.end());
+    return all;
   }
-  // With them goes what they leave hanging.
+
+  // Under a cap, which lies where the faces were, their blends can stay.
+  bool CloseOrCap(const RemovalRules& rules, bool isSolid) {
+    return CloseAll() || (isSolid && (PutCaps(asked_, rules) || (!blends_.empty() && PutCaps(All(), rules))));
+  }
+  // What the faces leave hanging counts as asked for. False where there is no such.
   bool TakeHanging() {
-    hanging_ = HangingOn(std::span(faces_).first(given_));
-    std::erase_if(faces_, [&](int face) { return hanging_.contains(face); });
-    faces_.insert(faces_.begin() + static_cast<std::ptrdiff_t>(given_), hanging_.begin(), hanging_.end());
-    given_ += hanging_.size();
+    hanging_ = HangingOn(asked_);
+    std::erase_if(blends_, [&](int face) { return hanging_.contains(face); });
+    asked_.insert(asked_.end(), hanging_.begin(), hanging_.end());
     return !hanging_.empty();
   }
-  // What is left of something that stood there with the faces, as the end of a bend: no other face ends at its edges.
-  static std::set<int> HangingOn(std::span<const int> faces) {
-    Net net = ReadShape(faces);
-    std::vector<int> beside;
-    for (const Net::Face& face : std::span(net.faces).subspan(faces.size())) beside.push_back(face.tag);
-    ExtendShape(net, beside);
-    const std::vector<Around::Sides> sides = SidesOf(net);
-    std::set<int> hanging;
-    for (std::size_t i = faces.size(); i < faces.size() + beside.size(); ++i) {
-      const Net::Face& face = net.faces[i];
-      const auto goes = [&](const Net::Fin& fin) {
-        return sides[fin.edge].Other(static_cast<int>(i)) < static_cast<int>(faces.size());
-      };
-      const auto isEnd = [&](const Net::Fin& fin) {
-        const Arc arc = ArcOf(net, fin);
-        const double middle = arc.within.Middle();
-        const Vec3 p = arc.curve->Point(middle), inwards = Cross(OutwardAt(face, p), arc.Tangent(middle));
-        const int other = sides[fin.edge].Other(static_cast<int>(i));
-        return !goes(fin) && Dot(inwards, OutwardAt(net.faces[other], p)) < -kSmooth;
-      };
-      const auto isLost = [&](const Net::Loop& loop) {
-        return std::ranges::any_of(loop.fins, goes) && !std::ranges::all_of(loop.fins, goes) &&
-               std::ranges::none_of(loop.fins, isEnd);
-      };
-      if (std::ranges::all_of(face.loops, isLost)) hanging.insert(face.tag);
-    }
-    return hanging;
-  }
-  // Walls between pockets go one after the other, each on both sides at once. Apart from them, faces that do not touch
-  // close their gaps as if each were the only wish. One that finds no way may find it when others are gone: then all
-  // that is left closes together, or part by part: its blends go before it, chain by chain, or its walls.
-  bool CloseAll() {
-    while (!faces_.empty()) {
-      if (CloseAfter(WallsIn(faces_, true))) return true;
-      const std::vector<std::vector<int>> groups = GroupsOf(faces_);
-      if (CloseSome(groups)) continue;
-      return (groups.size() > 1 && CloseGroup(faces_)) || CloseAfter(ChainsIn(std::span(faces_).first(given_))) ||
-             CloseAfter(WallsIn(faces_, false));
-    }
+
+  // When it does not work out, what it has changed is as before.
+  bool Try(const std::function<bool(Removal&)>& change) {
+    ChangeScope scope;
+    Removal attempt = *this;
+    if (!change(attempt)) return false;
+    scope.Keep();
+    *this = std::move(attempt);
     return true;
   }
+
+  // The faces round them close over all. Walls between pockets go one after the other, each on both sides at once.
+  // Apart from them, faces that do not touch close their gaps as if each were the only wish. One that finds no way may
+  // find it when others are gone: then all that is left closes together, or part by part: its blends go before it,
+  // chain by chain, or its walls.
+  bool CloseAll() {
+    while (true) {
+      const std::vector<int> all = All();
+      if (all.empty() || CloseAfter(WallsIn(all, Walls::BetweenPockets))) return true;
+      const Parts groups = GroupsOf(all);
+      if (CloseSome(groups)) continue;
+      return (groups.size() > 1 && ClosePart(all)) || CloseAfter(ChainsIn(asked_, {all.begin(), all.end()})) ||
+             CloseAfter(WallsIn(all, Walls::Any));
+    }
+  }
   // A cap lies where the faces were: when the rest finds no way either, the first parts are back for it.
-  bool CloseAfter(const std::vector<std::vector<int>>& parts) {
-    ChangeScope attempt;
-    const Tracker tracker = tracker_;
-    const std::vector<int> faces = faces_;
-    const std::size_t given = given_;
-    const std::set<int> apart = apart_;
-    if (CloseSome(parts) && CloseAll()) {
-      attempt.Keep();
-      return true;
-    }
-    tracker_ = tracker, faces_ = faces, given_ = given, apart_ = apart;
-    return false;
+  bool CloseAfter(const Parts& first) {
+    return Try([&](Removal& rest) { return rest.CloseSome(first) && rest.CloseAll(); });
   }
-  bool CloseSome(const std::vector<std::vector<int>>& groups) {
-    const std::size_t before = faces_.size();
-    for (const std::vector<int>& group : groups) {
-      std::vector<int> faces;  // without those that went with another group
-      std::ranges::copy_if(group, std::back_inserter(faces), [](int face) { return TheModel().IsLive(face); });
-      if (faces.empty() || !CloseGroup(faces)) continue;
-      // Blends that are left have come along with what they are on.
-      const auto isDone = [&](int face) { return std::ranges::count(faces, face) > 0; };
-      faces_.erase(std::remove_if(faces_.begin() + static_cast<std::ptrdiff_t>(given_), faces_.end(), isDone),
-                   faces_.end());
-    }
+  // Each that finds a way. False when none does.
+  bool CloseSome(const Parts& parts) {
+    const std::size_t before = asked_.size() + blends_.size();
     const auto isGone = [](int face) { return !TheModel().IsLive(face); };
-    given_ -= std::count_if(faces_.begin(), faces_.begin() + static_cast<std::ptrdiff_t>(given_), isGone);
-    std::erase_if(faces_, isGone);
-    return faces_.size() < before;
-  }
-  // Each with the blends that rest on it.
-  std::vector<std::vector<int>> ChainsIn(std::span<const int> faces) const {
-    BlendFinder finder(kLinear);
-    const std::set<int> going(faces_.begin(), faces_.end());
-    std::set<int> left(faces.begin(), faces.end());
-    std::vector<std::vector<int>> chains;
-    for (const int face : faces) {
-      if (!left.contains(face) || !finder.Find(face)) continue;
-      std::vector<int>& chain = chains.emplace_back();
-      for (const int link : finder.ChainOf(face, false))
-        if (left.erase(link)) chain.push_back(link);
-      std::ranges::copy_if(BlendsOn(chain), std::back_inserter(chain),
-                           [&](int blend) { return going.contains(blend); });
+    for (std::vector<int> part : parts) {
+      std::erase_if(part, isGone);  // with another one
+      if (part.empty() || !ClosePart(part)) continue;
+      // Blends that are left have come along with what they are on.
+      std::erase_if(blends_, [&](int blend) { return std::ranges::count(part, blend) > 0; });
     }
-    std::erase_if(chains, [&](const auto& chain) { return chain.size() == faces_.size(); });
-    return chains;
+    std::erase_if(asked_, isGone), std::erase_if(blends_, isGone);
+    return asked_.size() + blends_.size() < before;
   }
-  // The two sides of each wall that runs one way, with the blends on them. What others that cross it leave is whole
-  // again when it is gone.
-  static std::vector<std::vector<int>> WallsIn(std::span<const int> faces, bool betweenPockets) {
-    struct Side {
-      int face;
-      Vec3 middle, out;
-    };
-    const std::set<int> going(faces.begin(), faces.end());
-    std::vector<Side> sides;
-    for (const int face : faces) {
-      const Target target = AsItIs(face);
-      if (!As<Plane>(target.surface) || (betweenPockets && !StandsInPocket(face, going))) continue;
-      const Vec3 normal = target.surface->Normal({});
-      sides.push_back({face, BoxOfFace(TheModel(), face).Centre(), target.forward ? normal : -normal});
-    }
-    std::vector<std::vector<int>> walls;
-    while (sides.size() > 1) {
-      const Side side = sides.back();
-      sides.pop_back();
-      const auto thickness = [&](const Side& other) {
-        const Vec3 way = side.middle - other.middle;
-        return Parallel(side.out, other.out) && Dot(side.out, other.out) < 0 && Dot(way, side.out) > 0 ? Length(way)
-                                                                                                       : kEndless;
-      };
-      const auto other = std::ranges::min_element(sides, {}, thickness);
-      if (thickness(*other) == kEndless) continue;
-      std::vector<int>& wall = walls.emplace_back(std::vector{side.face, other->face});
-      std::ranges::copy_if(BlendsOn(wall), std::back_inserter(wall), [&](int blend) { return going.contains(blend); });
-      sides.erase(other);
-      std::erase_if(sides, [&](const Side& left) { return !Parallel(left.out, side.out); });
-    }
-    if (!betweenPockets) std::erase_if(walls, [&](const auto& wall) { return wall.size() == faces.size(); });
-    return walls;
-  }
-  // Whether it leads from a floor that stays, perhaps over fillets that go with it, up to a rim that stays.
-  static bool StandsInPocket(int side, const std::set<int>& going) {
-    const auto planeOf = [](int face) {
-      const Target target = AsItIs(face);
-      return As<Plane>(target.surface) ? (target.forward ? 1 : -1) * target.surface->Normal({}) : Vec3();
-    };
-    std::vector<Vec3> levels;
-    const auto add = [&](int face) {
-      const Vec3 up = planeOf(face);
-      if (!going.contains(face) && Length(Cross(up, planeOf(side))) > kSmooth) levels.push_back(up);
-    };
-    for (const FaceAcross& beside : FacesAcross(side)) {
-      add(beside.face);
-      if (going.contains(beside.face) && !As<Plane>(AsItIs(beside.face).surface))
-        for (const FaceAcross& beyond : FacesAcross(beside.face)) add(beyond.face);
-    }
-    return std::ranges::any_of(levels, [&](const Vec3& a) {
-      return std::ranges::count_if(levels, [&](const Vec3& b) { return AreSmooth(a, b); }) > 1;
-    });
-  }
-  // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
-  // closed.
-  bool CloseGroup(const std::vector<int>& faces) {
+  bool ClosePart(const std::vector<int>& faces) {
     // A hollow within the body, or a piece of it that stands alone, leaves no gap.
     if (Net alone = ReadShape(faces); alone.faces.size() == faces.size()) {
       alone.faces.clear(), alone.edges.clear(), alone.vertices.clear();
-      return Commit(alone);
+      return Write(alone);
     }
-    return CloseParts(faces, tracker_) || CloseWhole(faces);
-  }
-  struct Going {
-    std::vector<int> faces;
-    std::vector<int> fillets = {};  // that come off meanwhile, or along
-    Grounds grounds = {};
-  };
-  // Holes that nothing closes over end where they had opened only when they do not go on in each other.
-  bool CloseParts(const std::vector<int>& faces, Tracker& tracker) {
-    if (CloseOnLevel(faces, false, tracker) || CloseGap({faces}, tracker)) return true;
-    const std::vector<int> fillets = FilletsFrom(faces);
-    return (!fillets.empty() && CloseGap({faces, fillets}, tracker)) || CloseOnLevel(faces, true, tracker) ||
-           CloseOverBuried(faces, tracker);
-  }
-  // What stands in a ground comes along to the level that closes over it, with its round edges. These go only where
-  // they were asked for, or have no place there.
-  bool CloseOnLevel(const std::vector<int>& faces, bool endsHoles, Tracker& tracker) {
-    const auto given = std::span(faces_).first(given_);
-    Grounds grounds = FindGrounds(faces, endsHoles);
-    if (grounds.holes.empty()) return false;
-    std::erase_if(grounds.fillets, [&](int fillet) { return std::ranges::count(given, fillet) > 0; });
-    Going going{faces, grounds.fillets, grounds};
-    std::erase_if(going.faces, [&](int face) { return std::ranges::count(grounds.fillets, face) > 0; });
-    if (CloseGap(going, tracker)) return true;
-    if (going.faces.size() == faces.size()) return false;
-    std::erase_if(going.fillets, [&](int fillet) { return std::ranges::count(faces, fillet) > 0; });
-    going.faces = faces;
-    return CloseGap(going, tracker);
-  }
-  // What does not reach up to the level is under it then.
-  bool CloseOverBuried(const std::vector<int>& faces, Tracker& tracker) {
-    std::vector<int> all = faces;
-    const std::vector<int> buried = FindBuried(faces);
-    all.insert(all.end(), buried.begin(), buried.end());
-    return !buried.empty() && CloseParts(all, tracker);
+    return CloseGap(faces, tracker_) || CloseWhole(faces);
   }
   // As if no face there had lain in pieces.
   bool CloseWhole(const std::vector<int>& faces) {
     const auto goes = [&](int face) { return std::ranges::count(faces, face) > 0; };
-    const std::vector<int> near = WithBlendsFrom(faces);
-    const WholeChange change{.mayJoin = [&](int a, int b) { return goes(a) == goes(b); },
-                             .motionOf = {},
-                             .run =
-                                 [&](const std::vector<Event>&, Tracker& told) {
-                                   std::vector<int> left = faces;
-                                   std::erase_if(left, [](int face) { return !TheModel().IsLive(face); });
-                                   Require(CloseParts(left, told), KYM::Error::CannotHeal);
-                                 }};
-    return ChangeAsWhole(near, change, tracker_) == KYM::Error::Ok;
+    const auto run = [&](const std::vector<Event>&, Tracker& told) {
+      std::vector<int> left = faces;
+      std::erase_if(left, [](int face) { return !TheModel().IsLive(face); });
+      Require(CloseGap(left, told), KYM::Error::CannotHeal);
+    };
+    const WholeChange change{.mayJoin = [&](int a, int b) { return goes(a) == goes(b); }, .motionOf = {}, .run = run};
+    return ChangeAsWhole(WithBlendsFrom(faces), change, tracker_) == KYM::Error::Ok;
   }
-  // All blends that lead on from some faces, also those in strips.
-  static std::vector<int> WithBlendsFrom(const std::vector<int>& faces) {
+
+  // What goes where one gap closes, and what may have to make room for that.
+  struct Gap {
+    std::vector<int> faces;
+    std::vector<int> fillets = {};  // that come off meanwhile, or along
+    Grounds grounds = {};           // what stands in the faces and stays
+  };
+  // Fillets that ended at the faces may have to come off, with those that they meet, and go on again over what has
+  // closed. Holes that nothing closes over end where they had opened only when they do not go on in each other. What
+  // does not reach up to the level that closes over it is under it then.
+  bool CloseGap(const std::vector<int>& faces, Tracker& tracker) {
+    if (CloseOnLevel(faces, false, tracker) || TakeOut({faces}, tracker)) return true;
+    const std::vector<int> fillets = FilletsFrom(faces);
+    if ((!fillets.empty() && TakeOut({faces, fillets}, tracker)) || CloseOnLevel(faces, true, tracker)) return true;
+    const std::vector<int> buried = FindBuried(faces);
     std::vector<int> all = faces;
-    std::set<int> seen(faces.begin(), faces.end());
-    BlendFinder finder(kLinear);
-    for (std::size_t done = 0; done < all.size();) {
-      const Net net = ReadShape(std::span(all).subspan(done));
-      done = all.size();
-      for (const Net::Face& face : net.faces)
-        if (seen.insert(face.tag).second && finder.Find(face.tag)) all.push_back(face.tag);
-    }
-    return all;
+    all.insert(all.end(), buried.begin(), buried.end());
+    return !buried.empty() && CloseGap(all, tracker);
   }
-  static std::vector<int> FilletsFrom(const std::vector<int>& faces) {
-    std::vector<int> all = faces;
-    std::set<int> beneath;  // what fillets rest on stays
-    for (std::size_t done = 0; done < all.size();) {
-      Net net = ReadShape(std::span(all).subspan(done));
-      std::vector<int> beside, tags;
-      for (std::size_t i = all.size() - done; i < net.faces.size(); ++i) {
-        const int tag = net.faces[i].tag;
-        if (beneath.contains(tag) || std::ranges::count(all, tag)) continue;
-        beside.push_back(static_cast<int>(i)), tags.push_back(tag);
-      }
-      done = all.size();
-      ExtendShape(net, tags);
-      std::vector<BlendRecipe> recipes = RecipesOf(net, beside);
-      std::erase_if(recipes, [&](const BlendRecipe& recipe) {
-        const auto isGoing = [&](int under) { return std::ranges::count(faces, under) > 0; };
-        if (recipe.unders.empty()) return false;  // a corner between them
-        return recipe.unders.size() != 2 || std::ranges::any_of(recipe.unders, isGoing);
-      });
-      for (const BlendRecipe& recipe : recipes) beneath.insert(recipe.unders.begin(), recipe.unders.end());
-      for (const BlendRecipe& recipe : recipes)
-        if (!beneath.contains(recipe.tag)) all.push_back(recipe.tag);
-    }
-    return {all.begin() + static_cast<std::ptrdiff_t>(faces.size()), all.end()};
+  // What stands in a ground comes along to the level that closes over it, with its round edges. These go only where
+  // they were asked for, or have no place there.
+  bool CloseOnLevel(const std::vector<int>& faces, bool endsHoles, Tracker& tracker) {
+    Grounds grounds = FindGrounds(faces, endsHoles);
+    if (grounds.holes.empty()) return false;
+    const auto isIn = [](const std::vector<int>& list) {
+      return [&list](int face) { return std::ranges::count(list, face) > 0; };
+    };
+    std::erase_if(grounds.fillets, isIn(asked_));
+    Gap gap{faces, grounds.fillets, grounds};
+    std::erase_if(gap.faces, isIn(grounds.fillets));
+    if (TakeOut(gap, tracker)) return true;
+    if (gap.faces.size() == faces.size()) return false;
+    std::erase_if(gap.fillets, isIn(faces));
+    gap.faces = faces;
+    return TakeOut(gap, tracker);
   }
   // What is still to go does not become one with what stays: then the two are kept apart.
-  bool CloseGap(const Going& going, Tracker& tracker) {
+  bool TakeOut(const Gap& gap, Tracker& tracker) {
     std::set<int> mixed;
-    if (TryGap(going, tracker, mixed)) return true;
-    if (mixed.empty() || !TryGap(going, tracker, mixed)) return false;
+    if (RebuildWithout(gap, mixed, tracker)) return true;
+    if (mixed.empty() || !RebuildWithout(gap, mixed, tracker)) return false;
     apart_.merge(mixed);
     return true;
   }
-  bool TryGap(const Going& going, Tracker& tracker, std::set<int>& apart) {
-    const auto& [faces, fillets, grounds] = going;
+  bool RebuildWithout(const Gap& gap, std::set<int>& apart, Tracker& tracker) const {
+    const auto& [faces, fillets, grounds] = gap;
     ChangeScope attempt;
     std::vector<int> all = faces;
     all.insert(all.end(), fillets.begin(), fillets.end());
@@ -364,14 +206,15 @@ class Removal {
     const Net net = ReadShape(all);
     Rebuild rebuild(net);
     for (std::size_t i = 0; i < net.faces.size(); ++i) {
+      const int face = static_cast<int>(i);
       if (i < faces.size())
-        rebuild.Remove(static_cast<int>(i));
+        rebuild.Remove(face);
       else if (i < faces.size() + fillets.size())
-        rebuild.SetBlend(static_cast<int>(i), {});
+        rebuild.SetBlend(face, {});
       else if (i < all.size())
-        rebuild.SetBlend(static_cast<int>(i), {.form = KYM::CrossSection::Chamfer});
+        rebuild.SetBlend(face, {.form = KYM::CrossSection::Chamfer});
       else if (apart.contains(net.faces[i].tag))
-        rebuild.KeepApart(static_cast<int>(i));
+        rebuild.KeepApart(face);
     }
     const auto placeOf = [&](int face) {
       return static_cast<int>(std::ranges::find(net.faces, face, &Net::Face::tag) - net.faces.begin());
@@ -381,23 +224,24 @@ class Removal {
     if (rebuild.Run(events) != KYM::Error::Ok) return false;
     // Neighbours that never meet leave a face where it was.
     if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
-    const auto isToGo = [&](int face) { return std::ranges::count(faces_, face) > 0; };
-    const auto isMixed = [&](const Event& event) {
-      return event.kind == EventKind::Merged && std::ranges::any_of(event.before, isToGo) &&
-             !std::ranges::all_of(event.before, isToGo);
-    };
-    bool isAnyMixed = false;
-    for (const Event& event : events | std::views::filter(isMixed)) {
-      apart.insert(event.before.begin(), event.before.end());
-      isAnyMixed = true;
-    }
-    if (isAnyMixed) return false;
-    if (IsAnyTakenOver(net, static_cast<int>(faces.size()), static_cast<int>(all.size()))) return false;
+    const std::set<int> mixed = MixedIn(events);
+    apart.insert(mixed.begin(), mixed.end());
+    if (!mixed.empty() || IsAnyTakenOver(net, static_cast<int>(faces.size()), static_cast<int>(all.size())))
+      return false;
     attempt.Keep();
     tracker.Add(events);
     return true;
   }
-
+  // What has become one, though only some of it is to go.
+  std::set<int> MixedIn(std::span<const Event> events) const {
+    const std::vector<int> all = All();
+    const auto isToGo = [&](int face) { return std::ranges::count(all, face) > 0; };
+    std::set<int> mixed;
+    for (const auto& [kind, before, after, cls] : events)
+      if (kind == EventKind::Merged && std::ranges::any_of(before, isToGo) && !std::ranges::all_of(before, isToGo))
+        mixed.insert(before.begin(), before.end());
+    return mixed;
+  }
   // Whether the like of a face that went now lies in its place. It may where the two had been one in pieces, or where a
   // face that was asked for had ended only at what that one ends at, too: then it has closed over it.
   bool IsAnyTakenOver(const Net& net, int gone, int beside) const {
@@ -428,30 +272,32 @@ class Removal {
         if (As<Plane>(net.faces[face].surface) && isTakenOver(face, other)) return true;
     return false;
   }
-  bool Commit(const Net& net) {
+
+  // A new face over each gap.
+  bool PutCaps(std::span<const int> faces, const RemovalRules& rules) {
+    const std::optional<Net> capped = Cap(faces, rules);
+    return capped && Write(*capped);
+  }
+  bool LeaveOpen() { return Write(Without(All())); }
+  // False also when nothing would be left of the body: some faces are to stay.
+  bool Write(const Net& net) {
+    ChangeScope attempt;
     Net packed = Packed(net);
     const std::set<int> items = ItemsOf(packed.read);
     const NetResult result = CommitNet(packed);
-    if (!result) return false;
+    if (!result || !TheModel().Get<Body>(body_).faces.first) return false;
     DropSpent(items);
+    attempt.Keep();
     tracker_.Add(result.events);
     return true;
   }
-  bool Leave() { return Commit(Without(faces_)); }
 
-  // A new face over each gap that the first faces leave.
-  bool CapFirst(std::size_t count) {
-    const std::optional<Net> capped = Cap(std::span(faces_).first(count), rules_);
-    return capped && Commit(*capped);
-  }
-
-  const int body_;
-  std::vector<int> faces_;  // that are still there
-  std::size_t given_;       // of them
-  std::set<int> apart_;     // that would have become one, though only some of them are to go
-  std::set<int> hanging_;   // that nobody asked for
-  const RemovalRules& rules_;
-  Tracker& tracker_;
+  int body_;
+  std::vector<int> asked_;  // with what that leaves hanging
+  std::vector<int> blends_;
+  std::set<int> hanging_;  // that nobody asked for
+  std::set<int> apart_;    // that would have become one, though only some of them are to go
+  Tracker tracker_;
 };
 
 Box RoomOf(int body, std::span<const int> faces) {
@@ -482,12 +328,6 @@ bool IsSoundWithin(const Box& room, const std::set<int>& closed, int body) {
   if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
   const auto hasClosed = [&](int face) { return closed.contains(face); };
   return std::ranges::all_of(Nearby::Of(body).Faces(inside), hasClosed) || CheckBody(body, 1).empty();
-}
-
-// The rim of a plane is its first loop.
-bool IsHoleInPlane(const Model& model, int fin) {
-  const Face& face = model.Get<Face>(FaceOf(model, model.Get<Fin>(fin)));
-  return face.surface && As<Plane>(SurfaceOf(model, face)) && model.Get<Fin>(fin).loop != face.loops.first;
 }
 
 // Where a blend is to end: at a face, an edge or a vertex, which may go themselves.
@@ -527,30 +367,6 @@ class BlendEnd {
 
 }  // namespace
 
-std::vector<std::vector<int>> FeaturesIn(std::span<const int> faces) {
-  const Model& model = TheModel();
-  std::vector<std::vector<int>> features;
-  std::set<int> seen(faces.begin(), faces.end());
-  const auto addBeyond = [&](int loop, std::vector<int>& feature) {
-    for (const int fin : FinsIn(model, model.Get<Loop>(loop)))
-      for (const int other : FinsOn(model, model.Get<Edge>(model.Get<Fin>(fin).edge))) {
-        const int face = FaceOf(model, model.Get<Fin>(other));
-        if (other != fin && !IsHoleInPlane(model, other) && seen.insert(face).second) feature.push_back(face);
-      }
-  };
-  for (const int face : faces)
-    for (const int loop : Items(model, kLoops, model.Get<Face>(face))) {
-      const int first = model.Get<Loop>(loop).firstFin;
-      if (!first || !IsHoleInPlane(model, first)) continue;
-      std::vector<int> feature;
-      addBeyond(loop, feature);
-      for (std::size_t i = 0; i < feature.size(); ++i)
-        for (const int own : Items(model, kLoops, model.Get<Face>(feature[i]))) addBeyond(own, feature);
-      if (!feature.empty()) features.push_back(feature);
-    }
-  return features;
-}
-
 std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
   Require(count == 0 || (count > 0 && faces), KYM::Error::WrongEntity);
   std::map<int, std::vector<int>> bodies;
@@ -565,11 +381,9 @@ std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
 void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker& tracker) {
   const Model& model = TheModel();
   const int body = model.Get<Face>(faces[0]).body;
+  const std::vector<int> blends = rules.withDependentBlends ? BlendsOn(faces) : std::vector<int>();
   std::vector<int> all(faces.begin(), faces.end());
-  if (rules.withDependentBlends) {
-    const std::vector<int> blends = BlendsOn(all);
-    all.insert(all.end(), blends.begin(), blends.end());
-  }
+  all.insert(all.end(), blends.begin(), blends.end());
   const std::set<int> going(all.begin(), all.end());
   bool staysAny = false;
   for (const int face : Items(model, kFaces, model.Get<Body>(body)))
@@ -578,9 +392,9 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
   const Box room = RoomOf(body, all);
   const std::set<int> around = FacesAround(all);
-  Removal(body, std::move(all), faces.size(), rules, tracker).Run();
-  const Body* const left = model.Find<Body>(body);
-  Require(!left || left->faces.first, KYM::Error::CannotHeal);  // some were to stay
+  Removal removal(body, faces, blends, tracker);
+  Require(removal.Run(rules), KYM::Error::CannotHeal);
+  tracker = removal.Told();
   Require(!isSolid || IsSoundWithin(room, around, body), KYM::Error::CannotHeal);
 }
 

@@ -25,9 +25,6 @@ struct RemovalRules {
 // The faces of a list, each once and live, with their bodies.
 std::map<int, std::vector<int>> ByBody(int count, const int* faces);
 
-// What stands on some plane faces or is sunk into them, each up to the planes in which it leaves a hole.
-std::vector<std::vector<int>> FeaturesIn(std::span<const int> faces);
-
 // All of one body. Deletes the body when nothing is left of it.
 void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker& tracker);
 
