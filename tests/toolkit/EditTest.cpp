@@ -513,6 +513,28 @@ TEST_F(CutAndPaste, LaysNoFlangeOnItself) {
   }
 }
 
+// Faces that touch in a corner alone have one open boundary, which goes through that twice, wherever it begins.
+TEST_F(CutAndPaste, GoesOrNotWhereFacesTouchInACorner) {
+  std::vector<int> order{0, 1, 2};
+  do {
+    const int body = MakeBlock(60, 40, 10);
+    for (const auto& [type, size, at] : {std::tuple(KYM::PasteType::Subtract, Vec3{20, 10, 12}, Vec3{10, 25, -1}),
+                                         {KYM::PasteType::Add, Vec3{20, 30, 15}, Vec3{-5, 0, 10}}}) {
+      const KYM_BODY_paste_o_s options{.type = type};
+      const int place = Moved(at.x, at.y, at.z).transform;
+      ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(size.x, size.y, size.z), place, &options, nullptr));
+    }
+    const Vec3 places[] = {{-2.5, 30, 17.5}, {-2.5, 15, 10}, {10, 27.5, 5}};
+    std::vector<int> faces;
+    for (const int i : order) faces.push_back(FaceAt(body, places[i]));
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(3, faces.data(), nullptr, &tool, nullptr));
+    const std::string before = Dump(body);
+    const int code = KYM_BODY_paste(body, tool, Moved(7, 3, 0).transform, nullptr, nullptr);
+    EXPECT_EQ(code != 0, before == Dump(body)) << code;  // and it is sound
+  } while (std::ranges::next_permutation(order).found);
+}
+
 // A flange as wide as its base has no ends of its own. It gets them where it comes to lie beside those of the base.
 TEST_F(CutAndPaste, TakesAFlangePastTheEndOfItsBase) {
   for (const double by : {-45.0, 5.0, 60.0}) {
