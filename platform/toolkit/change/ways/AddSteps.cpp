@@ -4,6 +4,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/ways/Ways.h"
@@ -55,7 +56,8 @@ bool AddThese(Case& change, const std::map<int, StepRule>& steps) {
       }
   }
   Net stepped;
-  return isAny && rounding.Run(stepped, shape.wished, shape.motions) && change.builder.Finish({std::move(stepped)}, {});
+  return isAny && rounding.Run(stepped, shape.wished, shape.motions) && IsClosed(stepped) &&
+         change.builder.Finish({std::move(stepped)}, {});
 }
 
 }  // namespace
