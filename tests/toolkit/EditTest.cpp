@@ -142,6 +142,17 @@ TEST_F(FaceDelete, LeavesNoSolidOpen) {
   }
 }
 
+// What ends at a deleted face and else in the open is no leftover of that.
+TEST_F(FaceDelete, LeavesTheRestOfASheet) {
+  for (const bool withBlend : {false, true})
+    for (const Vec3& place : {Vec3{50, 30, 20}, {20, 30, 0}}) {
+      const int body = MakeBentSheet().body, face = FaceAt(body, place);
+      const KYM_FACE_delete_o_s options{.dependentBlends = withBlend};
+      EXPECT_EQ(0, KYM_FACE_delete(1, &face, &options, nullptr));
+      EXPECT_EQ(withBlend ? 1 : 2, static_cast<int>(FacesIn(body).size())) << place.x;
+    }
+}
+
 // The top of a block leaves walls that never meet.
 TEST_F(FaceDelete, HealsAsAsked) {
   const struct {

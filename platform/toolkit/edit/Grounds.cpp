@@ -58,7 +58,7 @@ class GroundFinder {
       for (const Net::Fin& fin : FinsRound(net_.faces[level])) {
         const int beside = around_.sides[fin.edge].Other(level);
         const Arc arc = ArcOf(net_, fin);
-        if (beside >= 0 && Goes(beside))
+        if (Goes(beside))
           least = std::min(least, Length(Cross(up, arc.curve->Point(arc.curve->Nearest(place, arc.within)) - place)));
       }
       return least;
@@ -96,14 +96,14 @@ class GroundFinder {
     for (const Net::Fin& fin : hole.fins) {
       const int beside = around_.sides[fin.edge].Other(ground);
       if (beside >= 0 && !Goes(beside)) standing.push_back(beside);
-      if (beside >= 0 && Goes(beside))
+      if (Goes(beside))
         ForEachBeside(beside, [&](int beyond) {
           if (!Goes(beyond)) standing.push_back(beyond);
         });
     }
     return standing;
   }
-  bool Goes(int face) const { return face < going_; }
+  bool Goes(int face) const { return face >= 0 && face < going_; }
   Vec3 PlaceOn(int face) const { return ArcOf(net_, net_.faces[face].loops[0].fins[0]).Start(); }
   template <class Visit>
   void ForEachBeside(int face, const Visit& visit) const {
