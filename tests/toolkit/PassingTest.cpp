@@ -101,6 +101,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(20, 80, 10), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
     return body;
   };
+  const auto ribbed = [](double height) {  // a block with a rib before it, both on a plate
+    const int body = MakeBlock();
+    Paste(body, MakeBlock(40, 25, 20), Transform::Translation({40, 25, 20}), KYM::PasteType::Add);
+    Paste(body, MakeBlock(6, 15, height), Transform::Translation({60, 10, 20}), KYM::PasteType::Add);
+    return body;
+  };
   const double corner = 5 - 5 * std::sqrt(0.5), corners = 25 * (4 - kPi);               // what the four have cut off
   const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
@@ -266,6 +272,14 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        99200,
        12},
+      {"side of a block behind a rib as high",
+       [&] { return ribbed(20); },
+       {{{80, 40, 30}, Offset(-17)}},
+       133300,
+       133300,
+       15},
+      {"side of a block past a rib", [&] { return ribbed(12); }, {{{80, 40, 30}, Offset(-25)}}, 128580, 128580, 16},
+      {"top of a block below a rib", [&] { return ribbed(12); }, {{{50, 40, 40}, Offset(-14)}}, 127080, 127080, 17},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

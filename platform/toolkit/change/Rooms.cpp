@@ -8,6 +8,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/StandingBeside.h"
 
 namespace toolkit {
 
@@ -18,6 +19,7 @@ namespace {
 // A plane that bounds a room.
 struct Bound {
   Vec3 place, outwards;
+  int before = 0;  // the tag of the face with its back to the room, before which something stays
   double HeightOf(const Vec3& p) const { return Dot(p - place, outwards); }
 };
 
@@ -104,6 +106,7 @@ Net RoomBetween(const std::vector<Bound>& bounds) {
       loop.fins.push_back({known->second, room.edges[known->second].start == from});
     }
     room.faces.push_back({.surface = MakePlane(frame), .loops = {loop}});
+    if (bounds[i].before) room.faces.back().from = {bounds[i].before};
   }
   return room;
 }
@@ -166,6 +169,13 @@ bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
   return true;
 }
 
+bool ReachesBehind(const Shape& shape, int face, const Net::Face& plane) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    return SideOf(plane, arc.Start()) < 0 || SideOf(plane, arc.curve->Point(arc.within.Middle())) < 0;
+  });
+}
+
 // Whether an edge of a face begins inside a room: what is cut out there takes some of the face along.
 bool ReachesInto(const Shape& shape, int face, const std::vector<Bound>& bounds) {
   return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
@@ -195,6 +205,11 @@ std::optional<Made> CutOnward(const Shape& shape, int face) {
   std::vector<Bound> bounds = BoundsOfWay(shape, face);
   if (bounds.empty() || !AreWithin(shape, bounds, face)) return std::nullopt;
   const bool isHeld = bounds.size() > 2;
+  for (const Foot& foot : FindFeetBeside(shape, face)) {
+    const Net::Face& end = shape.before.faces[foot.end];
+    if (ReachesBehind(shape, foot.standing, end)) return std::nullopt;  // over another end, where it would be cut
+    Add(bounds, {end.surface->Point({}), OutwardAt(end, {}), end.tag});
+  }
   Box all;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
     all.Add(BoxOf(PatchOf(shape.before, static_cast<int>(i))));
