@@ -35,6 +35,7 @@ constexpr Way kWays[] = {
     TakeOut,
     GoOnward,
     ReturnSharp,
+    ReturnOnLevels,
     CutClashes,
     EndAtNothing,
     CloseOverEdges,

@@ -17,13 +17,5 @@ std::optional<Made> ForeseeWithout(const std::vector<int>& faces, const Made& ma
 std::optional<Made> ForeseeChange(const Case& change, const Net& sharp);
 // Whether a face of a net lies at the same distance over another one everywhere, and looks the same way.
 bool AreLevels(const Net::Face& from, const Net& net, int other);
-// Fillets and chamfers on some levels, by their tags. What stands on one may come to stand on another, with these.
-struct BrokenEdges {
-  std::vector<BlendRecipe> recipes = {};
-  std::set<int> levels = {};
-};
-// Fillets and chamfers that follow the change, and fillets that it has passed, go, the rest changes, and all go on
-// again. So do those on broken edges.
-bool ReturnAllBlends(Case& change, BrokenEdges broken);
 
 }  // namespace toolkit

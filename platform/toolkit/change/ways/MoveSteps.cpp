@@ -10,6 +10,7 @@
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/ways/Foreseen.h"
+#include "toolkit/change/ways/Returning.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {
@@ -81,7 +82,7 @@ std::optional<Step> FindStep(const Shape& shape, const Blends& blends) {
 
 // The broken edges of the levels that end at the walls, or lie on their way, as the mouths of holes. Blends that follow
 // the walls are none of them.
-BrokenEdges FindBrokenEdges(const Shape& shape, const Blends& blends, const Step& step) {
+std::vector<BlendRecipe> FindBrokenEdges(const Shape& shape, const Blends& blends, const Step& step) {
   const Net& net = shape.before;
   const int first = *step.walls.begin();
   const auto isOnWay = [&](const Net::Fin& fin) {
@@ -110,14 +111,11 @@ BrokenEdges FindBrokenEdges(const Shape& shape, const Blends& blends, const Step
         chamfers.insert(beside);
     }
   }
-  const std::vector<int> tags = shape.Tags(levels);
-  BrokenEdges broken{RecipesOf(net, std::vector(fillets.begin(), fillets.end())), {tags.begin(), tags.end()}};
-  std::ranges::move(ChamferRecipesOf(net, std::vector(chamfers.begin(), chamfers.end())),
-                    std::back_inserter(broken.recipes));
+  std::vector<BlendRecipe> broken = RecipesOf(net, std::vector(fillets.begin(), fillets.end()));
+  std::ranges::move(ChamferRecipesOf(net, std::vector(chamfers.begin(), chamfers.end())), std::back_inserter(broken));
   // Where the walls come to lie in what stands on a level, nothing is left of the edge between the two.
   const auto isReached = [&](int under) { return shape.IsOneSurface(first, shape.Find(under)); };
-  std::erase_if(broken.recipes,
-                [&](const BlendRecipe& recipe) { return std::ranges::any_of(recipe.unders, isReached); });
+  std::erase_if(broken, [&](const BlendRecipe& recipe) { return std::ranges::any_of(recipe.unders, isReached); });
   return broken;
 }
 
@@ -426,12 +424,12 @@ bool MoveSteps(Case& change) {
     shape.Read(shape.Tags(shape.FacesRound(step->All())));
     const auto isBend = [&](int fillet) { return IsBend(shape.before, fillet); };
     return std::ranges::none_of(fillets, isBend) &&
-           ReturnAllBlends(change, FindBrokenEdges(shape, change.task.blends, *step));
+           ReturnWithBroken(change, FindBrokenEdges(shape, change.task.blends, *step));
   }
   shape.Read(shape.Tags(step->All()));
   shape.Read(shape.Tags(shape.FacesRound(step->All())));
-  const BrokenEdges broken = FindBrokenEdges(shape, change.task.blends, *step);
-  if (!broken.recipes.empty()) return ReturnAllBlends(change, broken);
+  const std::vector<BlendRecipe> broken = FindBrokenEdges(shape, change.task.blends, *step);
+  if (!broken.empty()) return ReturnWithBroken(change, broken);
   std::optional<Net> moved = StepMove(shape, *step).Run(change.task.guide);
   return moved && change.builder.Finish({std::move(*moved)}, {});
 }

@@ -36,6 +36,7 @@ bool TakeOut(Case& change);
 bool GoOnward(Case& change);
 bool CrossAnew(Case& change);
 bool ReturnSharp(Case& change);
+bool ReturnOnLevels(Case& change);
 bool CutClashes(Case& change);
 bool EndAtNothing(Case& change);
 bool CloseOverEdges(Case& change);
