@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/QORBody.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
@@ -226,37 +226,29 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity) {
          std::ranges::any_of(faces, [&](int face) { return !GetUnders(interaction, face).empty(); });
 }
 
-bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane) {
-  const std::vector<int> faces = GetFaces(interaction, entity);
-  return GetConfigureManager(interaction) &&
-         std::ranges::any_of(faces, [&](int face) { return GetBlendRadius(interaction, face).has_value(); }) &&
-         std::ranges::none_of(faces,
-                              [&](int face) { return interaction.GetBXUtils().EntitiesAreCoincident(face, plane); });
-}
-
-bool HasAxisInPlaneByChance(Interaction& interaction, int entity, int plane) {
+bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane) {
   BXUtils& kernel = interaction.GetBXUtils();
-  const auto isFlat = [&](int face) { return kernel.EntityGetGeometryClass(face) == EntityClass::Plane; };
-  if (!GetConfigureManager(interaction) || !kernel.EntityIsFace(entity) || !kernel.EntityIsFace(plane)) return false;
-  if (isFlat(entity) || !isFlat(plane)) return false;
-  const GeometryData round(RefDefPair{entity, 0});
-  const auto isAboutAxis = [&](int face) {
-    return face == entity || (!isFlat(face) && AreAxesCoincident(round, GeometryData(RefDefPair{face, 0})));
+  const auto isFlat = [&](int face) {
+    return kernel.EntityIsFace(face) && kernel.EntityGetGeometryClass(face) == EntityClass::Plane;
   };
-  // A bevel or a fillet may lie between.
+  const auto isThere = [&](int face) { return isFlat(face) && kernel.EntitiesAreCoincident(face, plane); };
+  std::vector<int> faces = GetFaces(interaction, entity);
+  if (!GetConfigureManager(interaction) || isFlat(entity) || std::ranges::any_of(faces, isThere)) return false;
+  if (std::ranges::any_of(faces, [&](int face) { return GetBlendRadius(interaction, face).has_value(); })) return true;
+
+  const bool isRim = kernel.EntityGetGeometryClass(entity) == EntityClass::Circle;
+  const bool isRound = isRim ? AreEntityDirectionsPerpendicular(entity, plane) : kernel.EntityIsFace(entity);
+  if (!isRound || !isFlat(plane)) return false;
+  std::erase_if(faces, isFlat);
+  KYMUtils::AddPieces(interaction.GetInterfaceVersion(), faces);
   const auto endsThere = [&](int edge) {
-    return kernel.EntityIsLinear(edge) && std::ranges::any_of(kernel.EdgeGetFaces(edge), isAboutAxis);
-  };
-  const auto endsAt = [&](int face) {
-    return std::ranges::any_of(kernel.FaceGetAdjacentFaces(face), [&](int next) {
-      return isAboutAxis(next) || std::ranges::any_of(kernel.FaceGetEdges(next), endsThere);
+    return std::ranges::any_of(kernel.EdgeGetFaces(edge), [&](int next) {
+      return isThere(next) || std::ranges::any_of(GetUnders(interaction, next), isThere);
     });
   };
-  // Where several bores part a split line, each ends at two of its pieces alone.
-  const auto isPiece = [&](int face) { return isFlat(face) && kernel.EntitiesAreCoincident(face, plane); };
-  return !endsAt(plane) &&
-         std::ranges::none_of(QORBody::QORBodyOfEntity(plane).GetFaces(interaction.GetInterfaceVersion(), true),
-                              [&](int face) { return face != plane && isPiece(face) && endsAt(face); });
+  int ends = 0;
+  for (const int face : faces) ends += std::ranges::count_if(kernel.FaceGetEdges(face), endsThere);
+  return ends < 2;
 }
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }

@@ -35,13 +35,10 @@ int GetOwnerOfPlace(BXUtils& kernel, int entity, QOR::RelationType type, int oth
 // Whether an edge has its plane only from the size of a chamfer or blend, as the lower rim of a chamfered mouth.
 bool HasPlaneFromBlend(Interaction& interaction, int entity);
 
-// Whether it lies in a plane by chance for what is configured: a blend has its axis, and where it ends, from its
-// radius.
-bool LiesInPlaneByRadius(Interaction& interaction, int entity, int plane);
-
-// Whether a round face has its axis in a plane by chance for what is configured, as a hole in line with the side of a
-// pocket. It belongs there when something about this axis ends at the plane, as half a bore does at a split line.
-bool HasAxisInPlaneByChance(Interaction& interaction, int entity, int plane);
+// Whether it lies in a plane by chance for what is configured. A blend has its axis, and where it ends, from its
+// radius; and another round face belongs there only when both its sides end at this plane, as those of half a bore do
+// at a split line.
+bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane);
 
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);

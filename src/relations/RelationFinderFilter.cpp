@@ -103,10 +103,8 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
     return Verdict::Unwanted;
   }
-  const auto isInPlaneByChance = [this](int entity, int plane) {
-    return LiesInPlaneByRadius(*interaction_, entity, plane) || HasAxisInPlaneByChance(*interaction_, entity, plane);
-  };
-  if (relation.GetType() == QOR::RelationTypeCoPlanar && (isInPlaneByChance(from, to) || isInPlaneByChance(to, from))) {
+  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
+      (LiesInPlaneByChance(*interaction_, from, to) || LiesInPlaneByChance(*interaction_, to, from))) {
     return Verdict::Unwanted;
   }
   if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {

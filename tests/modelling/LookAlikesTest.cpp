@@ -204,22 +204,30 @@ TEST(LookAlikes, StayWhenAPocketMoves) {
   }
 }
 
-// A pocket begins where the corners of its plate have their axes: by chance, whichever of the two changes.
+// A pocket begins where the corners of its plate and a hole have their axes: by chance, whichever of them changes.
 TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
   const auto make = [] {
-    const int plate = MakePlate({.pockets = {{25, 30, 30, 20, 7}}});
+    const int plate = MakePlate({.holes = {{10, 46, 3}}, .pockets = {{25, 30, 30, 20, 7}}});
     EXPECT_TRUE(RoundEdges(plate, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 10));
     return plate;
   };
-  void (*const edits[])(FindingEdit&) = {[](FindingEdit& edit) {
-                                           edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 10}, 8);
-                                         },
-                                         [](FindingEdit& edit) {
-                                           const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {2, 0, 0};
-                                           edit.Select(FaceAt(edit.body, {10, 30, 17}));
-                                           edit.part.Call(slot::OperationSetDragLinear, start, along, start);
-                                           edit.Run([&] { edit.part.Call(slot::OperationStepDragLinear, end); });
-                                         }};
+  static constexpr auto drag = [](FindingEdit& edit, const Vec3& face) {
+    const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {2, 0, 0};
+    edit.Select(FaceAt(edit.body, face));
+    edit.part.Call(slot::OperationSetDragLinear, start, along, start);
+    edit.Run([&] { edit.part.Call(slot::OperationStepDragLinear, end); });
+  };
+  void (*const edits[])(FindingEdit&) = {
+      [](FindingEdit& edit) {
+        edit.DragRadius({10 - 10 * kDiagonal, 10 - 10 * kDiagonal, 10}, 8);
+      },
+      [](FindingEdit& edit) {
+        drag(edit, {10, 30, 17});
+      },
+      [](FindingEdit& edit) {
+        drag(edit, {13, 46, 10});
+      },
+  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& apply : edits) {
       std::string expected;

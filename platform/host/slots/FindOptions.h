@@ -19,7 +19,7 @@ inline constexpr MainSlot<GeometricFindAlgorithm(EntryHandle&, ResultType&)> Get
 
 // How many steps away from the moving entities it is still looked for: 0 is never. NotAllowed for geometries that
 // cannot be so related. A partial cylinder is one that does not close on itself. In an edit a plane is CoPlanar with an
-// axis only when something round about it ends there, as half a bore does at a split line.
+// axis only when both sides of a round face about it end there, as those of half a bore do at a split line.
 inline constexpr MainSlot<void(EntryHandle&, FindRelationType relation, FindGeometryType from, FindGeometryType to,
                                int level, ResultType&)>
     SetRelationGeometryOption{33};

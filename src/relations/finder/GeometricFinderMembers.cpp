@@ -153,7 +153,7 @@ bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
   const std::vector<RefDefPair> lying = group[0].GetRefDefPairs(), on = group[1].GetRefDefPairs();
   if (isOnPlane) {
     return std::ranges::all_of(lying, [&](const RefDefPair& pair) {
-      return LiesInPlaneByRadius(interaction, pair.entity, on.front().entity);
+      return LiesInPlaneByChance(interaction, pair.entity, on.front().entity);
     });
   }
   BXUtils& kernel = interaction.GetBXUtils();
