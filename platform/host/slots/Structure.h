@@ -1,7 +1,8 @@
 #pragma once
 
 // Patterns of patterns, and mirrors: structures whose members change alike. A mirror pairs what lies on the two sides
-// of a plane, and holds in edits that are staged and configured by the second algorithm. Its plane stands still there:
+// of a plane, and holds in edits that are staged and configured by the second algorithm. Any other edit changes the
+// named member alone, as done: Symmetric relations (Relation.h) hold there, too. The plane of a mirror stands still:
 // dragged alone it is refused with Failed, and with a member all of the mirror moves.
 
 #include "host/Names.h"
