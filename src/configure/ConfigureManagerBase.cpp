@@ -13,6 +13,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/DrivenApart.h"
 #include "relations/GeometricFindOptions.h"
 #include "solver/Solver.h"
 #include "update/UpdateManager.h"

@@ -32,6 +32,7 @@ class ConfigureFoundDataArray;
 class ConfigureRule;
 class ConfigureRuleArray;
 class CoordinateSystem;
+class DrivenApart;
 class EntitiesWithImpliedRadius;
 class LaminarEdgeControlDataUnitArray;
 class MirrorManager;
@@ -280,6 +281,7 @@ class ConfigureManagerBase {
   enum class ClassVisit { First, ForHead, Done, NotInSolver };
   ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass, const EquivalenceClass* recordedWith = nullptr);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
+  const DrivenApart& GetDrivenApart() const { return *drivenApart_; }
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
                                                                       bool* hasOwnRelation = nullptr);
@@ -386,6 +388,8 @@ class ConfigureManagerBase {
   std::map<int, std::map<QOR::RuleType, ConfigureRule>> rulesByEquivalenceClass_;  // the first of each type
   std::vector<int> recreateFeatures_;  // those whose construction callback ran, in order
   std::vector<std::vector<int>> coincidentUnders_;
+
+  std::unique_ptr<const DrivenApart> drivenApart_;
 
   // Selection.
   std::set<int> initialSeedEntities_;

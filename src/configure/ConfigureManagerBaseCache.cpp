@@ -12,6 +12,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/DrivenApart.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -51,6 +52,7 @@ void ConfigureManagerBase::InitialiseCachedData() {
   }
   CacheFlangesAndCorners();
   ortholockFaceExcluder_->SetMirrorManager(GetMirrorManager());
+  drivenApart_ = std::make_unique<DrivenApart>(*interaction_);
 }
 
 // One instance that is held as a whole is enough for a part to keep its shape. Where the edit starts, it decides

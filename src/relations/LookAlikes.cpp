@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/DrivenApart.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "relations/finder/GeometryComparison.h"
@@ -159,8 +160,10 @@ bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::
 }  // namespace
 
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
-  return IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
-         IsOfBlendLeavingLine(interaction, entity, others) || IsOfBlendPartingFromHeld(interaction, entity, others) ||
+  const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
+  return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsEdgeOfAny(interaction, entity, others) ||
+         IsOuterSideOfBend(interaction, entity, others) || IsOfBlendLeavingLine(interaction, entity, others) ||
+         IsOfBlendPartingFromHeld(interaction, entity, others) ||
          IsOfBlendAcrossDrivenWall(interaction, entity, others);
 }
 

@@ -243,6 +243,35 @@ TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
   }
 }
 
+// Two bosses are as high as each other, and the host has told the height of both: one gets another.
+TEST(LookAlikes, GiveWayToWhatTheHostTells) {
+  const auto make = [] { return MakePlate({.bosses = {{20, 30, 10, 10, 8}, {50, 30, 10, 10, 8}}}); };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isFirst : {true, false}) {
+      std::string expected;
+      for (const Find find : {Find::Nothing, Find::CoPlanar, Find::InPlanes}) {
+        SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", first " << isFirst << ", find "
+                                        << int(find));
+        FindingEdit edit(make, find);
+        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        const int foot = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {90, 10, 20}), 0);
+        edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{foot});
+        int driven = 0;
+        for (const double x : {50, 20}) {
+          const int end = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 28}), 0);
+          driven = edit.part.Call(slot::CreateRelation, RelationTypeDistance,
+                                  isFirst ? Array<int>{end, foot} : Array<int>{foot, end});
+        }
+        edit.part.Call(slot::OperationSetDragRelationValue, driven);
+        edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, driven, 11.0); });
+        if (find == Find::Nothing) expected = Dump(edit.body);
+        EXPECT_EQ(expected, Dump(edit.body));
+        EXPECT_TRUE(FaceAt(edit.body, {20, 30, 31}) && FaceAt(edit.body, {50, 30, 28}));
+      }
+    }
+  }
+}
+
 // The rims of a counterbored hole have their axis from it, not from the face in which it begins.
 TEST(LookAlikes, LeaveABoreWhenItsWallIsTurned) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
