@@ -37,14 +37,21 @@ double KeyOf(const Shape& shape) {
   return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
 }
 
-// Whether something flat that a round end touches has turned.
-bool HasTurnedSide(const Component& component, size_t round) {
-  return std::ranges::any_of(component.conditions, [&](const Condition& condition) {
+// What a round face or arc touches, or stays away from.
+std::vector<const End*> SidesOf(const Component& component, size_t round) {
+  std::vector<const End*> sides;
+  for (const Condition& condition : component.conditions) {
     const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) return false;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) continue;
     const int own = ends[0].body == static_cast<int>(round) ? 0 : 1;
-    return ends[own].body == static_cast<int>(round) && HasDirection(ends[1 - own].start.type) &&
-           Length(Cross(component.Now(ends[1 - own]).z, ends[1 - own].start.z)) > kAlike;
+    if (ends[own].body == static_cast<int>(round)) sides.push_back(&ends[1 - own]);
+  }
+  return sides;
+}
+
+bool HasTurnedSide(const Component& component, size_t round) {
+  return std::ranges::any_of(SidesOf(component, round), [&](const End* side) {
+    return HasDirection(side->start.type) && Length(Cross(component.Now(*side).z, side->start.z)) > kAlike;
   });
 }
 
@@ -87,6 +94,32 @@ int CountWithered(const Component& component) {
   return withered;
 }
 
+// Whether an end of a link or a cam went along its sides for the radius that it is told, and these could have leant
+// about it. Drawn ends get wider together.
+bool HasSlid(const Component& component, size_t round) {
+  const Body& body = component.bodies[round];
+  const bool hasShifted = body.CanMove() && IsResized(body) && Length(body.shift) > kLinearTolerance;
+  if (!body.isRoundEnd || body.rank != Rank::Face || !hasShifted) return false;
+  const auto tellsSize = [=](const Condition& condition) {
+    return condition.isHeld && condition.relation.form == Form::FirstSize &&
+           condition.ends[0].body == static_cast<int>(round);
+  };
+  if (std::ranges::none_of(component.conditions, tellsSize)) return false;
+  std::vector<const End*> sides = SidesOf(component, round);
+  std::erase_if(sides, [](const End* side) { return !HasDirection(side->start.type); });
+  return std::ranges::any_of(sides, [&](const End* side) {
+    const double taper = Length(Cross(side->start.z, sides[0]->start.z));
+    const double now = Length(Cross(component.Now(*side).z, component.Now(*sides[0]).z));
+    return side->body != sides[0]->body && taper > kAlike && std::abs(now - taper) < kAlike;
+  });
+}
+
+int CountSlid(const Component& component) {
+  int slid = 0;
+  for (size_t i = 0; i < component.bodies.size(); ++i) slid += HasSlid(component, i);
+  return slid;
+}
+
 }  // namespace
 
 bool IsResized(const Body& body) {
@@ -103,12 +136,36 @@ double WayOf(const Component& component, const Body& body) {
   return Length(body.shift) + TurnOf(component, body) + sizes;
 }
 
+namespace {
+
+// Whether it rounds a corner between sides that stay, and takes nothing else along. Where it goes follows from its size
+// then.
+bool RoundsStillCorner(const Component& component, size_t round) {
+  const auto isStill = [&](const End& end) { return end.body == End::kStill || !component.bodies[end.body].Moves(); };
+  const auto isSide = [&](const End* side) { return isStill(*side); };
+  const auto goesAlong = [&](const End& end) {
+    return !isStill(end) && !IsResized(component.bodies[end.body]) && !StandsForOthers(component.bodies[end.body].rank);
+  };
+  const auto takesAlong = [&](const Condition& condition) {
+    const auto isOwn = [=](const End& end) { return end.body == static_cast<int>(round); };
+    return condition.isHeld && std::ranges::any_of(condition.ends, isOwn) &&
+           std::ranges::any_of(condition.ends, goesAlong);
+  };
+  return !component.bodies[round].isRoundEnd && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
+         std::ranges::none_of(component.conditions, takesAlong);
+}
+
+}  // namespace
+
 // An edge may turn about its end, and the centre of an arc that is bent may lie anywhere.
 double LongestWay(const Component& component) {
   double longest = 0;
-  for (const Body& body : component.bodies) {
-    if (body.CanMove() && !body.canInvert)
-      longest = std::max(longest, WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0));
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    const Body& body = component.bodies[i];
+    if (!body.CanMove() || body.canInvert) continue;
+    double way = WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0);
+    if (way > longest && IsResized(body) && RoundsStillCorner(component, i)) way -= Length(body.shift);
+    longest = std::max(longest, way);
   }
   return longest;
 }
@@ -208,6 +265,7 @@ Cost CostOf(const Component& component, const Account& account) {
           .isChance = account.isChance,
           .far = PowersOf(std::min(LongestWay(component), account.longest), account.needed),
           .withered = account.isOnlyOne ? 0 : CountWithered(component),
+          .slid = account.isOnlyOne ? 0 : CountSlid(component),
           .rules = account.rules,
           .joints = account.joints,
           .slides = account.isOfMotions ? CountSlides(component) : 0,

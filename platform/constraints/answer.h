@@ -20,6 +20,7 @@ struct Cost {
   bool isChance = false;  // rounding had to choose its side
   int far = 0;            // how far the farthest strays, in whole powers
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
+  int slid = 0;           // round ends that went along their sides for a new radius, where these could lean
   int rules = 0;          // let go
   int joints = 0;         // let go: of a drawing the one that is dragged, then all
   int slides = 0;         // in joints about which something turns

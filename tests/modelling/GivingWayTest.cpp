@@ -250,9 +250,26 @@ int MakeLinkOfUnlikeEyes() {
   return MakeRoundedProfile({{5.6, -19.2}, {51.68, -5.76, 1, 50, 0}, {51.68, 5.76}, {5.6, 19.2, 1, 0, 0}}, 20,
                             {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
 }
-double AreaOfUnlikeEyes(double apart) {
-  const double lean = std::acos(14 / apart);
-  return 26 * std::sqrt(apart * apart - 14 * 14) + 400 * (kPi - lean) + 36 * lean - 64 * kPi;
+int MakeLinkOfTwoBores() {
+  return MakeRoundedProfile({{5.6, -19.2}, {51.68, -5.76, 1, 50, 0}, {51.68, 5.76}, {5.6, 19.2, 1, 0, 0}}, 20,
+                            {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}, {{53, 0, -1, 50, 0}, {47, 0, -1, 50, 0}}});
+}
+// The flanks lean by more than 30 degrees.
+int MakeCam() {
+  return MakeRoundedProfile({{12, -16}, {24.8, -6.4, 1, 20, 0}, {24.8, 6.4}, {12, 16, 1, 0, 0}}, 20,
+                            {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
+}
+// Around a bore of 8.
+double AreaOfEyes(double large, double small, double apart) {
+  const double less = large - small, lean = std::acos(less / apart);
+  return (large + small) * std::sqrt(apart * apart - less * less) + large * large * (kPi - lean) +
+         small * small * lean - 64 * kPi;
+}
+double AreaOfUnlikeEyes(double apart) { return AreaOfEyes(20, 6, apart); }
+// Its corner of 45 degrees is round.
+int MakeGusset() {
+  const double cutOff = 6 + 6 * std::numbers::sqrt2, on = cutOff * kDiagonal;
+  return MakeRoundedProfile({{on, on, 1, cutOff, 6}, {cutOff, 0}, {60, 0}, {40, 40}}, 20);
 }
 // An eye of 15 about a bore, on two sides that lead to the corners of its foot.
 int MakeLug() {
@@ -346,9 +363,9 @@ void WidenMirrored(PlacedPart& p, bool isExact, const Vec3& wall) {
   p.Drive(p.Relate(RelationTypeRadius, {p.Face(wall)}), 2);
 }
 // The eyes of a link get 55 apart, by their axes. That of the large one stays.
-void SpreadEyes(PlacedPart& p, bool isNew) {
+void SpreadEyes(PlacedPart& p, bool isNew, const Vec3& other = {56, 10, 0}) {
   p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
-  const int bore = p.Face({0, 10, 8}), eye = p.Face({56, 10, 0});
+  const int bore = p.Face({0, 10, 8}), eye = p.Face(other);
   p.Relate(RelationTypeFixed, {bore});
   const int apart = p.Relate(RelationTypeDistance, {bore, eye});
   for (const int end : {bore, eye}) p.part.Call(slot::RelationSetSubtype, apart, end, RelationSubtypeAxis, true);
@@ -747,6 +764,28 @@ const Case kCases[] = {
      [](PlacedPart& p) { SpreadEyes(p, true); },
      20 * AreaOfUnlikeEyes(55),
      {{-20, 10, 0}, {61, 10, 0}}},
+    {"and when it is that of two bores",
+     MakeLinkOfTwoBores,
+     [](PlacedPart& p) { SpreadEyes(p, true, {50, 10, 3}); },
+     20 * (AreaOfUnlikeEyes(55) - 9 * kPi),
+     {{-20, 10, 0}, {61, 10, 0}, {55, 10, 3}}},
+    {"the base circle of a cam gets smaller about its bore, however much the flanks lean",
+     MakeCam,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({-20, 10, 0})}), -1);
+     },
+     20 * AreaOfEyes(19, 8, 20),
+     {{-19, 10, 0}, {0, 10, 8}, {28, 10, 0}}},
+    {"a narrow round corner goes along its sides, and these stay",
+     MakeGusset,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       const double near = 6 / std::sin(kPi / 8) - 6;
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({near * std::cos(kPi / 8), 10, near * std::sin(kPi / 8)})}), 2);
+     },
+     20 * (1200 - 64 * (1 + std::numbers::sqrt2 - 3 * kPi / 8)),
+     {{40, 10, 0}, {30, 10, 30}}},
     {"an eye gets wider about its bore, and none of its sides leaves that to the other",
      MakeLug,
      [](PlacedPart& p) {
