@@ -354,12 +354,13 @@ Speeds System::SolveSpeeds(const Group& group, const Linearised& structure, bool
   };
   for (int row = 0; row < structure.rows.Count(); ++row) {
     const auto& condition = component.conditions[structure.infos[row].condition];
-    const bool drives = structure.infos[row].isValue && condition.isDriving;
+    const bool isNew = !structure.infos[row].holds && (isAtStart || condition.isBroken);
+    const bool drives = structure.infos[row].isValue && (condition.isDriving || isNew);
     if (drives) {
       drivers.push_back(wanted.size());
       for (auto* node : condition.node->joined) node->Root()->isSeed = true;
     }
-    add(structure.rows[row], drives || (isAtStart && !structure.infos[row].holds) ? Unlike(row) : 0);
+    add(structure.rows[row], drives || isNew ? Unlike(row) : 0);
   }
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;
@@ -414,6 +415,7 @@ bool System::AddLaterSpeeds(Group& group) {
   const Return start(component.bodies);
   component.Advance(start.Now(), speeds.motion, kSoon * component.radius / fastest);
   const auto later = SolveSpeeds(group, component.Linearise(Component::Freedom::All), false);
+  if (!later.IsDriven()) return false;  // what was to hold does so already
   bool isAnyAdded = false;
   const double least = kSoon * kSoon * fastest;
   for (int body = 0; body < static_cast<int>(component.bodies.size()); ++body) {

@@ -58,10 +58,7 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
         if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis) add(InPart(end->GetRefDefPair()));
       }
     };
-    if (operationsManager_) {
-      std::ranges::for_each(operationsManager_->GetRelationsToChange(), addEnds);
-      std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);
-    }
+    if (operationsManager_) std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);
   }
   const auto own = movedAxes_->empty() ? std::nullopt : findAxis(pair);
   return own && (GetSelection().contains(pair) ||
