@@ -94,8 +94,22 @@ int CountWithered(const Component& component) {
   return withered;
 }
 
-// Whether an end of a link or a cam went along its sides for the radius that it is told, and these could have leant
-// about it. Drawn ends get wider together.
+// Whether sides that could lean keep their taper, though one of the two round ends between them got another radius.
+bool KeepTaper(const Component& component, size_t one, size_t other) {
+  if (one == other || !component.bodies[other].isRoundEnd) return false;
+  std::vector<const End*> sides = SidesOf(component, one);
+  const std::vector<const End*> alsoBeside = SidesOf(component, other);
+  std::erase_if(sides, [&](const End* side) {
+    return !HasDirection(side->start.type) || !std::ranges::count(alsoBeside, side->node, &End::node);
+  });
+  return std::ranges::any_of(sides, [&](const End* side) {
+    const double taper = Length(Cross(side->start.z, sides[0]->start.z));
+    const double now = Length(Cross(component.Now(*side).z, component.Now(*sides[0]).z));
+    return side->body != sides[0]->body && taper > kAlike && std::abs(now - taper) < kAlike;
+  });
+}
+
+// Whether an end of a link or a cam went along its sides for the radius that it is told. Drawn ends get wider together.
 bool HasSlid(const Component& component, size_t round) {
   const Body& body = component.bodies[round];
   const bool hasShifted = body.CanMove() && IsResized(body) && Length(body.shift) > kLinearTolerance;
@@ -105,13 +119,9 @@ bool HasSlid(const Component& component, size_t round) {
            condition.ends[0].body == static_cast<int>(round);
   };
   if (std::ranges::none_of(component.conditions, tellsSize)) return false;
-  std::vector<const End*> sides = SidesOf(component, round);
-  std::erase_if(sides, [](const End* side) { return !HasDirection(side->start.type); });
-  return std::ranges::any_of(sides, [&](const End* side) {
-    const double taper = Length(Cross(side->start.z, sides[0]->start.z));
-    const double now = Length(Cross(component.Now(*side).z, component.Now(*sides[0]).z));
-    return side->body != sides[0]->body && taper > kAlike && std::abs(now - taper) < kAlike;
-  });
+  for (size_t other = 0; other < component.bodies.size(); ++other)
+    if (KeepTaper(component, round, other)) return true;
+  return false;
 }
 
 int CountSlid(const Component& component) {
@@ -151,7 +161,8 @@ bool RoundsStillCorner(const Component& component, size_t round) {
     return condition.isHeld && std::ranges::any_of(condition.ends, isOwn) &&
            std::ranges::any_of(condition.ends, goesAlong);
   };
-  return !component.bodies[round].isRoundEnd && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
+  const Body& body = component.bodies[round];
+  return !body.isRoundEnd && !body.isEye && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
          std::ranges::none_of(component.conditions, takesAlong);
 }
 

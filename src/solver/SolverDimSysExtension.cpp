@@ -8,10 +8,12 @@
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/StarElement.h"
@@ -19,6 +21,7 @@
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/geometry/GeometryData.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/LoopNode.h"
@@ -27,6 +30,26 @@
 
 namespace VOVERAD019 {
 namespace {
+
+// Whether the host tells the radius of a round corner that has a bore about its axis, through one of its ends.
+bool IsEye(Interaction& interaction, int corner) {
+  BXUtils kernel;
+  const auto isTold = [](const Reference* reference) {
+    return std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
+      return relation->GetRelationType() == QOR::RelationTypeRadius;
+    });
+  };
+  if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold)) return false;
+  const GeometryData own({corner, nullptr});
+  const auto isBore = [&](int face) {
+    if (face == corner || !kernel.FaceIsCylindrical(face)) return false;
+    const GeometryData other({face, nullptr});
+    return AreLinesCoincident(own.GetPosition(), own.GetDirection(), other.GetPosition(), other.GetDirection());
+  };
+  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(corner), [&](int end) {
+    return kernel.FaceIsPlanar(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
+  });
+}
 
 // The work is timed whether the host lets it run or not.
 template <class Work>
@@ -158,7 +181,10 @@ DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
            kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1 &&
            !BaseOf(interaction)->Model()->EntityIsBlend(entity);
   };
-  if (kernel.EntityIsFace(entity) ? !isRoundFace() : !VOVERAD019::FindRoundEnd(entity)) return RoundEnd::None;
+  if (kernel.EntityIsFace(entity) && !isRoundFace())
+    return interaction && kernel.FaceIsCylindrical(entity) && IsEye(*interaction, entity) ? RoundEnd::Eye
+                                                                                          : RoundEnd::None;
+  if (!kernel.EntityIsFace(entity) && !VOVERAD019::FindRoundEnd(entity)) return RoundEnd::None;
   const bool isFirm = interaction && BaseOf(interaction)->GetConfigureOptions()->GetLockCircleRadius();
   return isFirm ? RoundEnd::Firm : RoundEnd::Open;
 }
