@@ -147,7 +147,7 @@ std::vector<bool> FindWhoGoAlong(const Component& component, const Body& line) {
     return end.body == End::kStill && (end.start.type == G::Line || end.start.type == G::Circle);
   };
   for (const Condition& condition : component.conditions) {
-    if (std::ranges::none_of(condition.ends, isStillCurve)) continue;
+    if (!condition.isHeld || std::ranges::none_of(condition.ends, isStillCurve)) continue;
     for (const End& end : condition.ends) {
       if (end.body != End::kStill && !areLines[end.body]) areElsewhere[end.body] = true;
     }

@@ -637,6 +637,49 @@ TEST(EverydayDrawings, RoundedPlate) {
                      {"and in", Drag({-4, 3, 0}, {{60, 5, 0}}), RoundedPlate{.radius = 8, .right = 56}}});
 }
 
+// Its corners are as round as each other, and its walls as thick there.
+struct Frame {
+  double wall = 5, angle = 0;
+
+  operator Sketch() const {
+    const Transform turn = Transform::Rotation({12, 0, 0}, {0, 0, 1}, angle);
+    const auto ring = [&](double in) {
+      const double right = 100 - in, top = 60 - in;
+      Outline outline{{12, in, 0},
+                      {{{88, in, 0}},
+                       {{right, 12, 0}, Vec3{88, 12, 0}},
+                       {{right, 48, 0}},
+                       {{88, top, 0}, Vec3{88, 48, 0}},
+                       {{12, top, 0}},
+                       {{in, 48, 0}, Vec3{12, 48, 0}},
+                       {{in, 12, 0}},
+                       {{12, in, 0}, Vec3{12, 12, 0}}}};
+      outline.from = turn.Point(outline.from);
+      for (Piece& piece : outline.pieces) {
+        piece.to = turn.Point(piece.to);
+        if (piece.centre) piece.centre = turn.Point(*piece.centre);
+      }
+      return outline;
+    };
+    std::vector<Held> held = {{RelationTypePerpendicular, {{50, 0, 0}, {0, 30, 0}}},
+                              {RelationTypeDistance, {{50, 0, 0}, {50, 60, 0}}},
+                              {RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}}};
+    const double out = 12 * std::sqrt(0.5), in = 7 * std::sqrt(0.5);
+    for (const Vec3& way : Places{{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}}) {
+      const Vec3 centre{50 + 38 * way.x, 30 + 18 * way.y, 0};
+      held.push_back({RelationTypeConcentric, {centre + out * way, centre + in * way}});
+      held.push_back(way.x + way.y < -1 ? Held{RelationTypeRadius, {centre + out * way}}
+                                        : Held{RelationTypeEqualRadius, {{12 - out, 12 - out, 0}, centre + out * way}});
+    }
+    for (const Vec3& side : Places{{95, 30, 0}, {5, 30, 0}}) held.push_back({RelationTypeParallel, {side, {0, 30, 0}}});
+    held.push_back({RelationTypeParallel, {{50, 55, 0}, {50, 60, 0}}});
+    return {.outlines = {ring(0), ring(wall)}, .held = held, .isSmoothnessFound = true, .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Frame) {
+  ExpectAsDrawnAnew(Frame{}, {{"turned about a joint", Turn(0.3, {12, 0, 0}, {50, 0, 0}), Frame{.angle = 0.3}}});
+}
+
 // Of three lengths.
 struct Truss {
   double angle = 0;
