@@ -72,18 +72,47 @@ std::vector<int> GetSides(const Relation& relation) {
   return ends.size() == 1 && kernel.EntityIsEdge(ends[0]) ? kernel.EdgeGetAdjacentEdges(ends[0]) : ends;
 }
 
-// Whether a relation that the edit is about leads from what one rests on to what the other one does.
+std::vector<int> GetUnders(const ConfigureManagerBase& manager, int blend) {
+  std::vector<int> unders;
+  manager.GetInteraction()->Model()->EntityGetBlendUnders(blend, unders);
+  return unders;
+}
+
+std::vector<int> GetBeside(int entity) {
+  BXUtils kernel;
+  return kernel.EntityIsFace(entity)   ? kernel.FaceGetAdjacentFaces(entity)
+         : kernel.EntityIsEdge(entity) ? kernel.EdgeGetAdjacentEdges(entity)
+                                       : std::vector<int>();
+}
+
+// Whether a relation that the edit is about tells how thick the wall between two blends is. It is as thick behind the
+// next corner where that has one axis, too.
 bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
-  const ModelQuestion model = manager.GetInteraction()->Model();
-  std::vector<int> own, others;
-  model->EntityGetBlendUnders(blend, own);
-  model->EntityGetBlendUnders(across, others);
-  const auto relations = manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant();
-  return std::ranges::any_of(relations, [&](const Relation* relation) {
-    const std::vector<int> sides = GetSides(*relation);
-    return sides.size() == 2 && ((std::ranges::count(own, sides[0]) && std::ranges::count(others, sides[1])) ||
-                                 (std::ranges::count(own, sides[1]) && std::ranges::count(others, sides[0])));
-  });
+  std::vector<std::vector<int>> told;
+  for (const Relation* const relation : manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant()) {
+    told.push_back(GetSides(*relation));
+    if (told.back().size() != 2) told.pop_back();
+  }
+  if (told.empty()) return false;
+  const auto isBesideAny = [](int other, const std::vector<int>& sides) {
+    return std::ranges::any_of(sides, [&](int side) { return std::ranges::count(GetBeside(side), other) > 0; });
+  };
+  std::vector<std::pair<int, int>> corners = {{blend, across}};
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const std::vector<int> own = GetUnders(manager, corners[i].first), others = GetUnders(manager, corners[i].second);
+    const auto leadsAcross = [&](const std::vector<int>& sides) {
+      return (std::ranges::count(own, sides[0]) && std::ranges::count(others, sides[1])) ||
+             (std::ranges::count(own, sides[1]) && std::ranges::count(others, sides[0]));
+    };
+    if (std::ranges::any_of(told, leadsAcross)) return true;
+    for (const int side : own)
+      for (const int next : GetBeside(side))
+        for (const int nextAcross : FindBlendsOnAxisOf(*manager.GetInteraction(), next)) {
+          const std::pair<int, int> corner{next, nextAcross};
+          if (isBesideAny(nextAcross, others) && !std::ranges::count(corners, corner)) corners.push_back(corner);
+        }
+  }
+  return false;
 }
 
 }  // namespace
@@ -121,26 +150,18 @@ namespace {
 
 // Whether it lies beside a blend that gets another radius, or one on the axis of such a blend.
 bool IsBesideResized(const ConfigureManagerBase& manager, int side) {
-  BXUtils kernel;
-  const auto isResized = [&manager](int blend) {
+  return std::ranges::any_of(GetBeside(side), [&manager](int blend) {
     return IsResized(manager, blend) || FindResizedBlendAcross(manager, blend) != 0;
-  };
-  return kernel.EntityIsFace(side)   ? std::ranges::any_of(kernel.FaceGetAdjacentFaces(side), isResized)
-         : kernel.EntityIsEdge(side) ? std::ranges::any_of(kernel.EdgeGetAdjacentEdges(side), isResized)
-                                     : false;
+  });
 }
 
 }  // namespace
 
 std::vector<int> FindFacesBesideBoth(const ConfigureManagerBase& manager, int blend, int across) {
-  const ModelQuestion model = manager.GetInteraction()->Model();
-  std::vector<int> faces;
-  for (const int one : {blend, across}) {
-    std::vector<int> unders;
-    model->EntityGetBlendUnders(one, unders);
-    faces.insert(faces.end(), unders.begin(), unders.end());
-  }
-  std::erase_if(faces, [&](int face) { return model->EntityIsBlend(face); });
+  std::vector<int> faces = GetUnders(manager, blend);
+  const std::vector<int> others = GetUnders(manager, across);
+  faces.insert(faces.end(), others.begin(), others.end());
+  std::erase_if(faces, [&](int face) { return manager.GetInteraction()->Model()->EntityIsBlend(face); });
   const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
   const auto parts = [&](Relation* relation) {
     const std::vector<int> sides = GetSides(*relation);

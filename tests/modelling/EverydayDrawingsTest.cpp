@@ -677,7 +677,9 @@ struct Frame {
   }
 };
 TEST(EverydayDrawings, Frame) {
-  ExpectAsDrawnAnew(Frame{}, {{"turned about a joint", Turn(0.3, {12, 0, 0}, {50, 0, 0}), Frame{.angle = 0.3}}});
+  const Held wall{RelationTypeDistance, {{50, 5, 0}, {50, 0, 0}}};
+  ExpectAsDrawnAnew(Frame{}, {{"turned about a joint", Turn(0.3, {12, 0, 0}, {50, 0, 0}), Frame{.angle = 0.3}},
+                              {"a thicker wall", Drive(wall, 6, {Fix({50, 0, 0}), Fix({0, 30, 0})}), Frame{6}}});
 }
 
 // Of three lengths.

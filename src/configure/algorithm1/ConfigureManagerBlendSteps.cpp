@@ -77,6 +77,11 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
   foundData_->AddData({.type = ConfigureFoundDataType::Reblend,
                        .foundLevel = walk.level,
                        .reblend = {blend, unders, radius, IsAbleToChangeRadius(blend)}});
+  if (IsSizeLeftToAlike(blend)) {
+    ConfigureRule rule(QOR::RuleTypeKeepRadius, {{blend, nullptr}});
+    rule.isExternallyVisible = false;
+    AddFoundRule(rule);
+  }
   return true;
 }
 
