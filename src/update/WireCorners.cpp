@@ -67,7 +67,7 @@ std::optional<StepOutcome> WireCorners::Place() {
     const std::set<int>& changed = changes_.changedEdges;
     return Refusal{"drawing", "its edges would not meet any more", {changed.begin(), changed.end()}};
   }
-  if (best->cost.lost) return best->fault;
+  if (best->cost.lost || best->cost.gone) return best->fault;
   sides_ = std::move(best->sides);
   places_ = std::move(best->places);
   AddChanges();

@@ -82,6 +82,7 @@ class WireCorners : public UpdatePart {
     int opened = 0;  // joints that were smooth, by who reshapes an edge there
     bool isFar = false;  // a corner strays
     int bent = 0;        // edges that turn or get another radius, though the solve has not moved them
+    int gone = 0;        // bevels of which nothing is left: that is refused, but no reason to tip them
     auto operator<=>(const Cost&) const = default;
   };
   struct Answer {
@@ -135,6 +136,7 @@ class WireCorners : public UpdatePart {
   bool Strays() const;
   bool IsBent(const Side& side) const;
   bool IsLost(int edge) const;
+  bool IsGoneBevel(int edge) const;
   bool HasFolded(int edge) const;
   bool HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
   bool HasToStaySmooth(int edge, int vertex) const;

@@ -44,6 +44,10 @@ void WireCorners::Judge(Answer& answer) const {
   };
   for (const auto& [edge, side] : sides_) {
     if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
+    if (IsGoneBevel(edge)) {
+      ++cost.gone;
+      if (!cost.lost) answer.fault = {"drawing", "nothing would be left of an edge", {edge}};
+    }
     if (SwingsAway(edge)) refuse("an edge would lean, as its round corner cannot go along", edge);
     cost.bent += side->canGiveWay && IsBent(*side);
     for (const int vertex : GetCorners(edge)) {
@@ -162,6 +166,21 @@ bool WireCorners::IsLost(int edge) const {
            kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
            (isRelationDriven || !IsDragged(vertex));
   });
+}
+
+// Whether the ends of a line have met, and those beside it do not run on into each other there. Who drags it, or an end
+// of it, means that.
+bool WireCorners::IsGoneBevel(int edge) const {
+  const Side& side = *sides_.at(edge);
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  if (side.isFreeForm || !IsLine(side.before) || IsDragged(edge) || !ArePositionsCoincident(to[0], to[1])) return false;
+  std::vector<Vec> ways;
+  for (const int vertex : GetCorners(edge)) {
+    const Edges others = vertex && !IsDragged(vertex) ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
+    if (others.size() == 1) ways.push_back(GetWay(others.front(), vertex));
+  }
+  return ways.size() == 2 && !ways[0].IsZero() && !ways[1].IsZero() && !AreDirsParallel(Dir(ways[0]), Dir(ways[1]));
 }
 
 // Whether a line has turned over where it was, as one that stays parallel to a dragged one, and those beside it have

@@ -637,6 +637,14 @@ TEST(EverydayDrawings, RoundedPlate) {
                      {"and in", Drag({-4, 3, 0}, {{60, 5, 0}}), RoundedPlate{.radius = 8, .right = 56}}});
 }
 
+// One corner is cut off. No side takes that away by coming just as far.
+TEST(EverydayDrawings, BevelledPlate) {
+  const Sketch plate{.outlines = {{{}, {{{80, 0, 0}}, {{90, 10, 0}}, {{90, 50, 0}}, {{0, 50, 0}}, {{}}}}}};
+  EditedDrawing edited(plate, {});
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, Drag({0, 10, 0}, {{40, 0, 0}})(edited)(1));
+  ExpectSameDrawing(plate.Draw(), edited.wire, "refused");
+}
+
 // Its corners are as round as each other, and its walls as thick there.
 struct Frame {
   double wall = 5, angle = 0;
