@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "api/DrawnEdit.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/OwnedPoint.h"
@@ -153,6 +154,21 @@ Edit Drive(const Held& held, double value, const std::vector<Held>& others = {})
       const UpdateStatus status = edited.Drive(relation, share > 0 ? edited.place.Scale() * value : before);
       edited.Finish();
       return status;
+    };
+  };
+}
+
+// All at once, each as many times as large.
+Edit UpdateSizes(const std::vector<std::pair<Held, double>>& sizes) {
+  return [=](EditedDrawing& edited) {
+    std::vector<std::pair<int, double>> told;
+    for (const auto& [held, times] : sizes) told.emplace_back(edited.Hold(held), times);
+    return [=, &edited](double share) {
+      for (const auto& [relation, times] : told) {
+        const double value = edited.part.Call(slot::RelationGetValue, relation);
+        edited.part.Call(slot::RelationSetValue, relation, share > 0 ? value * times : value / times);
+      }
+      return edited.part.Call(slot::Update);
     };
   };
 }
@@ -533,27 +549,57 @@ TEST(EverydayDrawings, Cover) {
   ExpectAsDrawnAnew(Cover{}, {{"bolts farther apart", Drive(pitch, 88), Cover{88}}});
 }
 
-// A slot from one height to another one: how steep it is tells how long.
+// A link from one height to another one: how steep it is tells how long. All is measured to its bores.
 struct Strut {
-  double angle = 0.7;
+  double angle = 0.7, radius = 5;
 
   operator Sketch() const {
-    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 5 * Vec3{-along.y, along.x, 0}, low{20, 15, 0};
-    const Vec3 high = low + 30 / along.y * along;
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = radius * Vec3{-along.y, along.x, 0}, low{20, 15, 0};
+    const Vec3 high = low + 30 / along.y * along, bore{-2, 0, 0};
     return {.outlines = {Rectangle({0, 0, 0}, {90, 60, 0}),
                          {low - aside, {{high - aside}, {high + aside, high}, {low + aside}, {low - aside, low}}}},
+            .holes = {{low, 2}, {high, 2}},
             .held = {Fix({45, 0, 0}),
                      Fix({0, 30, 0}),
-                     {RelationTypeDistance, {low - 5 * along, {0, 30, 0}}, true},
-                     {RelationTypeDistance, {low - 5 * along, {45, 0, 0}}, true},
-                     {RelationTypeDistance, {high + 5 * along, {45, 0, 0}}, true}},
+                     {RelationTypeConcentric, {low - radius * along, low + bore}},
+                     {RelationTypeConcentric, {high + radius * along, high + bore}},
+                     {RelationTypeEqualRadius, {low - radius * along, high + radius * along}},
+                     {RelationTypeDistance, {low + bore, {0, 30, 0}}, true},
+                     {RelationTypeDistance, {low + bore, {45, 0, 0}}, true},
+                     {RelationTypeDistance, {high + bore, {45, 0, 0}}, true}},
             .isSmoothnessFound = true,
             .keepsRadii = true};
   }
 };
 TEST(EverydayDrawings, Strut) {
-  const Vec3 low{20, 15, 0}, side = low + Vec3{15 / std::tan(0.7) + 5 * std::sin(0.7), 15 - 5 * std::cos(0.7), 0};
-  ExpectAsDrawnAnew(Strut{}, {{"steeper", Turn(0.2, low, side), Strut{0.9}}});
+  const Vec3 along{std::cos(0.7), std::sin(0.7), 0}, low{20, 15, 0}, end = low - 5 * along;
+  const Vec3 side = low + 15 / along.y * along + 5 * Vec3{along.y, -along.x, 0};
+  const std::pair<Held, double> steeper{{RelationTypeAngle, {side, {45, 0, 0}}}, 1.2},
+      stouter{{RelationTypeRadius, {end}}, 1.1};
+  ExpectAsDrawnAnew(Strut{}, {{"steeper", Turn(0.2, low, side), Strut{0.9}},
+                              {"steeper and stouter", UpdateSizes({steeper, stouter}), Strut{0.84, 5.5}}});
+}
+
+// A link that hangs on a pin, with a hole beside it that is measured from its eyes.
+struct Pendulum {
+  double angle = 0.7;
+
+  operator Sketch() const {
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside{-along.y, along.x, 0}, end = 40 * along;
+    const Vec3 hole = 10 * along + 20 * aside, bore{-3, 0, 0};
+    return {.outlines = {{-5 * aside, {{end - 5 * aside}, {end + 5 * aside, end}, {5 * aside}, {-5 * aside, {{}}}}}},
+            .holes = {{{}, 3}, {hole, 3}},
+            .held = {Fix(bore),
+                     {RelationTypeConcentric, {bore, -5 * along}},
+                     {RelationTypeDistance, {hole + bore, -5 * along}, true},
+                     {RelationTypeDistance, {hole + bore, 45 * along}, true}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Pendulum) {
+  const Vec3 side = 20 * Vec3{std::cos(0.7), std::sin(0.7), 0} + 5 * Vec3{std::sin(0.7), -std::cos(0.7), 0};
+  ExpectAsDrawnAnew(Pendulum{}, {{"swung", Turn(0.2, {}, side), Pendulum{0.9}}});
 }
 
 // A slot or link about the middle between its ends.
@@ -596,6 +642,19 @@ TEST(EverydayDrawings, HeldSideOfALink) {
   EditedDrawing edited(slot, {});
   EXPECT_EQ(UpdateStatusModelChanged, Turn(0.1, {}, {0, -6, 0})(edited)(1));
   EXPECT_NE(0, edited.At({0, 6, 0}));
+}
+
+// Its ends are as round as each other, and nobody tells how round: that stays.
+TEST(EverydayDrawings, AlikeEndsOfASlot) {
+  const Vec3 left{-26, 0, 0}, right{26, 0, 0};
+  EditedDrawing edited(
+      LeaningLink{.isSmoothnessFound = true,
+                  .keepsRadii = true,
+                  .held = {{RelationTypeDistance, {left, right}, true}, {RelationTypeEqualRadius, {left, right}}}},
+      {});
+  const int end = edited.At(right);
+  EXPECT_EQ(UpdateStatusModelChanged, Drag({0, 5, 0}, {{20, 6, 0}})(edited)(1));
+  EXPECT_NEAR(6, VOVERAD019::BXUtils().EntityGetRadius(end), 1e-6);
 }
 
 // It keeps its shape when the angle to a line that stays is driven.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -43,6 +42,18 @@ std::vector<Pairs> FindTurned(const OperationsManager& operations) {
   return turned;
 }
 
+std::vector<Relation*> FindRelations(Interaction& interaction, const std::vector<int>& entities) {
+  std::vector<Relation*> found;
+  for (const int entity : entities) {
+    for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) {
+      for (Relation* const relation : reference->GetRelations()) {
+        if (!relation->IsRelaxed() && !std::ranges::count(found, relation)) found.push_back(relation);
+      }
+    }
+  }
+  return found;
+}
+
 // An arc with all that the host has said to lie about its middle, as its centre point or the bore of an eye.
 std::vector<int> FindAbout(Interaction& interaction, int arc) {
   std::vector<int> about = {arc};
@@ -55,84 +66,93 @@ std::vector<int> FindAbout(Interaction& interaction, int arc) {
         add(centre->GetOwnerEntityReference()->GetEntityTag());
         add(centre->GetGeometryTag());
       }
-      for (const Relation* const relation : reference->GetRelations()) {
-        if (relation->GetRelationType() != QOR::RelationTypeConcentric || relation->IsRelaxed()) continue;
-        for (const ReferenceBase* const end : relation->GetReferences()) add(end->GetEntityTag());
-      }
+    }
+    for (const Relation* const relation : FindRelations(interaction, {about[i]})) {
+      if (relation->GetRelationType() != QOR::RelationTypeConcentric) continue;
+      for (const ReferenceBase* const end : relation->GetReferences()) add(end->GetEntityTag());
     }
   }
   return about;
 }
 
-bool IsOfPlaces(QOR::RelationType type) {
-  return type == QOR::RelationTypeDistance || type == QOR::RelationTypeDirectedDistance ||
-         type == QOR::RelationTypeCoincident || type == QOR::RelationTypeTangent || type == QOR::RelationTypeCoPlanar ||
-         type == QOR::RelationTypeFixed;
-}
+// The edges of a slot or link, and what lies about the middle of its ends.
+struct Ring {
+  KernelTags edges;
+  std::vector<int> ends[2] = {};
 
-// Whether something is free to follow a ring: it stands alone, and the host ties it to nothing else.
-bool GoesAlong(Interaction& interaction, int entity, const std::set<int>& ring) {
-  const std::vector<int> about = FindAbout(interaction, entity);
-  const auto leadsOn = [&](const Relation* relation) {
-    return !relation->IsRelaxed() &&
-           (relation->GetRelationType() == QOR::RelationTypeFixed ||
-            std::ranges::any_of(relation->GetReferences(), [&](const ReferenceBase* end) {
-              return !ring.contains(end->GetEntityTag()) && !std::ranges::count(about, end->GetEntityTag());
-            }));
-  };
-  return std::ranges::none_of(about, [&](int each) {
-    return BXUtils().EntityIsVertex(each) ||
-           (BXUtils().EntityIsEdge(each) && !BXUtils().EdgeGetAdjacentEdges(each).empty()) ||
-           std::ranges::any_of(Reference::FindInteractionReferences(&interaction, each), [&](const Reference* own) {
-             return std::ranges::any_of(own->GetRelations(), leadsOn);
-           });
-  });
-}
-
-// In how many directions the host has said where an end lies, as seen from all that is no part of the ring.
-int CountPlacesOf(Interaction& interaction, const std::vector<int>& end, const std::set<int>& ring) {
-  std::set<const Relation*> known;
-  int places = 0;
-  for (const int entity : end) {
-    for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) {
-      for (const Relation* const relation : reference->GetRelations()) {
-        if (!IsOfPlaces(relation->GetRelationType()) || relation->IsRelaxed() || !known.insert(relation).second)
-          continue;
-        const auto isElsewhere = [&ring](const ReferenceBase* each) { return !ring.contains(each->GetEntityTag()); };
-        const auto other = std::ranges::find_if(relation->GetReferences(), isElsewhere);
-        const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed;
-        if (!isFixed && other == relation->GetReferences().end()) continue;
-        if (!isFixed && GoesAlong(interaction, (*other)->GetEntityTag(), ring)) continue;
-        const bool isAtPoint = relation->GetRelationType() == QOR::RelationTypeCoincident &&
-                               BXUtils().EntityGetGeometryClass((*other)->GetEntityTag()) == EntityClass::Point;
-        places += isFixed || isAtPoint ? 2 : 1;
-      }
+  Ring(Interaction& interaction, const KernelTags& all) : edges(all) {
+    for (const int edge : edges) {
+      if (BXUtils().EntityGetGeometryClass(edge) != EntityClass::Line)
+        ends[ends[0].empty() ? 0 : 1] = FindAbout(interaction, edge);
     }
   }
-  return places;
+  bool Has(int entity) const {
+    return std::ranges::count(edges, entity) || std::ranges::count(ends[0], entity) ||
+           std::ranges::count(ends[1], entity);
+  }
+};
+
+// Whether something is free to follow a ring: it stands alone, and the host ties it to nothing else.
+bool GoesAlong(Interaction& interaction, int entity, const Ring& ring) {
+  const std::vector<int> about = FindAbout(interaction, entity);
+  const auto isJoined = [](int each) {
+    return BXUtils().EntityIsVertex(each) ||
+           (BXUtils().EntityIsEdge(each) && !BXUtils().EdgeGetAdjacentEdges(each).empty());
+  };
+  const auto isElsewhere = [&](const ReferenceBase* end) {
+    return !ring.Has(end->GetEntityTag()) && !std::ranges::count(about, end->GetEntityTag());
+  };
+  return std::ranges::none_of(about, isJoined) &&
+         std::ranges::none_of(FindRelations(interaction, about), [&](const Relation* relation) {
+           return relation->GetRelationType() == QOR::RelationTypeFixed ||
+                  std::ranges::any_of(relation->GetReferences(), isElsewhere);
+         });
 }
 
-// What of a ring goes as one: nothing when the edit changes a size of it as well. Where one end has a place and the
-// other one goes along something, that decides how long a slot gets: only its sides go on together.
-KernelTags FindWhatGoesAsOne(Interaction& interaction, const OperationsManager& operations, const KernelTags& ring) {
-  std::vector<int> ends[2];
-  std::set<int> all(ring.begin(), ring.end());
-  for (const int edge : ring) {
-    if (BXUtils().EntityGetGeometryClass(edge) == EntityClass::Line) continue;
-    std::vector<int>& end = ends[ends[0].empty() ? 0 : 1];
-    end = FindAbout(interaction, edge);
-    all.insert(end.begin(), end.end());
+// In how many directions a relation says where the end of a ring lies, as seen from what does not follow the ring.
+int CountPlaces(Interaction& interaction, const Relation& relation, const Ring& ring) {
+  const auto isElsewhere = [&ring](const ReferenceBase* end) { return !ring.Has(end->GetEntityTag()); };
+  const auto other = std::ranges::find_if(relation.GetReferences(), isElsewhere);
+  const auto count = [&](int places) {
+    const bool isToOther = other != relation.GetReferences().end();
+    return isToOther && !GoesAlong(interaction, (*other)->GetEntityTag(), ring) ? places : 0;
+  };
+  const bool isAtPoint = other != relation.GetReferences().end() &&
+                         BXUtils().EntityGetGeometryClass((*other)->GetEntityTag()) == EntityClass::Point;
+  switch (relation.GetRelationType()) {
+    case QOR::RelationTypeFixed:
+      return 2;
+    case QOR::RelationTypeCoincident:
+      return count(isAtPoint ? 2 : 1);
+    case QOR::RelationTypeDistance:
+    case QOR::RelationTypeDirectedDistance:
+    case QOR::RelationTypeTangent:
+    case QOR::RelationTypeCoPlanar:
+      return count(1);
+    default:
+      return 0;
   }
-  const auto isOwn = [&all](const ReferenceBase* each) { return all.contains(each->GetEntityTag()); };
+}
+
+// What of a ring goes as one: nothing when the edit changes a size of it as well. It turns about a point, for which two
+// places are told. More of them decide how long a slot gets: only its sides go on together.
+KernelTags FindWhatGoesAsOne(Interaction& interaction, const OperationsManager& operations, const Ring& ring) {
   const auto isResized = [&](Relation* relation) {
     const auto& ends = relation->GetReferences();
+    const auto isOwn = [&ring](const ReferenceBase* end) { return ring.Has(end->GetEntityTag()); };
     return !ends.empty() && std::ranges::all_of(ends, isOwn) && IsChanged(operations, relation);
   };
   if (std::ranges::any_of(operations.GetRelationsMeant(), isResized)) return {};
-  const auto [less, more] =
-      std::minmax({CountPlacesOf(interaction, ends[0], all), CountPlacesOf(interaction, ends[1], all)});
-  if (less != 1 || more < 2) return ring;
-  const std::optional<SmoothArc> end = FindRoundEnd(ends[0].front());
+  int places = 0;
+  for (const std::vector<int>& end : ring.ends) {
+    int own = 0;
+    for (const Relation* const relation : FindRelations(interaction, end)) {
+      own += CountPlaces(interaction, *relation, ring);
+    }
+    places += std::min(own, 2);
+  }
+  if (places <= 2) return ring.edges;
+  const std::optional<SmoothArc> end = FindRoundEnd(ring.ends[0].front());
   return end && end->areParallel ? KernelTags(end->sides.begin(), end->sides.end()) : KernelTags();
 }
 
@@ -151,7 +171,7 @@ void HoldTurnedRings(Interaction& interaction, const OperationsManager& operatio
       };
       if (ring.empty() || std::ranges::any_of(ring, isOther)) continue;
       std::vector<RefDefBehaviourPair> members;
-      for (const int edge : FindWhatGoesAsOne(interaction, operations, ring)) {
+      for (const int edge : FindWhatGoesAsOne(interaction, operations, {interaction, ring})) {
         members.push_back({{edge, side.instance}, QOR::ReferenceBehaviourModelling});
       }
       if (!members.empty()) solver.MakeEntityGroup(members, false, nullptr, nullptr);
