@@ -96,19 +96,19 @@ bool WireCorners::Collect() {
   for (auto& [vertex, corner] : corners_) {
     const auto isSolved = [this](int edge) {
       const Side& side = *GetSide(edge);
-      return side.isChanged && !(side.canGiveWay && side.isSmooth);
+      return side.isChanged && !(side.canGiveWay && side.IsSmooth());
     };
     corner.isBeside =
         IsDragged(vertex) || IsPlacedByRelations(vertex, corner.edges) || std::ranges::any_of(corner.edges, isSolved);
     for (const int edge : corner.edges) {
       Side& side = *GetSide(edge);
-      side.isBeside = side.isBeside || corner.isBeside || side.isSmooth;
+      side.isBeside = side.isBeside || corner.isBeside || side.IsSmooth();
     }
   }
   if (!ReachSmoothArcs()) return false;
   for (auto& [edge, side] : sides_) {
     GoAlong(edge, *side);
-    for (const int end : side->isFreeForm ? Edges() : kernel_.EdgeGetVertices(edge)) {
+    for (const int end : side->IsFreeCurve() ? Edges() : kernel_.EdgeGetVertices(edge)) {
       if (end && places_.emplace(end, kernel_.VertexGetPosition(end)).second) {
         corners_[end] = {.joined = {end}, .isStill = true};
       }
@@ -162,16 +162,16 @@ bool WireCorners::ReachSmoothArcs() {
   for (std::size_t i = 0; i < reached.size(); ++i) {
     const int edge = reached[i];
     const Side side = *GetSide(edge);
-    if (side.isFreeForm || !side.canGiveWay || !side.isBeside) continue;
+    if (side.IsFreeCurve() || !side.canGiveWay || !side.isBeside) continue;
     const bool hasToTurn = IsLine(side.before) && RunsIntoTurned(edge);  // so its other end slides
     for (const int end : kernel_.EdgeGetVertices(edge)) {
       if (hasToTurn && !AddCorner(end)) return false;
       const int next = end && !places_.contains(end) ? FindSmoothNeighbour(edge, end) : 0;
       if (!next) continue;
       const bool isCornerNext = FindRoundCorner(next).has_value();
-      if (!side.isSmooth && !isCornerNext && !FindRoundEnd(next)) continue;
+      if (!side.IsSmooth() && !isCornerNext && !FindRoundEnd(next)) continue;
       if (!AddCorner(end)) return false;
-      if (side.isSmooth || !isCornerNext) continue;
+      if (side.IsSmooth() || !isCornerNext) continue;
       GetSide(next)->isBeside = true;
       reached.push_back(next);
     }
@@ -183,7 +183,7 @@ bool WireCorners::ReachSmoothArcs() {
 bool WireCorners::RunsIntoTurned(int edge) const {
   return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
     const auto next = sides_.find(FindSmoothNeighbour(edge, vertex));
-    if (next == sides_.end() || !next->second->isFreeForm || !next->second->isChanged) return false;
+    if (next == sides_.end() || !next->second->IsFreeCurve() || !next->second->isChanged) return false;
     const Vec way = GetWay(next->first, vertex);
     return !way.IsZero() && !AreDirsParallel(Dir(way), Dir(GetWayBefore(next->first, vertex)));
   });
@@ -192,7 +192,7 @@ bool WireCorners::RunsIntoTurned(int edge) const {
 // An arc between two lines that shift alike goes with them, or with the end that is dragged. Its corners would slip
 // along it, and not come back. Lines that taper have moved apart, unless their other ends went one way.
 void WireCorners::GoAlong(int edge, Side& side) {
-  if (side.isFreeForm || (side.isSmooth && side.isChanged) || !side.canGiveWay || IsLine(side.before)) return;
+  if (side.IsFreeCurve() || (side.IsSmooth() && side.isChanged) || !side.canGiveWay || IsLine(side.before)) return;
   std::vector<Vec> across, behind;
   std::optional<Vec> dragged;
   int last = 0;  // one chord would cut the arc elsewhere
@@ -201,7 +201,7 @@ void WireCorners::GoAlong(int edge, Side& side) {
     const auto beside = others.size() == 1 && others[0] != last ? sides_.find(others[0]) : sides_.end();
     if (beside == sides_.end()) return;
     const Side& line = *beside->second;
-    if (!line.isChanged || line.isFreeForm || !IsLine(line.before) ||
+    if (!line.isChanged || line.IsFreeCurve() || !IsLine(line.before) ||
         !AreDirsParallel(line.before.GetDirection(), line.after.GetDirection())) {
       return;
     }
@@ -224,31 +224,36 @@ void WireCorners::GoAlong(int edge, Side& side) {
   side.after = Apply(side.change, side.before);
 }
 
+WireCorners::Kind WireCorners::FindKind(int edge) const {
+  const EntityClass shape = kernel_.EntityGetGeometryClass(edge);
+  if (shape == EntityClass::Bcurve || shape == EntityClass::Conic) return Kind::FreeCurve;
+  if (FindRoundCorner(edge)) return Kind::RoundCorner;
+  if (FindRoundEnd(edge)) return Kind::RoundEnd;
+  if (std::ranges::any_of(GetCorners(edge), [edge](int vertex) { return IsRib(edge, vertex); })) return Kind::Rib;
+  return shape == EntityClass::Line ? Kind::Line : Kind::Arc;
+}
+
 WireCorners::Side* WireCorners::GetSide(int edge) {
   const auto [known, isNew] = sides_.try_emplace(edge);
   if (!isNew) return &*known->second;
   Side side;
   side.before = side.after = GeometryData({edge, nullptr});
-  const EntityClass shape = kernel_.EntityGetGeometryClass(edge);
-  side.isFreeForm = shape == EntityClass::Bcurve || shape == EntityClass::Conic;
+  side.kind = FindKind(edge);
   side.isChanged = changes_.entities.EntityHasAChange(interaction_->EntityGetParentBody(edge), edge, &side.change) &&
                    side.change.GetChange();
   if (side.change.GetChange() & GeometryChangeForUpdate::ArcFlipped) TurnOver(edge, side);
   const bool isRound = IsCircle(side.before) || IsEllipse(side.before);
-  const int ownKind = side.isFreeForm          ? kNewCurve
+  const int ownKind = side.IsFreeCurve()       ? kNewCurve
                       : IsEllipse(side.before) ? kNewRadii
                                                : GeometryChangeForUpdate::RadiusChanged;
-  if (!(side.isFreeForm || IsLine(side.before) || isRound) ||
+  if (!(side.IsFreeCurve() || IsLine(side.before) || isRound) ||
       (side.change.GetChange() & ~(GeometryChangeForUpdate::Moved | ownKind)) || kernel_.EdgeGetZeroLengthPoint(edge) ||
       IsTiedToOthers(edge)) {
     sides_.erase(known);
     return nullptr;
   }
-  if (side.isChanged && !side.isFreeForm) side.after = Apply(side.change, side.before);
+  if (side.isChanged && !side.IsFreeCurve()) side.after = Apply(side.change, side.before);
   side.solved = side.after;
-  side.roundsCorner = FindRoundCorner(edge).has_value();
-  side.isSmooth = side.roundsCorner || FindRoundEnd(edge);
-  side.isRib = std::ranges::any_of(GetCorners(edge), [edge](int vertex) { return IsRib(edge, vertex); });
   FindWhatHolds(edge, side);
   // Of some free curves the solver only knows the ends.
   const bool isShaped = side.change.GetBcurveChangedData().curve.IsValid();
@@ -328,7 +333,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     if (isRadius) side.keepsRadius = true;
     const bool isFree =
         isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
-        (relation && side.isFreeForm && !isConic && IsAboutSmoothCorner(*relation, edge)) ||
+        (relation && side.IsFreeCurve() && !isConic && IsAboutSmoothCorner(*relation, edge)) ||
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());

@@ -53,20 +53,29 @@ class WireCorners : public UpdatePart {
                                   {Freedom::Lines, Lead::Stay},   {Freedom::Lines, Lead::Slide},
                                   {Freedom::Solved, Lead::Slide}, {Freedom::All, Lead::Stay},
                                   {Freedom::All, Lead::Slide}};
+  // What an edge is to those beside it.
+  enum class Kind {
+    Line,
+    Arc,          // also of an ellipse
+    RoundCorner,  // an arc that runs smoothly between two others, and keeps its radius for them
+    RoundEnd,     // likewise, as wide as they are apart
+    Rib,          // a line or arc that ends at a smooth joint of others, and follows that
+    FreeCurve,
+  };
   // What becomes of an edge in the system. A follower takes no part: it bends as its corners want.
   enum class Role { Told, Free, Follower };
   struct Side {
+    Kind kind = Kind::Line;
     GeometryChangeForUpdate change;
     GeometryData before, solved, after;  // not of free curves, which are known by their ends
-    bool isFreeForm = false;
-    bool isChanged = false;  // by the solve, or with the lines beside it
+    bool isChanged = false;              // by the solve, or with the lines beside it
     bool canGiveWay = false;
     bool keepsRadius = false;
-    bool isSmooth = false;      // an arc that runs smoothly between two others
-    bool roundsCorner = false;  // likewise, and keeps its radius for them
-    bool isRib = false;         // it ends at a smooth joint of others, and follows that
-    bool isBeside = false;      // it ends where something has moved
+    bool isBeside = false;  // it ends where something has moved
     Role role = Role::Told;
+
+    bool IsFreeCurve() const { return kind == Kind::FreeCurve; }
+    bool IsSmooth() const { return kind == Kind::RoundCorner || kind == Kind::RoundEnd; }
   };
   using Edges = std::vector<int>;
   struct Corner {
@@ -106,6 +115,7 @@ class WireCorners : public UpdatePart {
   bool ReachSmoothArcs();
   bool RunsIntoTurned(int edge) const;
   void GoAlong(int edge, Side& side);
+  Kind FindKind(int edge) const;
   Side* GetSide(int edge);  // null for one that cannot be changed by its corners alone
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
@@ -135,10 +145,16 @@ class WireCorners : public UpdatePart {
   bool SwingsAway(int edge) const;
   bool Strays() const;
   bool IsBent(const Side& side) const;
-  bool IsLost(int edge) const;
-  bool IsGoneBevel(int edge) const;
+  const char* FindLoss(int edge) const;  // null for one that is still there
+  bool HasLeftCorner(int edge) const;
+  bool IsGoneArc(int edge) const;
   bool HasFolded(int edge) const;
-  bool HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const;
+  bool HasTurnedRound(int edge) const;
+  bool IsTakenByDirections(int edge) const;
+  bool HasPassedItself(int edge) const;
+  bool IsGoneBevel(int edge) const;
+  bool HaveEndsMet(int edge) const;
+  double GetWayAlong(int edge) const;
   bool HasToStaySmooth(int edge, int vertex) const;
   bool HasKink(int edge, int vertex) const;
 

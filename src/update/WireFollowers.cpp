@@ -33,12 +33,12 @@ GeometryChangeForUpdate TurnLine(const Vec (&from)[2], const Vec (&to)[2]) {
 
 // By its corners. A free curve that has got a new shape ends where they are.
 bool WireCorners::IsLeft(int edge, const Side& side) const {
-  const bool isMoved = side.isFreeForm && side.isChanged && !(side.change.GetChange() & kNewCurve);
+  const bool isMoved = side.IsFreeCurve() && side.isChanged && !(side.change.GetChange() & kNewCurve);
   if (side.role != Role::Follower && !isMoved) return false;
   Vec from[2], to[2];
   GetEnds(edge, from, to);
   const auto isThere = [&](int end) {
-    if (!side.isFreeForm) return LiesOn(side.before, to[end]);
+    if (!side.IsFreeCurve()) return LiesOn(side.before, to[end]);
     return ArePositionsCoincident(Move(isMoved ? side.change : GeometryChangeForUpdate(), from[end]), to[end]);
   };
   return !isThere(0) || !isThere(1);
@@ -65,7 +65,7 @@ bool WireCorners::Follow(int edge) {
     side.change.SetSolvedConicData(points, conic.GetRho());
     return true;
   }
-  if (side.isFreeForm) {
+  if (side.IsFreeCurve()) {
     side.change.SetChange(GeometryChangeForUpdate::BcurveChanged);
     for (int i = 0; i < 2; ++i) {
       side.change.SetBcurveEndEntityTransform(corners[i], to[i] - from[i]);
@@ -108,7 +108,7 @@ void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) {
   for (int i = 0; i < 2; ++i) {
     for (const int edge : kernel_.VertexGetOtherEdges(conic, corners[i])) {
       const Side* const side = GetSide(edge);
-      if (!side || side->isFreeForm) continue;
+      if (!side || side->IsFreeCurve()) continue;
       const Vec out = oldTip - from[i], before = GetTangent(side->before, from[i]);
       if (!AreDirsParallel(Dir(before), Dir(out))) continue;
       const Dir way(GetWay(edge, corners[i]));
@@ -128,7 +128,7 @@ void WireCorners::KeepSmooth(int conic, const Vec& oldTip, Vec& tip) {
 
 Vec WireCorners::GetWayBefore(int edge, int vertex) const {
   const auto known = sides_.find(edge);
-  const bool isKnown = known != sides_.end() && !known->second->isFreeForm;
+  const bool isKnown = known != sides_.end() && !known->second->IsFreeCurve();
   if (isKnown) return GetTangent(known->second->before, kernel_.VertexGetPosition(vertex));
   Dir way;
   return kernel_.EdgeGetTangentAtVertex(edge, vertex, way) ? Vec(way) : Vec();
@@ -138,7 +138,7 @@ Vec WireCorners::GetWayBefore(int edge, int vertex) const {
 Vec WireCorners::GetWay(int edge, int vertex) const {
   const auto known = sides_.find(edge);
   const GeometryChangeForUpdate change = known == sides_.end() ? GeometryChangeForUpdate() : known->second->change;
-  if (known != sides_.end() && !known->second->isFreeForm) {
+  if (known != sides_.end() && !known->second->IsFreeCurve()) {
     const auto place = places_.find(vertex);
     const Vec way =
         GetTangent(known->second->after, place == places_.end() ? kernel_.VertexGetPosition(vertex) : place->second);

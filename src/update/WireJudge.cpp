@@ -43,7 +43,7 @@ void WireCorners::Judge(Answer& answer) const {
     if (!answer.cost.lost++) answer.fault = {"drawing", why, {edge}};
   };
   for (const auto& [edge, side] : sides_) {
-    if (IsLost(edge)) refuse("an edge would pass its corner, or lose it", edge);
+    if (const char* const loss = FindLoss(edge)) refuse(loss, edge);
     if (IsGoneBevel(edge)) {
       ++cost.gone;
       if (!cost.lost) answer.fault = {"drawing", "nothing would be left of an edge", {edge}};
@@ -66,7 +66,7 @@ void WireCorners::Judge(Answer& answer) const {
 // spot, about its other end or a round corner there.
 bool WireCorners::SwingsAway(int edge) const {
   const Side& side = *sides_.at(edge);
-  if (side.isFreeForm || !IsLine(side.before) ||
+  if (side.IsFreeCurve() || !IsLine(side.before) ||
       AreDirsParallel(side.after.GetDirection(), side.before.GetDirection())) {
     return false;
   }
@@ -75,7 +75,7 @@ bool WireCorners::SwingsAway(int edge) const {
   const auto stays = [&](int end) {
     if (kernel_.VertexGetSingleOpenEdge(GetCorners(edge)[end])) return true;  // nothing goes with it
     const auto next = sides_.find(FindSmoothNeighbour(edge, GetCorners(edge)[end]));
-    if (next == sides_.end() || next->second->isFreeForm) return ArePositionsCoincident(from[end], to[end]);
+    if (next == sides_.end() || next->second->IsFreeCurve()) return ArePositionsCoincident(from[end], to[end]);
     return ArePositionsCoincident(next->second->before.GetPosition(), next->second->after.GetPosition());
   };
   const auto swingsAbout = [&](int end) {
@@ -109,7 +109,7 @@ bool WireCorners::Strays() const {
 
 // Though nobody has asked for that. A round end is as wide as its sides are apart.
 bool WireCorners::IsBent(const Side& side) const {
-  if (side.isFreeForm) return side.change.GetChange() & kNewCurve;
+  if (side.IsFreeCurve()) return side.change.GetChange() & kNewCurve;
   if (IsLine(side.before)) {
     const Dir way = side.after.GetDirection();
     return !AreDirsParallel(way, side.before.GetDirection()) && !AreDirsParallel(way, side.solved.GetDirection());
@@ -117,70 +117,62 @@ bool WireCorners::IsBent(const Side& side) const {
   const auto hasRadiusOf = [&](const GeometryData& other) {
     return IsZeroLinear(other.GetRadius() - side.after.GetRadius());
   };
-  if (hasRadiusOf(side.before) || (side.isSmooth && !side.roundsCorner)) return false;
-  return !hasRadiusOf(side.solved) || (side.roundsCorner && !side.keepsRadius);
+  if (hasRadiusOf(side.before) || side.kind == Kind::RoundEnd) return false;
+  return !hasRadiusOf(side.solved) || (side.kind == Kind::RoundCorner && !side.keepsRadius);
 }
 
-// Whether an edge has left a corner, or nothing is left of an arc. A line whose ends have passed each other runs back
-// on the arc that it ran smoothly into, and one that is dragged has to point where it was turned. Nor may a relation
-// take an open end past the other one; who drags it there by hand, or lays it on something, means it.
-bool WireCorners::IsLost(int edge) const {
+// Why an edge counts as lost; null for one that is still there. One question follows the other: each may count on the
+// answers before it.
+const char* WireCorners::FindLoss(int edge) const {
   const Side& side = *sides_.at(edge);
-  if (side.isFreeForm) return false;
-  const auto isLeft = [&](int vertex) { return places_.contains(vertex) && !LiesOn(side.after, places_.at(vertex)); };
-  if (std::ranges::any_of(GetCorners(edge), isLeft)) return true;
+  if (side.IsFreeCurve()) return nullptr;
+  if (HasLeftCorner(edge)) return "an edge would leave its corner";
+  if (!IsLine(side.before)) return IsGoneArc(edge) ? "nothing would be left of an arc" : nullptr;
+  if (HasFolded(edge)) return "a line would turn over where it lies";
+  if (HasTurnedRound(edge)) {
+    return GetWayAlong(edge) < LinearTolerance ? "a line would not point where it is turned" : nullptr;
+  }
+  if (IsTakenByDirections(edge)) return "a line would lose its length to a direction that is told";
+  return HasPassedItself(edge) ? "the ends of a line would pass each other" : nullptr;
+}
+
+bool WireCorners::HaveEndsMet(int edge) const {
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  const bool haveMet = ArePositionsCoincident(to[0], to[1]);
-  if (!IsLine(side.before)) {
-    if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
-    return haveMet || HasTurnedOver(side, from, to);
-  }
-  if (HasFolded(edge)) return true;
+  return ArePositionsCoincident(to[0], to[1]);
+}
+
+// How far a line leads from its first end to the other one, in the direction in which it has been taken.
+double WireCorners::GetWayAlong(int edge) const {
+  const Side& side = *sides_.at(edge);
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
   const Vec way = Move(side.change, from[1]) - Move(side.change, from[0]);
-  const double along = DotProduct(to[1] - to[0], way);
-  if (IsDragged(edge) && DotProduct(way, from[1] - from[0]) < 0) return along < LinearTolerance * way.Length();
-  const auto turnsBeside = [edge](Relation* relation) { return TurnsBeside(*relation, edge); };
-  const auto liesOnNext = [&](int vertex) {
-    const auto others = vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
-    return std::ranges::any_of(others, [&](int other) {
-      const auto next = sides_.find(other);
-      if (next == sides_.end() || next->second->isFreeForm || !IsLine(next->second->before)) return false;
-      Vec old[2], now[2];
-      GetEnds(other, old, now);
-      const bool isFirst = GetCorners(edge)[0] == vertex, isNextFirst = GetCorners(other)[0] == vertex;
-      const Vec own = isFirst ? to[1] - to[0] : to[0] - to[1], beside = isNextFirst ? now[1] - now[0] : now[0] - now[1];
-      return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
-    });
-  };
-  if ((haveMet || std::ranges::any_of(GetCorners(edge), liesOnNext)) &&
-      std::ranges::any_of(operations_.GetRelationsMeant(), turnsBeside)) {
-    return true;
-  }
-  // Only what is not dragged itself may lose its length between round corners.
-  if (haveMet ? !IsDragged(edge) : along >= 0) return false;
-  const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
-  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
-    if (vertex && FindSmoothNeighbour(edge, vertex)) return true;
-    return places_.contains(vertex) && !ArePositionsCoincident(places_.at(vertex), kernel_.VertexGetPosition(vertex)) &&
-           kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
-           (isRelationDriven || !IsDragged(vertex));
+  return way.IsZero() ? 0 : DotProduct(to[1] - to[0], way) / way.Length();
+}
+
+bool WireCorners::HasLeftCorner(int edge) const {
+  const Side& side = *sides_.at(edge);
+  return std::ranges::any_of(GetCorners(edge), [&](int vertex) {
+    return places_.contains(vertex) && !LiesOn(side.after, places_.at(vertex));
   });
 }
 
-// Whether the ends of a line have met, and those beside it do not run on into each other there. Who drags it, or an end
-// of it, means that.
-bool WireCorners::IsGoneBevel(int edge) const {
+// Also one of which the rest of its circle is left, as its ends have passed each other.
+bool WireCorners::IsGoneArc(int edge) const {
   const Side& side = *sides_.at(edge);
   Vec from[2], to[2];
   GetEnds(edge, from, to);
-  if (side.isFreeForm || !IsLine(side.before) || IsDragged(edge) || !ArePositionsCoincident(to[0], to[1])) return false;
-  std::vector<Vec> ways;
-  for (const int vertex : GetCorners(edge)) {
-    const Edges others = vertex && !IsDragged(vertex) ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
-    if (others.size() == 1) ways.push_back(GetWay(others.front(), vertex));
-  }
-  return ways.size() == 2 && !ways[0].IsZero() && !ways[1].IsZero() && !AreDirsParallel(Dir(ways[0]), Dir(ways[1]));
+  if (std::ranges::count(GetCorners(edge), 0) > 0 || ArePositionsCoincident(from[0], from[1])) return false;
+  if (HaveEndsMet(edge)) return true;
+  const auto turn = [](const GeometryData& circle, const Vec(&ends)[2]) {
+    const Vec centre = circle.GetPosition();
+    return GetAngleAboutAxis(Dir(ends[0] - centre), Dir(ends[1] - centre), circle.GetDirection());
+  };
+  if (!IsCircle(side.before)) return false;
+  const double now = turn(side.after, to);
+  const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
+  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
 }
 
 // Whether a line has turned over where it was, as one that stays parallel to a dragged one, and those beside it have
@@ -197,16 +189,60 @@ bool WireCorners::HasFolded(int edge) const {
   });
 }
 
-// An arc of which the rest of its circle is left, as its ends have passed each other.
-bool WireCorners::HasTurnedOver(const Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
-  const auto turn = [](const GeometryData& circle, const Vec(&ends)[2]) {
-    const Vec centre = circle.GetPosition();
-    return GetAngleAboutAxis(Dir(ends[0] - centre), Dir(ends[1] - centre), circle.GetDirection());
+// Whether a dragged line is to look the other way.
+bool WireCorners::HasTurnedRound(int edge) const {
+  const Side& side = *sides_.at(edge);
+  Vec from[2], to[2];
+  GetEnds(edge, from, to);
+  return IsDragged(edge) && DotProduct(Move(side.change, from[1]) - Move(side.change, from[0]), from[1] - from[0]) < 0;
+}
+
+// Whether a line has no length any more, or lies on the next one, though the edit only wants other directions there.
+bool WireCorners::IsTakenByDirections(int edge) const {
+  const auto liesOnNext = [&](int vertex) {
+    const auto others = vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
+    return std::ranges::any_of(others, [&](int other) {
+      const auto next = sides_.find(other);
+      if (next == sides_.end() || next->second->IsFreeCurve() || !IsLine(next->second->before)) return false;
+      const auto leadOut = [&](int line) {
+        Vec from[2], to[2];
+        GetEnds(line, from, to);
+        return GetCorners(line)[0] == vertex ? to[1] - to[0] : to[0] - to[1];
+      };
+      const Vec own = leadOut(edge), beside = leadOut(other);
+      return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
+    });
   };
-  if (!IsCircle(side.before)) return false;
-  const double now = turn(side.after, to);
-  const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
-  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
+  return (HaveEndsMet(edge) || std::ranges::any_of(GetCorners(edge), liesOnNext)) &&
+         std::ranges::any_of(operations_.GetRelationsMeant(),
+                             [edge](Relation* relation) { return TurnsBeside(*relation, edge); });
+}
+
+// Whether a line runs back on the arc that it ran smoothly into, or a relation has taken its open end past the other
+// one: who drags it there by hand, or lays it on something, means it. Only what is dragged itself may not lose its
+// length.
+bool WireCorners::HasPassedItself(int edge) const {
+  if (HaveEndsMet(edge) ? !IsDragged(edge) : GetWayAlong(edge) >= 0) return false;
+  const bool isRelationDriven = !operations_.GetRelationsToChange().empty();
+  return std::ranges::any_of(kernel_.EdgeGetVertices(edge), [&](int vertex) {
+    if (vertex && FindSmoothNeighbour(edge, vertex)) return true;
+    return places_.contains(vertex) && !ArePositionsCoincident(places_.at(vertex), kernel_.VertexGetPosition(vertex)) &&
+           kernel_.VertexGetSingleOpenEdge(vertex) && IsPlacedByRelations(vertex, {edge}) &&
+           (isRelationDriven || !IsDragged(vertex));
+  });
+}
+
+// Whether the ends of a line have met, and those beside it do not run on into each other there. Who drags it, or an end
+// of it, means that.
+bool WireCorners::IsGoneBevel(int edge) const {
+  const Side& side = *sides_.at(edge);
+  if (side.IsFreeCurve() || !IsLine(side.before) || IsDragged(edge) || !HaveEndsMet(edge)) return false;
+  std::vector<Vec> ways;
+  for (const int vertex : GetCorners(edge)) {
+    const Edges others = vertex && !IsDragged(vertex) ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
+    if (others.size() == 1) ways.push_back(GetWay(others.front(), vertex));
+  }
+  return ways.size() == 2 && !ways[0].IsZero() && !ways[1].IsZero() && !AreDirsParallel(Dir(ways[0]), Dir(ways[1]));
 }
 
 // Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.
@@ -214,7 +250,7 @@ bool WireCorners::HasToStaySmooth(int edge, int vertex) const {
   const auto known = sides_.find(edge);
   const bool isLine = kernel_.EntityGetGeometryClass(edge) == EntityClass::Line;
   if (isLine || !FindRelations(vertex).empty()) return false;
-  if (known == sides_.end() || known->second->isSmooth) return true;
+  if (known == sides_.end() || known->second->IsSmooth()) return true;
   const auto isDragged = [this](int end) { return IsDragged(end); };
   return known->second->canGiveWay && std::ranges::none_of(GetCorners(edge), isDragged);
 }
@@ -229,7 +265,7 @@ bool WireCorners::HasKink(int edge, int vertex) const {
   const double sine = CrossProduct(Vec(Dir(own)), Vec(Dir(other))).Length();
   const auto isExact = [&](int each) {  // a small arc is less so
     const auto known = sides_.find(each);
-    const bool isArc = known != sides_.end() && !known->second->isFreeForm && !IsLine(known->second->after);
+    const bool isArc = known != sides_.end() && !known->second->IsFreeCurve() && !IsLine(known->second->after);
     return isArc && IsZeroLinear(sine * known->second->after.GetRadius());
   };
   return sine > kKink && !isExact(edge) && !isExact(next);

@@ -117,7 +117,7 @@ bool WireCorners::Solve(std::set<Told>& asked) {
   // Free curves run on into the others.
   for (const bool isFreeForm : {false, true}) {
     for (auto& [edge, side] : sides_) {
-      if (side->isFreeForm == isFreeForm && !FollowCorners(edge, *side)) return false;
+      if (side->IsFreeCurve() == isFreeForm && !FollowCorners(edge, *side)) return false;
     }
   }
   return true;
@@ -127,19 +127,19 @@ bool WireCorners::FollowCorners(int edge, Side& side) {
   const bool isFollower = side.role == Role::Follower;
   const auto isKinked = [&](int vertex) { return vertex && HasKink(edge, vertex); };
   const bool isLeft =
-      IsLeft(edge, side) || (isFollower && side.isFreeForm && std::ranges::any_of(GetCorners(edge), isKinked));
+      IsLeft(edge, side) || (isFollower && side.IsFreeCurve() && std::ranges::any_of(GetCorners(edge), isKinked));
   if (isLeft && (!side.canGiveWay || !Follow(edge))) return false;
   if (!isLeft && isFollower) side.change = {};
-  if (!side.isFreeForm) side.after = Apply(side.change, side.before);
+  if (!side.IsFreeCurve()) side.after = Apply(side.change, side.before);
   return true;
 }
 
 WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
   if (!side.canGiveWay) return Role::Told;
-  if (side.isRib) return Role::Follower;
-  if (side.isFreeForm) return side.isChanged ? Role::Told : Role::Follower;
+  if (side.kind == Kind::Rib) return Role::Follower;
+  if (side.IsFreeCurve()) return side.isChanged ? Role::Told : Role::Follower;
   const bool isLine = IsLine(side.before);
-  const Freedom least = side.isSmooth               ? side.isChanged ? Freedom::Solved : Freedom::Arcs
+  const Freedom least = side.IsSmooth()             ? side.isChanged ? Freedom::Solved : Freedom::Arcs
                         : isLine && !side.isChanged ? Freedom::Lines
                                                     : Freedom::All;
   if (way_.freedom < least || !(side.isChanged || side.isBeside)) return Role::Told;
@@ -150,17 +150,17 @@ WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
 
 void WireCorners::AddNode(Question& question, int edge, const Side& side) const {
   question.told.push_back(double(side.role));
-  if (side.role == Role::Follower || side.isFreeForm) return;
+  if (side.role == Role::Follower || side.IsFreeCurve()) return;
   GeometryBase* const node = question.Add(*interaction_, edge);
   if (!node) return;
   if (side.role == Role::Told) return question.Give(node, side.isChanged ? side.change : kStays, true);
   if (IsLine(side.before)) return;
   // What the solve has given another radius may need that.
   const bool isSized = side.change.GetChange() & kNewRadii;
-  if (side.keepsRadius || (side.roundsCorner && !isSized)) {
+  if (side.keepsRadius || (side.kind == Kind::RoundCorner && !isSized)) {
     TypedBond::Add(DimSysDTypeRadius, {node}, side.solved.GetRadius());
   }
-  const std::optional<Vec> way = side.roundsCorner ? FindWayBeside(edge) : std::nullopt;
+  const std::optional<Vec> way = side.kind == Kind::RoundCorner ? FindWayBeside(edge) : std::nullopt;
   if (way) question.Give(node, ShiftBy(*way), false);
 }
 
@@ -170,7 +170,7 @@ void WireCorners::AddNode(Question& question, int vertex, const Corner& corner) 
   if (!node) return;
   for (const int edge : corner.edges) {
     const Side& side = *sides_.at(edge);
-    if (side.isFreeForm) AddTangent(question, edge, vertex);
+    if (side.IsFreeCurve()) AddTangent(question, edge, vertex);
     GeometryBase* const curve = question.Find(edge);
     TypedBond* const end = curve ? TypedBond::Add(DimSysDTypeCoincident, {node, curve}) : nullptr;
     // All other smooth joints the library finds itself.
@@ -190,7 +190,7 @@ void WireCorners::AddNode(Question& question, int vertex, const Corner& corner) 
 Vec WireCorners::KeepSide(const Corner& corner, const Vec& old, const Vec& start) const {
   const auto isTold = [&](int edge) {
     const Side& side = *sides_.at(edge);
-    return side.role == Role::Told && !side.isFreeForm && !IsEllipse(side.before);
+    return side.role == Role::Told && !side.IsFreeCurve() && !IsEllipse(side.before);
   };
   if (corner.edges.size() != 2 || !std::ranges::all_of(corner.edges, isTold)) return start;
   const Side *circle = &*sides_.at(corner.edges[0]), *other = &*sides_.at(corner.edges[1]);
@@ -206,7 +206,7 @@ void WireCorners::AddTangent(Question& question, int curve, int vertex) const {
   const Side& side = *sides_.at(curve);
   const auto next = sides_.find(FindSmoothNeighbour(curve, vertex));
   const bool hasFollower =
-      next != sides_.end() && next->second->role == Role::Free && (next->second->isSmooth || side.isChanged);
+      next != sides_.end() && next->second->role == Role::Free && (next->second->IsSmooth() || side.isChanged);
   Dir way;
   if (!hasFollower || (side.change.GetChange() & kNewCurve) || way_.freedom == Freedom::All || IsDragged(vertex) ||
       !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
@@ -241,17 +241,17 @@ std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) 
   const Vec old = kernel_.VertexGetPosition(vertex);
   for (const int edge : IsDragged(vertex) ? Edges() : corner.edges) {
     const Side& side = *sides_.at(edge);
-    const bool keepsShape = side.isFreeForm && !side.canGiveWay && !(side.change.GetChange() & kNewCurve);
+    const bool keepsShape = side.IsFreeCurve() && !side.canGiveWay && !(side.change.GetChange() & kNewCurve);
     if (keepsShape) return Move(side.change, old);
   }
   const std::optional<Vec> known = AskSolver(vertex);
-  const auto endsThere = [&](const Side& side) { return side.isFreeForm || LiesOn(side.after, *known); };
+  const auto endsThere = [&](const Side& side) { return side.IsFreeCurve() || LiesOn(side.after, *known); };
   const auto canEndThere = [&](const Side& side) { return !side.isChanged || side.canGiveWay || endsThere(side); };
   if (known && areAll(canEndThere)) {
     const auto staysThere = [&](const Side& side) {
-      return side.isFreeForm || (side.role == Role::Told && endsThere(side));
+      return side.IsFreeCurve() || (side.role == Role::Told && endsThere(side));
     };
-    const auto isSmooth = [](const Side& side) { return side.canGiveWay && side.isSmooth; };
+    const auto isSmooth = [](const Side& side) { return side.canGiveWay && side.IsSmooth(); };
     const bool isSolved =
         way_.freedom >= Freedom::Solved && areAll([](const Side& side) { return side.isChanged; }) && !areAll(isSmooth);
     if (isSolved || areAll(staysThere) || IsDragged(vertex) || IsPlacedByRelations(vertex, corner.edges)) return known;
@@ -259,7 +259,7 @@ std::optional<Vec> WireCorners::FindHeldPlace(int vertex, const Corner& corner) 
   for (const int edge : corner.edges) {
     const Side& side = *sides_.at(edge);
     if (!side.isChanged || side.role != Role::Told) continue;
-    if (side.isFreeForm) return known && areAll(canEndThere) ? *known : Move(side.change, old);
+    if (side.IsFreeCurve()) return known && areAll(canEndThere) ? *known : Move(side.change, old);
     const bool isAlone = std::ranges::count(corner.edges, edge) == std::ssize(corner.edges);  // a circle comes twice
     if (isAlone || (corner.isBeside && way_.lead == Lead::Stay)) return Project(side.after, Move(side.change, old));
   }
@@ -271,13 +271,13 @@ Vec WireCorners::FindStart(int vertex, const Corner& corner) const {
   const Vec old = kernel_.VertexGetPosition(vertex);
   for (const int edge : corner.edges) {
     const Side& side = *sides_.at(edge);
-    const std::optional<Vec> way = side.role == Role::Free && side.isSmooth ? FindWayBeside(edge) : std::nullopt;
+    const std::optional<Vec> way = side.role == Role::Free && side.IsSmooth() ? FindWayBeside(edge) : std::nullopt;
     if (way) return old + *way;
   }
   const std::optional<Vec> known = AskSolver(vertex);
   const auto isLeft = [&](int edge) {
     const Side& side = *sides_.at(edge);
-    return side.isChanged && !side.isFreeForm && !LiesOn(side.after, *known);
+    return side.isChanged && !side.IsFreeCurve() && !LiesOn(side.after, *known);
   };
   if (known && std::ranges::none_of(corner.edges, isLeft)) return *known;
   const auto isTold = [this](int edge) { return sides_.at(edge)->isChanged && sides_.at(edge)->role == Role::Told; };
@@ -300,7 +300,7 @@ std::optional<Vec> WireCorners::FindWayBeside(int arc) const {
     if (way_.lead != Lead::Slide && IsDragged(vertex)) return AskSolver(vertex).value_or(joint) - joint;
     for (const int edge : kernel_.VertexGetOtherEdges(arc, vertex)) {
       const auto known = sides_.find(edge);
-      if (known == sides_.end() || known->second->isFreeForm) continue;
+      if (known == sides_.end() || known->second->IsFreeCurve()) continue;
       const Side& side = *known->second;
       const bool isTold = side.isChanged && side.role == Role::Told;
       if (isTold && !IsLine(side.before) && way_.lead != Lead::Slide) {
