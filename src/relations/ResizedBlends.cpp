@@ -138,12 +138,12 @@ int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
 }
 
 bool GivesWayToWall(const ConfigureManagerBase& manager, int blend) {
-  const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);
-  const auto givesWayTo = [&](int other) {
-    return IsWallMeant(manager, blend, other) &&
-           (BXUtils().EntityGetRadius(blend) < BXUtils().EntityGetRadius(other) || IsRadiusHeld(manager, other));
-  };
-  return std::ranges::any_of(across, givesWayTo) && !IsRadiusHeld(manager, blend);
+  return !IsRadiusHeld(manager, blend) && IsAnyAlike(manager, blend, [&manager](int own) {
+    return std::ranges::any_of(FindBlendsOnAxisOf(*manager.GetInteraction(), own), [&](int other) {
+      return IsWallMeant(manager, own, other) &&
+             (BXUtils().EntityGetRadius(own) < BXUtils().EntityGetRadius(other) || IsRadiusHeld(manager, other));
+    });
+  });
 }
 
 namespace {
