@@ -151,7 +151,8 @@ Edit Drive(const Held& held, double value, const std::vector<Held>& others = {})
     const int relation = edited.Hold(held);
     for (const Held& other : others) edited.Hold(other);
     return [=, &edited, before = edited.part.Call(slot::RelationGetValue, relation)](double share) {
-      const UpdateStatus status = edited.Drive(relation, share > 0 ? edited.place.Scale() * value : before);
+      const double scale = held.type == RelationTypeAngle ? 1 : edited.place.Scale();
+      const UpdateStatus status = edited.Drive(relation, share > 0 ? scale * value : before);
       edited.Finish();
       return status;
     };
@@ -556,7 +557,8 @@ struct Strut {
   operator Sketch() const {
     const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = radius * Vec3{-along.y, along.x, 0}, low{20, 15, 0};
     const Vec3 high = low + 30 / along.y * along, bore{-2, 0, 0};
-    return {.outlines = {Rectangle({0, 0, 0}, {90, 60, 0}),
+    return {.outlines = {{{}, {{{90, 0, 0}}}},
+                         {{}, {{{0, 60, 0}}}},
                          {low - aside, {{high - aside}, {high + aside, high}, {low + aside}, {low - aside, low}}}},
             .holes = {{low, 2}, {high, 2}},
             .held = {Fix({45, 0, 0}),
@@ -577,6 +579,7 @@ TEST(EverydayDrawings, Strut) {
   const std::pair<Held, double> steeper{{RelationTypeAngle, {side, {45, 0, 0}}}, 1.2},
       stouter{{RelationTypeRadius, {end}}, 1.1};
   ExpectAsDrawnAnew(Strut{}, {{"steeper", Turn(0.2, low, side), Strut{0.9}},
+                              {"by its angle", Drive(steeper.first, 0.84), Strut{0.84}},
                               {"steeper and stouter", UpdateSizes({steeper, stouter}), Strut{0.84, 5.5}}});
 }
 

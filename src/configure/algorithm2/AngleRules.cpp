@@ -16,6 +16,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/HeldByHost.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
@@ -161,8 +162,10 @@ void AngleRules::CreateAngleEndRotationPointRules(Relation& relation, const Refe
   for (const Vec& position : positions) rotationPoints_.push_back({position, end.GetInstance(), rulePosition});
 }
 
-// Edges of a wire take the point about which they turn along.
-void AngleRules::KeepRotationRigid(const Relation& relation, const Pairs& pairs, const ConfigureRule& rotation) {
+// Edges of a wire take the point about which they turn along, unless the host holds them.
+void AngleRules::KeepRotationRigid(const Relation& relation, Pairs pairs, const ConfigureRule& rotation) {
+  std::erase_if(pairs, [this](const RefDefPair& pair) { return IsHeldByHost(interaction_, pair.entity); });
+  if (pairs.empty()) return;
   ConfigureRule rule(QOR::RuleTypeKeepRigid, pairs);
   rule.internalRuleType = RuleData::PlanarAngleRigid;
   rule.isExternallyVisible = false;

@@ -41,7 +41,7 @@ class AngleRules : public ConfigureStep {
   void DefineAngleEndCoincidenceRules(Relation& relation);
   void CreateAngleIntersectionAxisRules(Relation& relation, const Axis& axis);
   void CreateAngleEndRotationPointRules(Relation& relation, const ReferenceBase& end, const Pivots& pivots);
-  void KeepRotationRigid(const Relation& relation, const Pairs& pairs, const ConfigureRule& rotation);
+  void KeepRotationRigid(const Relation& relation, Pairs pairs, const ConfigureRule& rotation);
 
   // Where the ends meet, and whether the model turns about that anyway. [AngleRulesAxis.cpp]
   std::optional<Axis> GetIntersectionAxisForAngleRelation(Relation& relation);
