@@ -50,10 +50,11 @@ class RuleGenerators : public ConfigureStep {
   bool EquivalenceClassAxisIsLockable(const EquivalenceClass& equivalenceClass);
   bool IsTurning() const;  // the staged operation, something about an axis
 
+  void KeepSizeOfAlike(const RefDefPair& pair);
+
   // Directions and axes. [RuleGeneratorsDirections.cpp]
   enum class OrthoLocking { HardOnly, All };
   void LockDirections(const Pairs& pairs);
-  void KeepSizeOfAlike(const RefDefPair& pair);
   bool ProcessRDPForOrthoLocking(const RefDefPair& pair, OrthoLocking which);  // false: left for later
   bool IsLockedWithItsPlate(int thicknessFace, const Dir& direction);          // by another face of it
   void AddOrtholockingRule(bool isHard, const RefDefPair& pair, QOR::RuleType type, const Vec& direction);

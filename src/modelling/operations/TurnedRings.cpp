@@ -109,29 +109,21 @@ bool GoesAlong(Interaction& interaction, int entity, const Ring& ring) {
          });
 }
 
+bool IsOfPlaces(QOR::RelationType type) {
+  return type == QOR::RelationTypeDistance || type == QOR::RelationTypeDirectedDistance ||
+         type == QOR::RelationTypeCoincident || type == QOR::RelationTypeTangent || type == QOR::RelationTypeCoPlanar;
+}
+
 // In how many directions a relation says where the end of a ring lies, as seen from what does not follow the ring.
 int CountPlaces(Interaction& interaction, const Relation& relation, const Ring& ring) {
+  const QOR::RelationType type = relation.GetRelationType();
+  if (type == QOR::RelationTypeFixed) return 2;
   const auto isElsewhere = [&ring](const ReferenceBase* end) { return !ring.Has(end->GetEntityTag()); };
-  const auto other = std::ranges::find_if(relation.GetReferences(), isElsewhere);
-  const auto count = [&](int places) {
-    const bool isToOther = other != relation.GetReferences().end();
-    return isToOther && !GoesAlong(interaction, (*other)->GetEntityTag(), ring) ? places : 0;
-  };
-  const bool isAtPoint = other != relation.GetReferences().end() &&
-                         BXUtils().EntityGetGeometryClass((*other)->GetEntityTag()) == EntityClass::Point;
-  switch (relation.GetRelationType()) {
-    case QOR::RelationTypeFixed:
-      return 2;
-    case QOR::RelationTypeCoincident:
-      return count(isAtPoint ? 2 : 1);
-    case QOR::RelationTypeDistance:
-    case QOR::RelationTypeDirectedDistance:
-    case QOR::RelationTypeTangent:
-    case QOR::RelationTypeCoPlanar:
-      return count(1);
-    default:
-      return 0;
-  }
+  const auto found = std::ranges::find_if(relation.GetReferences(), isElsewhere);
+  const int other = found == relation.GetReferences().end() ? 0 : (*found)->GetEntityTag();
+  if (!IsOfPlaces(type) || !other || GoesAlong(interaction, other, ring)) return 0;
+  const bool isAtPoint = BXUtils().EntityGetGeometryClass(other) == EntityClass::Point;
+  return type == QOR::RelationTypeCoincident && isAtPoint ? 2 : 1;
 }
 
 // What of a ring goes as one: nothing when the edit changes a size of it as well. It turns about a point, for which two
