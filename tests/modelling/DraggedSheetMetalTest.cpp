@@ -673,22 +673,25 @@ TEST(SheetMetalThickness, ReachesTheBend) {
   }
 }
 
-// Where the host has said the inner radius, the bend goes aside with the inner layers.
+// Where the host has said it, the bend goes aside with the layers that move.
 TEST(SheetMetalThickness, LeavesABendItsRadius) {
-  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    SheetMetalEdit edit;
-    InteractionHandle& part = edit.part;
-    part.Call(slot::SetConfigureAlgorithm, algorithm);
-    part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
-    part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
-    part.Call(slot::CreateRelation, RelationTypeRadius,
-              Array<int>{part.Call(slot::CreateReference, edit.InnerBend(), 0)});
-    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{3}, 0);
-    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-    part.Call(slot::OperationStart);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
-    EXPECT_NEAR(19208.230016, Volume(edit.Body()), 1e-6) << algorithm;
-  }
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
+    for (const bool isInnerSaid : {true, false}) {
+      SheetMetalEdit edit;
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (isInnerSaid) {  // the outer layers stay
+        part.Call(slot::PlateSetFirstSideFaces, edit.level_, Array<int>{edit.levelOuter_});
+        part.Call(slot::PlateSetFirstSideFaces, edit.upright_, Array<int>{edit.uprightOuter_});
+      }
+      const int bend = isInnerSaid ? edit.InnerBend() : edit.OuterBend();
+      part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{part.Call(slot::CreateReference, bend, 0)});
+      part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.Body()}, Array<double>{3}, 0);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+      EXPECT_NEAR(isInnerSaid ? 19208.230016 : 19499.734457, Volume(edit.Body()), 1e-6) << algorithm;
+    }
 }
 
 // The plate stays, and its end stands upright on it.

@@ -381,9 +381,9 @@ void OffsetFacesOperation::AddPlateOffsets(FaceChanger& changer, double distance
   AddBendOffsets(changer, distance);
 }
 
-// The round faces of a bend keep their distance as the layers do. Where both touch a layer that moves, or the host has
-// given the inner one its radius, that goes aside first with the layers beside it.
-void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance) const {
+// One round face of a bend keeps its radius, and the other one its distance from that: the face whose radius the host
+// has said, else the one beside layers that stay, else the inner one. Where layers beside it move, it goes with them.
+void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double thickness) const {
   const QOR::Version version = BaseOf(interaction_)->GetInterfaceVersion();
   std::set<int> moved, joints;
   for (const auto& [face, reference] : GetSide2FaceToSide1FacePairs()) {
@@ -391,28 +391,31 @@ void OffsetFacesOperation::AddBendOffsets(FaceChanger& changer, double distance)
     joints.insert(own.begin(), own.end());
     moved.insert(face);
   }
+  struct Side {
+    std::set<int> beside;
+    bool isMoved = false, isRadiusSaid = false;
+  };
   for (const int joint : joints) {
     // A bend may lie in strips, of which only the outermost touch a layer.
     const auto pieces = KYMUtils::AskJointBendPieces(version, joint);
-    std::set<int> besideInner, besideOuter;
-    for (const auto& [inner, outer] : pieces) {
-      besideInner.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(inner));
-      besideOuter.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(outer));
-    }
-    const auto isMoved = [&](int face) { return moved.contains(face); };
-    const bool isOuterMoved = std::ranges::any_of(besideOuter, isMoved);
-    const auto isRadiusGiven = [this](const auto& piece) {
-      return interaction_->EntityHasRelationOfType(piece.first, QOR::RelationTypeRadius) ||
-             interaction_->EntityHasRelationOfType(piece.first, QOR::RelationTypeEqualRadius);
+    Side inside, outside;
+    const auto addTo = [&](Side& side, int face) {
+      side.beside.merge(BaseOf(interaction_)->GetBXUtils().FaceGetAdjacentFaceSet(face));
+      side.isMoved = std::ranges::any_of(side.beside, [&](int layer) { return moved.contains(layer); });
+      side.isRadiusSaid |= interaction_->EntityHasRelationOfType(face, QOR::RelationTypeRadius) ||
+                           interaction_->EntityHasRelationOfType(face, QOR::RelationTypeEqualRadius);
     };
-    const bool mayGoAside =
-        std::ranges::any_of(besideInner, isMoved) && (isOuterMoved || std::ranges::any_of(pieces, isRadiusGiven));
+    for (const auto& [inner, outer] : pieces) addTo(inside, inner), addTo(outside, outer);
+    const bool isInnerKept =
+        inside.isRadiusSaid != outside.isRadiusSaid ? inside.isRadiusSaid : outside.isMoved || !inside.isMoved;
+    const Side& kept = isInnerKept ? inside : outside;
     for (const auto& [inner, outer] : pieces) {
-      const bool isAside = mayGoAside && MoveBendWithLayers(changer, inner, besideInner, moved, distance);
-      const auto [face, reference] = isOuterMoved || isAside ? std::pair(outer, inner) : std::pair(inner, outer);
-      if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(face)) {
-        change->GenerateDependentOffsetDataOperation(distance, GetKYMOffsetOptions().alignment, reference,
-                                                     KYMFaceChangeType::Offset);
+      const int keptFace = isInnerKept ? inner : outer, other = isInnerKept ? outer : inner;
+      // Between parallel layers it cannot go with one of them.
+      const bool isKept = !kept.isMoved || MoveBendWithLayers(changer, keptFace, kept.beside, moved, thickness);
+      if (KYMFaceChangeOperationData* const change = changer.AddOwnOperation(isKept ? other : keptFace)) {
+        change->GenerateDependentOffsetDataOperation(thickness, GetKYMOffsetOptions().alignment,
+                                                     isKept ? keptFace : other, KYMFaceChangeType::Offset);
       }
     }
   }
