@@ -78,12 +78,13 @@ std::vector<CurveHit> LineWithQuadric(const Line& line, const Interval& within, 
     const double clamped = within.Clamp(t);
     if (std::abs(surface.Height(line.Point(clamped))) < 2 * kLinear) AddHit(line, surface, clamped, touches, hits);
   };
+  // Once more from close by: far away the rounding of the square counts.
+  const auto addNear = [&](double t) {
+    const auto there = OverQuadric(Line(line.Point(t), line.direction), surface);
+    add(t - there->c0 / (2 * there->c1), false);
+  };
   if (std::abs(f.c2) < kAngular) {
-    if (std::abs(f.c1) < kAngular) return hits;
-    // Once more from close by: far away the rounding of the square counts.
-    const double near = -f.c0 / (2 * f.c1);
-    const auto there = OverQuadric(Line(line.Point(near), line.direction), surface);
-    add(near - there->c0 / (2 * there->c1), false);
+    if (std::abs(f.c1) >= kAngular) addNear(-f.c0 / (2 * f.c1));
     return hits;
   }
   const double middle = -f.c1 / f.c2;
@@ -96,9 +97,11 @@ std::vector<CurveHit> LineWithQuadric(const Line& line, const Interval& within, 
   const auto centred = OverQuadric(Line(p, line.direction), surface);
   const double square = -centred->c0 / centred->c2;
   if (square < 0) return hits;
-  const double half = std::sqrt(square);
-  add(middle - half, false);
-  add(middle + half, false);
+  // Of a line that runs nearly along the surface the middle lies far away, and one of the two places with it: that one
+  // tells where the other is.
+  const double far = middle + std::copysign(std::sqrt(square), middle), near = f.c0 / f.c2 / far;
+  addNear(std::min(near, far));
+  addNear(std::max(near, far));
   return hits;
 }
 
