@@ -221,6 +221,14 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
                         {0, 20}});
   };
   const auto slotted = [&] { return foldedWith(MakeBlock(20, 10, 8), {81, 20, -2}); };
+  // A round boss that touches the front, and a thinner one that cuts into its other side.
+  const auto touching = [](double besideX) {
+    const int body = MakeBlock();
+    for (const auto& [radius, at] : {std::pair{5.0, Vec3{besideX, 15, 20}}, {10.0, Vec3{45, 10, 20}}})
+      EXPECT_EQ(
+          0, KYM_BODY_paste(body, MakeCylinder(radius, 5), MakeMotion(Transform::Translation(at)), nullptr, nullptr));
+    return body;
+  };
   const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
   std::vector<Vec3> wholeBoss = boss;
@@ -278,6 +286,8 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
       {"chamfer of a shell beyond both edges", shell, shellChamfer, Shift({3, 0, 3}), 339.608081},
       {"one foot of a rib deleted", ribbed, {{35 + foot, 30, 20 + foot}}, Delete(), -26.363588},
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
+      {"side away from bosses", [&] { return touching(50); }, {{50, 0, 10}}, Shift({0, -2, 0}), 4000},
+      {"side away from mirrored bosses", [&] { return touching(40); }, {{50, 0, 10}}, Shift({0, -2, 0}), 4000},
       {"hole to where it touches a bend", folded, {{34, 30, 1}}, Shift({66, 0, 0}), 0},
       {"end of a slot back from a bend", slotted, {{101, 25, 1}}, Shift({-11, 0, 0})},
       {"end of a slot to a hair before where a bend begins", slotted, {{101, 25, 1}}, Shift({-1.0005, 0, 0})},

@@ -37,6 +37,19 @@ Fins OpenedAt(const Fins& fins, int place) {
   return open;
 }
 
+// Along the curve from end to end.
+void FitEnds(const Net& net, Net::Edge& edge) {
+  const Range range = edge.curve->Parameters();
+  if (edge.start < 0) {
+    edge.t0 = range.low, edge.t1 = range.high;
+    return;
+  }
+  const auto at = [&](int vertex) { return edge.curve->Nearest(net.vertices[vertex].point); };
+  edge.t0 = at(edge.forward ? edge.start : edge.end);
+  edge.t1 =
+      edge.start == edge.end ? edge.t0 + range.Length() : range.Wrap(at(edge.forward ? edge.end : edge.start), edge.t0);
+}
+
 // What hangs on some vertices, found in one walk over the net.
 class VertexUses {
  public:
@@ -59,6 +72,7 @@ class VertexUses {
     if (edges.size() == 1) {
       if (kept.start != kept.end) return;
       kept.start = kept.end = -1;
+      if (kept.curve) FitEnds(net_, kept);
       ends_[vertex].edges.clear();
       return;
     }
@@ -67,6 +81,7 @@ class VertexUses {
     if (kept.start == kept.end || other.start == other.end) return;
     const int far = other.start == vertex ? other.end : other.start;
     (kept.end == vertex ? kept.end : kept.start) = far;
+    if (kept.curve && other.curve && Coincident(*kept.curve, *other.curve)) FitEnds(net_, kept);  // it runs over both
     // A new piece joins an old edge. Of two new ones the first tells what they were split off.
     if (!kept.tag && other.tag) {
       kept.tag = other.tag, kept.from = other.from;
@@ -112,19 +127,6 @@ class VertexUses {
   std::unordered_map<int, Uses> edges_;  // that end there
   int ranks_ = 0;
 };
-
-// Along the curve from end to end.
-void FitEnds(const Net& net, Net::Edge& edge) {
-  const Range range = edge.curve->Parameters();
-  if (edge.start < 0) {
-    edge.t0 = range.low, edge.t1 = range.high;
-    return;
-  }
-  const auto at = [&](int vertex) { return edge.curve->Nearest(net.vertices[vertex].point); };
-  edge.t0 = at(edge.forward ? edge.start : edge.end);
-  edge.t1 =
-      edge.start == edge.end ? edge.t0 + range.Length() : range.Wrap(at(edge.forward ? edge.end : edge.start), edge.t0);
-}
 
 }  // namespace
 
@@ -226,17 +228,15 @@ void JoinEdges(Net& net, const std::vector<int>& vertices) {
 
 void DropOldCorners(Net& net, const Around& before) {
   const Around around(net);
-  std::vector<int> corners, edges;
+  std::vector<int> corners;
   for (std::size_t i = 0; i < before.edges.size(); ++i) {
     const std::vector<int>& own = around.edges[i];
     if (before.edges[i].size() < 3 || own.empty() || own.size() > 2) continue;
     const Curve &first = *net.edges[own.front()].curve, &last = *net.edges[own.back()].curve;
     if (own.size() == 2 ? !Coincident(first, last) : !first.Parameters().periodic) continue;
     corners.push_back(static_cast<int>(i));
-    edges.insert(edges.end(), own.begin(), own.end());
   }
   JoinEdges(net, corners);
-  for (const int edge : edges) FitEnds(net, net.edges[edge]);
 }
 
 }  // namespace toolkit
