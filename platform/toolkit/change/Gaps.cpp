@@ -311,7 +311,7 @@ bool Gaps::ClosesOver(const Rim& rim) const {
     const kernel::Arc in = ArcOf(net_, corner.in), out = ArcOf(net_, corner.out);
     const Vec3 arrives = in.Tangent(in.forward ? in.within.high : in.within.low),
                leaves = out.Tangent(out.forward ? out.within.low : out.within.high);
-    if (Dot(out.Start() - in.End(), arrives + leaves) <= 0) return false;
+    if (!corner.lost.empty() && Dot(out.Start() - in.End(), arrives + leaves) < kernel::kLinear) return false;
     angle += std::acos(std::clamp(-Dot(arrives, leaves), -1.0, 1.0));
   }
   return angle > kTip;
