@@ -229,6 +229,12 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
           0, KYM_BODY_paste(body, MakeCylinder(radius, 5), MakeMotion(Transform::Translation(at)), nullptr, nullptr));
     return body;
   };
+  const auto bridged = [] {  // from one side of its groove to the other
+    const int body = MakeGroovedBlock();
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(40, 20, 10), MakeMotion(Transform::Translation({30, 20, 20})), nullptr,
+                                nullptr));
+    return body;
+  };
   const double corner = 3 * (1 - half), foot = 2 * (1 - half);  // of a rib, from the sharp one
   std::vector<Vec3> boss{{40, 20, 25}, {60, 20, 25}, {50, 10, 25}, {50, 30, 25}};
   std::vector<Vec3> wholeBoss = boss;
@@ -288,6 +294,7 @@ TEST_P(Everywhere, ChangesComeOutAlike) {
       {"top with a round rim deleted", capped, {{40, 30, 32}}, Delete(), 0},
       {"side away from bosses", [&] { return touching(50); }, {{50, 0, 10}}, Shift({0, -2, 0}), 4000},
       {"side away from mirrored bosses", [&] { return touching(40); }, {{50, 0, 10}}, Shift({0, -2, 0}), 4000},
+      {"tops tilted below a bridge", bridged, {{20, 10, 20}, {80, 10, 20}}, Tilt({80, 0, 20}, {0, 1, 0}, 0.05)},
       {"hole to where it touches a bend", folded, {{34, 30, 1}}, Shift({66, 0, 0}), 0},
       {"end of a slot back from a bend", slotted, {{101, 25, 1}}, Shift({-11, 0, 0})},
       {"end of a slot to a hair before where a bend begins", slotted, {{101, 25, 1}}, Shift({-1.0005, 0, 0})},

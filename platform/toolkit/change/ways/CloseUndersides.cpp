@@ -1,5 +1,7 @@
 // The underside of a boss that stood out over a side lies in the plane of the face on which the boss stands. Once the
 // side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
+#include <array>
+
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/SharedSurfaces.h"
@@ -60,6 +62,14 @@ bool CloseBeneath(Case& change, const std::set<int>& undersides) {
       }
     }
   }
+  // What goes on beside the boss, as a groove below a bridge, stays open there.
+  const auto goesOn = [&](int edge) {
+    return std::ranges::any_of(std::array{shape.before.edges[edge].start, shape.before.edges[edge].end}, [&](int end) {
+      const auto isTaken = [&](int other) { return other != edge && proposal.taken.edges.contains(other); };
+      return !proposal.taken.vertices.contains(end) && std::ranges::none_of(around.edges[end], isTaken);
+    });
+  };
+  if (std::ranges::any_of(proposal.taken.edges, goesOn)) return false;
   return change.builder.Close(proposal);
 }
 
