@@ -694,6 +694,44 @@ TEST(SheetMetalThickness, LeavesABendItsRadius) {
     }
 }
 
+// However far it turns: the bend goes aside, not the plates.
+TEST(DraggedSheetMetal, GivesABendAnotherRadiusBetweenPlatesThatStay) {
+  const double half = std::numbers::sqrt2 / 2;
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int sheet = MakeRoundedProfile({{0, -2},
+                                          {60, -2, 1, 60, 3},
+                                          {60 + 5 * half, 3 + 5 * half},
+                                          {60 - 25 * half, 3 + 35 * half},
+                                          {60 - 27 * half, 3 + 33 * half},
+                                          {60 + 3 * half, 3 + 3 * half, -1, 60, 3},
+                                          {60, 0},
+                                          {0, 0}},
+                                         40);
+    const Vec3 layers[][2] = {{{30, 20, 0}, {30, 20, -2}},
+                              {{60 - 7 * half, 20, 3 + 13 * half}, {60 - 5 * half, 20, 3 + 15 * half}}};
+    int plates[2];
+    for (const int i : {0, 1})
+      plates[i] = part.Call(slot::MakePlate, i + 1, Array<int>{FaceAt(sheet, layers[i][0])},
+                            Array<int>{FaceAt(sheet, layers[i][1])}, 2.0, Array<int>(), 0);
+    const int options = part.Call(slot::CreateConnectorOptions);
+    part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
+    part.Call(slot::ConnectorOptionsSetAxisOffset, options, 3.0);
+    ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+    const Array<int> bend{part.Call(slot::CreateReference, FaceAt(sheet, {63, 20, 3}), 0)};
+    const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, bend);
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, 4.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    for (const auto& ofPlate : layers)
+      for (const Vec3& place : ofPlate) EXPECT_NE(0, FaceAt(sheet, place)) << algorithm;
+  }
+}
+
 // The plate stays, and its end stands upright on it.
 TEST(DraggedSheetMetal, TurnsTheEndOfAPlateWithinThePlate) {
   const struct {
