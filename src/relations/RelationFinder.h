@@ -63,7 +63,17 @@ class RelationFinder {
 
   // What is looked for in one go, of that for which the options reach the level. What is tied by its place to others,
   // which have told what is near them, tells what it runs into smoothly at any level, and all else from the second on.
-  enum class Search { All, WithoutTangentAtEdge, OfTied, Tangent, SeedExpansion, TangentAtEdge, BlendCheck };
+  // A carrier also takes along what lies about its axis: all that has this not from its radius, as a blend.
+  enum class Search {
+    All,
+    WithoutTangentAtEdge,
+    OfTied,
+    OfCarriers,
+    Tangent,
+    SeedExpansion,
+    TangentAtEdge,
+    BlendCheck
+  };
 
   // Finds for a configure. They start from the seeds, at one level, and add to the relations. [RelationFinderSeeds.cpp]
   using Pairs = std::vector<RefDefPair>;

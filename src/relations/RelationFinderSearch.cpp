@@ -97,9 +97,10 @@ RelationFinder::SearchOptions RelationFinder::SetupFindOptions(Search search, in
     if (type == QOR::FindRelationTypeTangentAtEdge && isWithoutPivots) {
       cell = std::max(cell, options.GetRelationGeometryOption(QOR::FindRelationTypeTangent, from, to));
     }
-    const int least = search != Search::OfTied                     ? level
-                      : type == QOR::FindRelationTypeTangentAtEdge ? 1
-                                                                   : std::max(level, 2);
+    const bool isOfTied = search == Search::OfTied || search == Search::OfCarriers;
+    const bool isTold = type == QOR::FindRelationTypeTangentAtEdge ||
+                        (type == QOR::FindRelationTypeConcentric && search == Search::OfCarriers);
+    const int least = !isOfTied ? level : isTold ? 1 : std::max(level, 2);
     const bool isWanted = cell >= least && isPartOfSearch(type, from, to);
     wanted.options.push_back({type, from, to, isWanted});
     wanted.isAnythingWanted |= isWanted;

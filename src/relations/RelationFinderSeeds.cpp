@@ -16,7 +16,8 @@ namespace {
 
 // What is tied by its place tells its smooth neighbours at any level.
 int LeastLevelOf(RelationFinder::Search search, int level) {
-  return search == RelationFinder::Search::OfTied ? 1 : level;
+  using Search = RelationFinder::Search;
+  return search == Search::OfTied || search == Search::OfCarriers ? 1 : level;
 }
 
 }  // namespace

@@ -300,6 +300,16 @@ TEST(EverydayParts, BearingCap) {
   ExpectAsMadeAnew(caps(0), {{"a lower split line, by one end", WithRims(Drag({0, 0, -2}, {{10, 15, 0}})), caps(-2)}});
 }
 
+// The lower side of its leaf runs smoothly into the knuckle.
+TEST(EverydayParts, Hinge) {
+  const auto hinge = [](double low) {
+    return Block({0, 0, low}, {50, 40, 4})
+        .Add(Rod({0, 0, low + 6}, {0, 40, low + 6}, 6))
+        .Cut(Rod({0, -1, low + 6}, {0, 41, low + 6}, 3));
+  };
+  ExpectAsMadeAnew(hinge(0), {{"a thicker leaf", WithRims(Drag({0, 0, -1}, {{25, 20, 0}})), hinge(-1)}});
+}
+
 // With a pocket, or a boss when the depth is less than 0.
 struct Tray {
   double depth = 8, right = 80, corner = 6, foot = 2, edge = 0;

@@ -206,9 +206,15 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
   RelationFinder& finder = BaseOf(interaction_)->GetRelationFinder();
   using Search = RelationFinder::Search;
   const auto search = keepsTangents ? Search::WithoutTangentAtEdge : Search::All;
-  const Pairs tied = level > 1 ? TakeTied(pairs) : Pairs();
-  if (finder.FindRelationsForSeeds(level, search, pairs, info, relations, tippingEntities) ||
-      (!tied.empty() && finder.FindRelationsForSeeds(level, Search::OfTied, tied, info, relations, tippingEntities))) {
+  Pairs tied = level > 1 ? TakeTied(pairs) : Pairs();
+  const auto carriers =
+      std::ranges::stable_partition(tied, [&](const RefDefPair& pair) { return IsReblend(pair.entity); });
+  const auto find = [&](Search ofWhich, const Pairs& seeds) {
+    return !finder.FindRelationsForSeeds(level, ofWhich, seeds, info, relations, tippingEntities);
+  };
+  const Pairs tiedBlends(tied.begin(), carriers.begin()), others(carriers.begin(), carriers.end());
+  if (!find(search, pairs) || (!tiedBlends.empty() && !find(Search::OfTied, tiedBlends)) ||
+      (!others.empty() && !find(Search::OfCarriers, others))) {
     return false;
   }
   Append(pairs, tied);

@@ -102,7 +102,9 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     const bool isDragged = manager_.IsInitialSeedEntity(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const Reach reach = isDragged ? Reach() : GetReach(seed);
-    const auto search = reach.isTied && !seed.instance ? Search::OfTied : Search::All;
+    const auto search = !reach.isTied || seed.instance    ? Search::All
+                        : manager_.IsReblend(seed.entity) ? Search::OfTied
+                                                          : Search::OfCarriers;
     std::vector<int> pieces = {seed.entity};  // what lies beside one half of a round face goes with both
     KYMUtils::AddPieces(manager_.GetVersion(), pieces);
     for (const int piece : pieces) {
