@@ -31,7 +31,8 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether the host tells the radius of a round corner that has a bore about its axis, through one of its ends.
+// Whether the host tells the radius of a round corner that has a bore about its axis, through one of its ends. The
+// other side of a bend is none: it runs into flat sides.
 bool IsEye(Interaction& interaction, int corner) {
   BXUtils kernel;
   const auto isTold = [](const Reference* reference) {
@@ -41,13 +42,15 @@ bool IsEye(Interaction& interaction, int corner) {
   };
   if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold)) return false;
   const GeometryData own({corner, nullptr});
+  const auto isFlat = [&](int face) { return kernel.FaceIsPlanar(face); };
   const auto isBore = [&](int face) {
     if (face == corner || !kernel.FaceIsCylindrical(face)) return false;
+    if (std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isFlat)) return false;
     const GeometryData other({face, nullptr});
     return AreLinesCoincident(own.GetPosition(), own.GetDirection(), other.GetPosition(), other.GetDirection());
   };
   return std::ranges::any_of(kernel.FaceGetAdjacentFaces(corner), [&](int end) {
-    return kernel.FaceIsPlanar(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
+    return isFlat(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
   });
 }
 
