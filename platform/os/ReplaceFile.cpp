@@ -121,7 +121,8 @@ FileOutcome ReplaceFile(const std::string& path, std::string_view bytes) {
   if (canTakePlace && !isWhole) return FileOutcome::NotWritten;
   if (canTakePlace && draft.TakePlace()) return FileOutcome::Written;
   if (isNew) return FileOutcome::NotOpened;
-  // The file itself has to stay, and holds neither text while it is written: a machine that stops then leaves the draft.
+  // The file itself has to stay, and holds neither text while it is written: a machine that stops then leaves the
+  // draft.
   if (!isWhole) file.Empty();
   return WrittenIf(old.WriteOver(bytes));
 }

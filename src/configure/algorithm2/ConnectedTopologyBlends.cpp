@@ -234,9 +234,8 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   const bool isRadiusKept = radius > 0 && IsBlendRadiusKept(blend);  // the ball between two notches has none of its own
   if (unders.empty() && !isRadiusKept) return;
 
-  const bool isRule =
-      isRadiusKept && (interaction_.DefineInternalDimensionsAsRules() || IsPulledOffHeldSide(blend, unders) ||
-                       manager_.IsSizeLeftToAlike(blend));
+  const bool isRule = isRadiusKept && (interaction_.DefineInternalDimensionsAsRules() ||
+                                       IsPulledOffHeldSide(blend, unders) || manager_.IsSizeLeftToAlike(blend));
   ConfigureFoundData data{.type = ConfigureFoundDataType::Reblend,
                           .reblend = {blend, unders, radius, isRadiusKept && !isRule}};
   if (isRule) {
