@@ -94,6 +94,22 @@ class PartFinder {
   BendParts parts_;
 };
 
+// The area of a plate and of all that hangs on it, but for what does so by the other one.
+double MeasureSide(QOR::Version version, int plate, int other) {
+  double area = 0;
+  std::vector<int> plates = {other, plate};
+  for (std::size_t i = 1; i < plates.size(); ++i) {
+    for (const int face : KYMUtils::AskPlateLayerFaces(version, plates[i])) {
+      double more = 0;
+      if (BXUtils().EntityGetMassProperty(face, more, 1)) area += more;
+    }
+    for (const int next : KYMUtils::GetPlatePlateConnectorTree(version, plates[i])) {
+      if (!std::ranges::count(plates, next)) plates.push_back(next);
+    }
+  }
+  return area;
+}
+
 }  // namespace
 
 std::optional<BendParts> FindBendParts(const std::vector<int>& faces, const Two<OutwardPlane>& planes,
@@ -113,6 +129,15 @@ int FindHemOfBend(QOR::Version version, int face) {
                      KYMUtils::FindJointBetweenPlates(version, *plates.begin(), *plates.rbegin(), &joint) &&
                      KYMUtils::IsJointParallel(version, joint);
   return isHem ? joint : 0;
+}
+
+int FindBaseOfHem(QOR::Version version, int hem) {
+  constexpr double kClearlyMore = 1 + 1e-6;
+  int plates[2] = {};
+  KYMUtils::AskJointPlates(version, hem, &plates[0], &plates[1]);
+  const bool isSecond =
+      MeasureSide(version, plates[1], plates[0]) > kClearlyMore * MeasureSide(version, plates[0], plates[1]);
+  return plates[isSecond ? 1 : 0];
 }
 
 }  // namespace VOVERAD019

@@ -32,5 +32,7 @@ std::optional<BendParts> FindBendParts(const std::vector<int>& faces, const Two<
 
 // The joint of parallel plates that a round face leads over into each other; 0 for other faces.
 int FindHemOfBend(QOR::Version version, int face);
+// The plate on whose side of the bend there is more of the sheet; of equal ones the first.
+int FindBaseOfHem(QOR::Version version, int hem);
 
 }  // namespace VOVERAD019

@@ -463,6 +463,7 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
                 {50 * cosine - 6 * sine, 20, 50 * sine + 6 * cosine}},
                {"opened", {64, 20, 4}, {50, 20, 8}},
                {"rounded", {64, 20, 4}, {50, 20, 8}},
+               {"rounded, with nothing fixed", {64, 20, 4}, {50, 20, 8}},
                {"unbent", {63, 20, 3}, {60 - 10 * cosine + 3 * sine, 20, 3 + 10 * sine + 3 * cosine}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {
@@ -482,7 +483,7 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
       const int options = part.Call(slot::CreateConnectorOptions);
       part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
       part.Call(slot::ConnectorOptionsSetAxisOffset, options, 1.0);
-      ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+      ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[1], plates[0], options)) << part.Result();
 
       const int ends[] = {part.Call(slot::CreateReference, level, 0), part.Call(slot::CreateReference, hem, 0)};
       if (edit == "moved") {
@@ -498,15 +499,15 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
         part.Call(slot::OperationStepDragRotate, kTurn);
         EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       } else {
-        part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
+        if (!edit.ends_with("nothing fixed")) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{ends[0]});
         const int inside = part.Call(slot::CreateReference, FaceAt(sheet, {61, 20, 3}), 0);
         const auto relate = [&](RelationType type, const Array<int>& faces) {
           return part.Call(slot::CreateRelation, type, faces);
         };
         const Array<int> both{ends[0], ends[1]};
-        const auto [size, by] = edit == "opened"    ? std::pair(relate(RelationTypeDistance, both), 2.0)
-                                : edit == "rounded" ? std::pair(relate(RelationTypeRadius, {inside}), 1.0)
-                                                    : std::pair(relate(RelationTypeAngle, both), -kTurn);
+        const auto [size, by] = edit == "opened"   ? std::pair(relate(RelationTypeDistance, both), 2.0)
+                                : edit == "unbent" ? std::pair(relate(RelationTypeAngle, both), -kTurn)
+                                                   : std::pair(relate(RelationTypeRadius, {inside}), 1.0);
         part.Call(slot::OperationSetDragRelationValue, size);
         ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
         part.Call(slot::OperationStart);

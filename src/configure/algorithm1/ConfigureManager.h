@@ -360,6 +360,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddThicknessFaces(const Walk& walk, int plate, const std::vector<int>& faces);
   void RecordThicknessFaces(const std::vector<int>& faces, int level);
   bool AddConnectorData(const Walk& walk, int joint, int fromPlate, CoordinateSystem* coordinateSystem);
+  void AddHemData(const Walk& walk, int hem, bool isEdited);
   void AddUnprocessedPlateNeighboursOntoPotentialFixList(int plate, int level, int thicknessFace);
   std::set<int> FindUndersBeside(int plate, int thicknessFace);
   std::set<int> GetAdjacentUnprocessedPlates(int plate, bool skipParallel);

@@ -30,7 +30,7 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
   if (!plate) {
     const bool mayBend = isFace && BaseOf(interaction_)->Model()->GetBodyInformation().EntityIsSheetMetalBody(entity);
     const int hem = mayBend ? FindHemOfBend(GetVersion(), entity) : 0;
-    if (hem) AddConnectorData(walk, hem, 0, nullptr);
+    if (hem) AddHemData(walk, hem, IsInitialSeedEntity(entity));
     return {};
   }
   if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) {
@@ -133,6 +133,15 @@ bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPla
       for (const int face : KYMUtils::AskPlateLayerFaces(GetVersion(), plate)) Follow(walk, face);
   }
   return true;
+}
+
+// Where its bend itself is edited, the plate that is folded back goes aside.
+void ConfigureManager::AddHemData(const Walk& walk, int hem, bool isEdited) {
+  AddConnectorData(walk, hem, 0, nullptr);
+  if (!isEdited) return;
+  ConfigureRule rule(QOR::RuleTypeDoNotMove, {{FindBaseOfHem(GetVersion(), hem)}}, {}, walk.level);
+  rule.isExternallyVisible = false;
+  AddFoundRule(rule);
 }
 
 // A symmetry between layer faces is one between their plates.

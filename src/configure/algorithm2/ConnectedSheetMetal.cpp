@@ -49,7 +49,11 @@ bool ConnectedSheetMetal::AddConnectedSheetMetalData(const RefDefPair& pair) {
     if (interaction_.Model()->FaceIsThicknessFace(entity)) return AddConnectedSheetMetalThicknessFace(entity);
     if (!interaction_.Model()->GetBodyInformation().EntityIsSheetMetalBody(entity)) return true;
     const int hem = FindHemOfBend(manager_.GetVersion(), entity);
-    return !hem || AddConnectedSheetMetalJoint(hem);
+    if (!hem) return true;
+    const bool isAdded = AddConnectedSheetMetalJoint(hem);
+    // Where its bend itself is edited, the plate that is folded back goes aside.
+    if (isAdded && manager_.IsInitialSeedEntity(entity)) AddDNMToPlate(FindBaseOfHem(manager_.GetVersion(), hem));
+    return isAdded;
   }
   return AddConnectedConstructions(pair);
 }
