@@ -35,6 +35,7 @@ namespace {
 // other side of a bend is none: it runs into flat sides.
 bool IsEye(Interaction& interaction, int corner) {
   BXUtils kernel;
+  if (kernel.FaceGetSmoothlyAdjacentFaces(corner, true).size() < 2) return false;
   const auto isTold = [](const Reference* reference) {
     return std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
       return relation->GetRelationType() == QOR::RelationTypeRadius;
