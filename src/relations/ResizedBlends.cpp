@@ -85,15 +85,20 @@ std::vector<int> GetBeside(int entity) {
                                        : std::vector<int>();
 }
 
-// Whether a relation that the edit is about tells how thick the wall between two blends is. It is as thick behind the
-// next corner where that has one axis, too.
-bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
-  std::vector<std::vector<int>> told;
+// The two sides of each wall that the edit may be about.
+std::vector<std::vector<int>> GetWallsMeant(const ConfigureManagerBase& manager) {
+  std::vector<std::vector<int>> walls;
   for (const Relation* const relation : manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant()) {
-    told.push_back(GetSides(*relation));
-    if (told.back().size() != 2) told.pop_back();
+    walls.push_back(GetSides(*relation));
+    if (walls.back().size() != 2) walls.pop_back();
   }
-  if (told.empty()) return false;
+  return walls;
+}
+
+// Whether one of some walls tells how thick that between two blends is. It is as thick behind the next corner where
+// that has one axis, too.
+bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureManagerBase& manager, int blend,
+                  int across) {
   const auto isBesideAny = [](int other, const std::vector<int>& sides) {
     return std::ranges::any_of(sides, [&](int side) { return std::ranges::count(GetBeside(side), other) > 0; });
   };
@@ -104,7 +109,7 @@ bool IsWallMeant(const ConfigureManagerBase& manager, int blend, int across) {
       return (std::ranges::count(own, sides[0]) && std::ranges::count(others, sides[1])) ||
              (std::ranges::count(own, sides[1]) && std::ranges::count(others, sides[0]));
     };
-    if (std::ranges::any_of(told, leadsAcross)) return true;
+    if (std::ranges::any_of(walls, leadsAcross)) return true;
     for (const int side : own)
       for (const int next : GetBeside(side))
         for (const int nextAcross : FindBlendsOnAxisOf(*manager.GetInteraction(), next)) {
@@ -138,9 +143,10 @@ int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
 }
 
 bool GivesWayToWall(const ConfigureManagerBase& manager, int blend) {
-  return !IsRadiusHeld(manager, blend) && IsAnyAlike(manager, blend, [&manager](int own) {
+  const std::vector<std::vector<int>> walls = GetWallsMeant(manager);  // mostly none
+  return !walls.empty() && !IsRadiusHeld(manager, blend) && IsAnyAlike(manager, blend, [&](int own) {
     return std::ranges::any_of(FindBlendsOnAxisOf(*manager.GetInteraction(), own), [&](int other) {
-      return IsWallMeant(manager, own, other) &&
+      return IsAnyBetween(walls, manager, own, other) &&
              (BXUtils().EntityGetRadius(own) < BXUtils().EntityGetRadius(other) || IsRadiusHeld(manager, other));
     });
   });
