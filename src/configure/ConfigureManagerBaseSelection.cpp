@@ -9,6 +9,7 @@
 #include "geometry/GeometryUtils.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"

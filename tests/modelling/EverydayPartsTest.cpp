@@ -527,7 +527,9 @@ TEST(EverydayParts, Console) {
     EditedPart console(Planter{.length = length, .rim = 2}, {});
     EXPECT_EQ(ResultTypeSuccess, Fold(0.05, {50, 30, 30}, {{50, 30, 30}})(console));
     const Places end = {{length + 15 * std::tan(Planter::kLean), 30, 15}};
-    if (more) EXPECT_EQ(ResultTypeSuccess, Offset(more * std::cos(Planter::kLean), end)(console));
+    if (more) {
+      EXPECT_EQ(ResultTypeSuccess, Offset(more * std::cos(Planter::kLean), end)(console));
+    }
     return Volume(console.body);
   };
   EXPECT_NEAR(volumeOf(110, 0), volumeOf(100, 10), 1e-3);

@@ -54,8 +54,9 @@ TEST(PossiblePartners, AreAllThatAFindTells) {
     const FindRelationshipTypes types = FindRelationshipTypes().set(type);
     for (const RefDefPair& seed : all) {
       const bool isPlaneTold = finder.IsPlaneTold(finder.GetFoundData().GetOrCreateFoundRelationshipData(seed));
-      if (const std::optional<Pairs> near = partners.FindNear(seed, types, {}, isPlaneTold))
+      if (const std::optional<Pairs> near = partners.FindNear(seed, types, {}, isPlaneTold)) {
         EXPECT_EQ(FindAmong(finder, seed, listed, types), FindAmong(finder, seed, *near, types)) << type;
+      }
     }
   }
 }

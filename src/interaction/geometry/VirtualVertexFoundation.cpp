@@ -133,7 +133,6 @@ bool VirtualVertexFoundation::s_findPivotPoints(Interaction* interaction, Purity
 bool VirtualVertexFoundation::s_findPivotPointsClosestToLine(Interaction* interaction, PurityManager* purity,
                                                              const std::vector<int>& entities, const Vec& linePoint,
                                                              const Dir& direction, Pivots& pivots) {
-  BXUtils& kernel = interaction->GetBXUtils();
   for (const int entity : entities) {
     const std::vector<int> vertices = CandidateVertices(interaction, entity, 0);
     if (vertices.empty()) return false;
