@@ -86,6 +86,17 @@ int MakeHalfRim(const Vec3& middle, double major, double minor) {
   return builder.Commit();
 }
 
+// The outside of a bent tube, half a turn round: its ends lie as little farther out as other systems leave.
+int MakeElbow(double major, double minor) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  const auto end = [&](double side) {
+    return NetBuilder::Fins{
+        builder.Along(MakeCircle(Frame({side * (major + 3e-9), 0, 0}, {0, side, 0}), minor), {0, kTurn}, side > 0)};
+  };
+  builder.Face(MakeTorus(Frame({}, {0, 0, 1}), major, minor), true, {end(1), end(-1)});
+  return builder.Commit();
+}
+
 TEST_F(Queries, MeasureFaces) {
   const int fillet = MakeFilletBlock(4), dome = MakeDome(5, 3), cone = MakeConeBody(3, 4), torus = MakeTorusBody(10, 2);
   const int plate = MakePlate({.holes = {{30, 30, 5}}});
@@ -201,7 +212,8 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
   const int dome = MakeDome(5, 3), ball = FaceAt(dome, {0, 0, -5});
   const int cone = MakeConeBody(3, 4), slope = FaceAt(cone, {1.5, 0, 2});
   const int hole = FaceAt(plate, {35, 30, 10}),
-            rim = FaceAt(MakeHalfRim({30, 30, 19}, 6, 1), {24 + std::sqrt(0.5), 30, 19 + std::sqrt(0.5)});
+            rim = FaceAt(MakeHalfRim({30, 30, 19}, 6, 1), {24 + std::sqrt(0.5), 30, 19 + std::sqrt(0.5)}),
+            elbow = FaceAt(MakeElbow(10, 2), {0, 12, 0});
   const struct {
     const char* what;
     int face;
@@ -223,6 +235,8 @@ TEST_F(Queries, FindWhatHoldsAPoint) {
       {"pole of the ball", ball, {0, 0, -5}, ball},
       {"pole cut off", ball, {0, 0, 5}, 0},
       {"other end of the slot, level with an edge", rim, {36, 30, 20}, 0},
+      {"on the crown of a bent tube", elbow, {0, 10 - 3e-9, 2}, elbow},
+      {"beyond the end of its crown", elbow, {0, 3e-9 - 10, 2}, 0},
       {"apex", slope, {0, 0, 4}, VertexAt(cone, {0, 0, 4})},
       {"beside the apex", slope, {0.003, 0, 3.996}, slope},
   };

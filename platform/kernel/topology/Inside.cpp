@@ -50,8 +50,11 @@ Plane CuttingPlane(const ParameterLine& line, const Frame& frame) {
 bool IsOnLine(const ParameterLine& line, Uv at) {
   if (line.surface.Class() == BX_CLASS_plane) return true;
   if (!line.alongU) return std::cos(at.u - line.from.u) > 0;
+  const Torus* const ring = As<Torus>(line.surface);
+  if (!ring) return true;
   // Where a tube lies on the plane the two are one.
-  return line.surface.Class() != BX_CLASS_torus || std::cos(at.v) * std::cos(line.from.v) > -kAngular * kAngular;
+  const double side = std::cos(at.v), fromSide = std::cos(line.from.v);
+  return side * fromSide > 0 || ring->minor * std::abs(side - fromSide) <= kLinear;
 }
 
 Crossing CrossingAt(const ParameterLine& line, const Arc& arc, double t, const Vec3& p, bool touches,

@@ -85,9 +85,8 @@ void ProfileHeights::CollectAndSetHeightLockedBcurveEntities(const Pairs& seeds)
   }
   for (const Profile* const profile : BaseOf(interaction_).GetProfiles()) {
     for (const QORBody& wire : profile->GetWireBodies()) {
-      std::ranges::copy_if(wire.GetOwnEdges(), std::inserter(candidates, candidates.end()), [this](int edge) {
-        return kernel_.EntityGetGeometryClass(edge) == EntityClass::Bcurve;
-      });
+      std::ranges::copy_if(wire.GetOwnEdges(), std::inserter(candidates, candidates.end()),
+                           [this](int edge) { return kernel_.EntityGetGeometryClass(edge) == EntityClass::Bcurve; });
     }
   }
   std::erase_if(candidates, [this](int entity) { return !ShouldAddProfileBcurveHeightConstruction(entity); });
