@@ -1363,22 +1363,35 @@ TEST(GivingWay, CornersOfAPocketInHalvesLean) {
   }
 }
 
-// The far half of an end runs on into the other side.
+// The far half of an end runs on into the other side, and both sides lean about one that gets wider.
 TEST(GivingWay, LeadsRoundAnEndInHalves) {
-  const std::pair<Vec3, Vec3> drags[] = {
-      {{30, 10, 10}, {0, 0, 2}}, {{30, 10, 10}, {0, 0, -2}}, {{68, 10, 6}, {0, 0, 2}}};
+  using Edit = std::function<void(PlacedPart&)>;
+  const auto drag = [](const Vec3& place, double by) {
+    return Edit([=](PlacedPart& p) {
+      LookForAllRelations(p.part);
+      p.Drag(place, {0, 0, by});
+    });
+  };
+  const auto widen = [](PlacedPart& p) {
+    p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+    p.Drive(p.Relate(RelationTypeRadius, {p.Face({50 + 6 * std::cos(0.5), 10, 6 * std::sin(0.5)})}), 1);
+  };
+  const std::pair<int (*)(), Edit> edits[] = {{MakeLink, drag({30, 10, 10}, 2)},
+                                              {MakeLink, drag({30, 10, 10}, -2)},
+                                              {MakeLink, drag({68, 10, 6}, 2)},
+                                              {MakeLinkOfUnlikeEyes, widen}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
-    for (const auto& [place, way] : drags) {
+    for (const auto& [make, edit] : edits) {
       double volumes[2];
       for (const bool isInHalves : {false, true}) {
-        PlacedPart link(isInHalves ? +[] { return InHalves(MakeLink()); } : MakeLink);
-        LookForAllRelations(link.part);
+        PlacedPart link(make);
+        if (isInHalves) InHalves(link.body);
         link.part.Call(slot::SetConfigureAlgorithm, algorithm);
-        ASSERT_NO_FATAL_FAILURE(link.Drag(place, way));
+        ASSERT_NO_FATAL_FAILURE(edit(link));
         EXPECT_EQ(UpdateStatusModelChanged, link.part.Call(slot::OperationUpdate)) << link.part.Result();
         volumes[isInHalves] = Volume(link.body);
       }
-      EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << "algorithm " << algorithm << " at " << place.x << " by " << way.z;
+      EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << "algorithm " << algorithm;
     }
 }
 

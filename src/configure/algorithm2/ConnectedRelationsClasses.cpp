@@ -133,7 +133,7 @@ void ConnectedRelations::AddCoincidentFaces(int face) {
   if (!connections.ContainsCoincidentControlFace(face)) connections.AddCoincidentControlData(control);
   manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::CoincidentControl, .entities = faces});
   std::erase(faces, face);
-  manager_.GetBehaviourGraph().AddTopological(face, faces);
+  manager_.GetBehaviourGraph().AddTopological(face, faces, {faces.begin(), faces.end()});
 }
 
 // A class that over-defines the model falls apart where it must: each bond between its groups is a rule.

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureFind.h"
@@ -113,7 +114,19 @@ std::set<int> TippingRules::FindLinesIntoArc(int arc) const {
 
 void TippingRules::AddProcessedClass(const RefDefPair& member) {
   manager_.Find().FindEquivalenceClassesAndRelations({member});
-  for (const RefDefPair& pair : manager_.Relations().RefDefPairGetIdenticalMembers(member)) processed_.insert(pair);
+  for (const RefDefPair& pair : GetMembers(member)) processed_.insert(pair);
+}
+
+// The members of its identical class, and the other pieces of a round face: they tip as one.
+TippingRules::Pairs TippingRules::GetMembers(const RefDefPair& seed) const {
+  Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(seed);
+  std::vector<int> pieces{seed.entity};
+  KYMUtils::AddPieces(manager_.GetVersion(), pieces);
+  for (const int piece : pieces) {
+    const RefDefPair pair{piece, seed.instance};
+    if (!std::ranges::count(members, pair)) members.push_back(pair);
+  }
+  return members;
 }
 
 bool TippingRules::ShouldGenerateTippingRuleFromSeed(const RefDefPair& seed) {

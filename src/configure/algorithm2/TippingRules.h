@@ -67,6 +67,7 @@ class TippingRules : public ConfigureStep {
   std::set<int> FindLinesIntoArc(int arc) const;
 
   // Which seeds may tip.
+  Pairs GetMembers(const RefDefPair& seed) const;
   bool CanMemberTip(const RefDefPair& member, bool isHead);
   bool EntityIsLocatedByDirectedDistance(const RefDefPair& pair) const;
   bool CanWireEntityTip(const RefDefPair& pair, bool isHead);
@@ -75,7 +76,6 @@ class TippingRules : public ConfigureStep {
   bool IsOfFreeConic(const RefDefPair& seed) const;
 
   // Conditions.
-  Conditions CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForModelSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForDirectedDistanceEnd(const RefDefPair& seed,
                                                             const std::vector<Relation*>& distances);

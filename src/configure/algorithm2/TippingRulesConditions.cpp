@@ -40,15 +40,8 @@ namespace VOVERAD019 {
 TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair& seed) {
   if (BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity))
     return ProfileTippingConditions(manager_).Collect(seed);
-  if (manager_.Relations().RefDefPairGetUsingIdenticalClass(seed)) {
-    return CollectTippingConditionsForIdenticalClassSeed(seed);
-  }
-  return CollectTippingConditionsForModelSeed(seed);
-}
-
-TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed) {
   Conditions conditions;
-  for (const RefDefPair& member : manager_.Relations().RefDefPairGetIdenticalMembers(seed)) {
+  for (const RefDefPair& member : GetMembers(seed)) {
     std::ranges::move(CollectTippingConditionsForModelSeed(member), std::back_inserter(conditions));
   }
   return conditions;
