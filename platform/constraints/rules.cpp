@@ -94,33 +94,40 @@ void System::BeginAssessment(Group& group, const Linearised& structure, const Bo
   for (auto* rule : RulesOf(group)) ReadRule(*rule, expected);
   for (auto& condition : expected) component.Keep(condition);
   const auto rules = component.Linearise(Component::Freedom::All, expected);
-  RowBasis& basis = group.basis.emplace(rows, std::move(still), component.Columns(), Unweighted(rules.rows, component));
-  const auto add = [&](int row, double speed) {
-    basis.Mark();
-    const bool isBlocked = basis.Add(rows[row], speed) == RowBasis::Answer::Contradictory;
-    if (isBlocked) basis.Restore();
+  RowBasis& basis = group.basis.emplace(rows, still, component.Columns(), Unweighted(rules.rows, component));
+  const auto add = [&](RowBasis& to, int row, double speed) {
+    to.Mark();
+    const bool isBlocked = to.Add(rows[row], speed) == RowBasis::Answer::Contradictory;
+    if (isBlocked) to.Restore();
     return !isBlocked;
+  };
+  const auto addMoving = [&](RowBasis& to) {
+    for (const int row : moving) add(to, row, -structure.infos[row].error);
   };
 
   // What holds comes first. What does not hold yet moves to where it does, what drives at speeds of its own. A driving
   // dimension that contradicts the structure drives nothing. That is no fault where another one can still drive the
-  // same geometry: a drag in a plane has two, and may go along one of them.
-  for (const int row : moving) add(row, -structure.infos[row].error);
-  std::vector<Node*> blocked;
+  // same geometry: a drag in a plane has two, and may go along one of them. Nor is it one where only others that drive
+  // leave it a single speed: their values tell whether all agree.
+  addMoving(basis);
+  std::vector<int> blocked;
   std::vector<const QS3X_g_node*> driven;
+  const auto nodeOf = [&](int row) { return component.conditions[structure.infos[row].condition].node; };
   for (const int row : driving) {
-    Node* const node = component.conditions[structure.infos[row].condition].node;
-    if (!add(row, Unlike(row))) {
-      blocked.push_back(node);
+    if (!add(basis, row, Unlike(row))) {
+      blocked.push_back(row);
     } else {
-      for (auto* end : node->joined) driven.push_back(end->Root());
+      for (auto* end : nodeOf(row)->joined) driven.push_back(end->Root());
     }
   }
-  for (Node* const node : blocked) {
+  for (const int row : blocked) {
     const auto isDriven = [&](QS3X_g_node* end) {
       return !end->IsStill() && std::ranges::count(driven, end->Root()) > 0;
     };
-    if (std::ranges::none_of(node->joined, isDriven)) Fail(QS3X_VRM_configure_result::OverDefined, *node);
+    if (std::ranges::any_of(nodeOf(row)->joined, isDriven)) continue;
+    RowBasis alone(rows, still, component.Columns());
+    addMoving(alone);
+    if (!add(alone, row, Unlike(row))) Fail(QS3X_VRM_configure_result::OverDefined, *nodeOf(row));
   }
   if (dragged) AddSpeed(basis, *dragged, draggedBody * Body::kUnknowns, component.radius);
 

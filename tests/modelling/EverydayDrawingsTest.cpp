@@ -159,6 +159,29 @@ Edit Drive(const Held& held, double value, const std::vector<Held>& others = {})
   };
 }
 
+// By one drag, all to the same value.
+Edit DriveTogether(const std::vector<Held>& sizes, double value, const std::vector<Held>& others) {
+  return [=](EditedDrawing& edited) {
+    std::vector<int> relations;
+    for (const Held& size : sizes) relations.push_back(edited.Hold(size));
+    for (const Held& other : others) edited.Hold(other);
+    return [=, &edited, before = edited.part.Call(slot::RelationGetValue, relations.front())](double share) {
+      for (const int relation : relations) edited.part.Call(slot::OperationSetDragRelationValue, relation);
+      UpdateStatus status = UpdateStatusFailed;
+      if (edited.part.Call(slot::OperationConfigure)) {
+        edited.part.Call(slot::OperationStart);
+        for (const int relation : relations) {
+          edited.part.Call(slot::OperationStepDragRelationValue, relation,
+                           share > 0 ? edited.place.Scale() * value : before);
+        }
+        status = edited.part.Call(slot::OperationUpdate);
+      }
+      edited.Finish();
+      return status;
+    };
+  };
+}
+
 // All at once, each as many times as large.
 Edit UpdateSizes(const std::vector<std::pair<Held, double>>& sizes) {
   return [=](EditedDrawing& edited) {
@@ -748,8 +771,14 @@ struct Frame {
 };
 TEST(EverydayDrawings, Frame) {
   const Held wall{RelationTypeDistance, {{50, 5, 0}, {50, 0, 0}}};
+  const std::vector<Held> walls = {wall,
+                                   {RelationTypeDistance, {{95, 30, 0}, {100, 30, 0}}},
+                                   {RelationTypeDistance, {{50, 55, 0}, {50, 60, 0}}},
+                                   {RelationTypeDistance, {{5, 30, 0}, {0, 30, 0}}}};
+  const std::vector<Held> fixed = {Fix({50, 0, 0}), Fix({0, 30, 0})};
   ExpectAsDrawnAnew(Frame{}, {{"turned about a joint", Turn(0.3, {12, 0, 0}, {50, 0, 0}), Frame{.angle = 0.3}},
-                              {"a thicker wall", Drive(wall, 6, {Fix({50, 0, 0}), Fix({0, 30, 0})}), Frame{6}}});
+                              {"a thicker wall", Drive(wall, 6, fixed), Frame{6}},
+                              {"all walls thicker", DriveTogether(walls, 6, fixed), Frame{6}}});
 }
 
 // Of three lengths.
