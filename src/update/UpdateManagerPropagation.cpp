@@ -56,6 +56,7 @@ QOR::ResultType UpdateManager::ComputeChangeableEntities(std::vector<RefDefPair>
   }
   if (!result) result = KeepChangeable(*edit_->solver, pairs);
   if (!trial.End()) result = QOR::ResultTypeFailed;
+  Clear();  // the solver knows relations that were made for the question alone
   if (result) pairs.clear();
   return result;
 }

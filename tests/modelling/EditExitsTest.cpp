@@ -14,6 +14,7 @@
 #include "host/Operations.h"
 #include "host/StaticData.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -516,6 +517,9 @@ TEST(EditExits, LeaveNothingOfAQuestion) {
   const auto ask = [&part] {
     Array<int> entities;
     part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities);
+    Array<OverdefinedRegion> regions;
+    part.Call(slot::DebugGetOverdefinedRegions, regions);
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << "of no edit";
   };
   const int mark = part.Call(slot::CreateMark);
   ask();
