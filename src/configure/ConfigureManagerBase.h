@@ -281,7 +281,7 @@ class ConfigureManagerBase {
   enum class ClassVisit { First, ForHead, Done, NotInSolver };
   ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass, const EquivalenceClass* recordedWith = nullptr);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
-  const DrivenApart& GetDrivenApart() const { return *drivenApart_; }
+  const DrivenApart& GetDrivenApart() const;
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
                                                                       bool* hasOwnRelation = nullptr);
@@ -389,7 +389,7 @@ class ConfigureManagerBase {
   std::vector<int> recreateFeatures_;  // those whose construction callback ran, in order
   std::vector<std::vector<int>> coincidentUnders_;
 
-  std::unique_ptr<const DrivenApart> drivenApart_;
+  mutable std::unique_ptr<const DrivenApart> drivenApart_;  // made when a find first asks
 
   // Selection.
   std::set<int> initialSeedEntities_;

@@ -52,7 +52,11 @@ void ConfigureManagerBase::InitialiseCachedData() {
   }
   CacheFlangesAndCorners();
   ortholockFaceExcluder_->SetMirrorManager(GetMirrorManager());
-  drivenApart_ = std::make_unique<DrivenApart>(*interaction_);
+}
+
+const DrivenApart& ConfigureManagerBase::GetDrivenApart() const {
+  if (!drivenApart_) drivenApart_ = std::make_unique<DrivenApart>(*interaction_);
+  return *drivenApart_;
 }
 
 // One instance that is held as a whole is enough for a part to keep its shape. Where the edit starts, it decides

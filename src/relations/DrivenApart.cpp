@@ -1,15 +1,22 @@
 #include "relations/DrivenApart.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <optional>
+#include <vector>
 
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Dir.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "relations/finder/GeometryComparison.h"
 #include "relations/records/RelationTraits.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -48,62 +55,151 @@ bool IsOfPart(const Relation& relation) {
   return std::ranges::none_of(relation.GetReferences(), [](const ReferenceBase* end) { return end->GetInstance(); });
 }
 
+// What the host has told along one way, in groups that go together there.
+class ToldGroups {
+ public:
+  ToldGroups(Interaction& interaction, const Dir& way) : interaction_(interaction), way_(way) {}
+
+  void Join(int a, int b) {
+    Add(a), Add(b);
+    int few = groupOf_.at(a), many = groupOf_.at(b);
+    if (few == many) return;
+    if (groups_.at(few).size() > groups_.at(many).size()) std::swap(few, many);
+    const auto moved = groups_.extract(few);
+    for (const int entity : moved.mapped()) groupOf_[entity] = many;
+    groups_.at(many).merge(moved.mapped());
+  }
+  // Answers the group of the entity.
+  int Add(int entity) {
+    const auto [known, isNew] = groupOf_.try_emplace(entity, entity);
+    if (!isNew) return known->second;
+    groups_[entity] = {entity};
+    const GeometryData data(RefDefPair{entity, nullptr});
+    if (IsPlaced(data)) places_.emplace(DotProduct(data.GetPosition(), way_), data);
+    for (const int companion : GetCompanions(entity)) Join(entity, companion);
+    return groupOf_[entity];
+  }
+  const std::set<int>& GetEntities(int group) const { return groups_.at(group); }
+
+  // All groups of which something lies in one plane or on one axis with something of these.
+  std::set<int> FindAlike(const std::set<int>& groups) const {
+    std::set<int> alike;
+    for (const int group : groups) {
+      for (const int entity : groups_.at(group)) {
+        const GeometryData data(RefDefPair{entity, nullptr});
+        if (!IsPlaced(data)) continue;
+        const double place = DotProduct(data.GetPosition(), way_);
+        const auto end = places_.upper_bound(place + LinearTolerance);
+        for (auto near = places_.lower_bound(place - LinearTolerance); near != end; ++near) {
+          const GeometryComparison comparison = CompareGeometryData(data, near->second);
+          if (comparison.hasSamePlane || comparison.hasSameAxis)
+            alike.insert(groupOf_.at(near->second.GetRefDefPair().entity));
+        }
+      }
+    }
+    return alike;
+  }
+
+ private:
+  bool IsAcross(const GeometryData& data) const {
+    return data.GetType() == QOR::GeometricFindGeometryTypePlane && AreDirsParallel(data.GetDirection(), way_);
+  }
+  bool IsPlaced(const GeometryData& data) const {
+    return IsAcross(data) || (data.HasAxis() && AreDirsPerpendicular(data.GetDirection(), way_));
+  }
+  // What has the same place along the way: the flat face on which an edge or a round face lies, the other side of its
+  // plate with the bends there, and the other pieces of a bore.
+  std::vector<int> GetCompanions(int entity) {
+    BXUtils& kernel = interaction_.GetBXUtils();
+    const ModelQuestion model = interaction_.Model();
+    std::vector<int> companions;
+    const auto take = [&companions](const std::vector<int>& more) {
+      companions.insert(companions.end(), more.begin(), more.end());
+    };
+    if (kernel.EntityIsFace(entity) && IsAcross(GeometryData(RefDefPair{entity, nullptr}))) {
+      std::vector<int> ownSide, otherSide, bends;
+      if (!model->FaceIsLayerFace(entity) || !model->FaceGetOffsetFaces(entity, ownSide, otherSide)) return {};
+      model->EntityGetDependentBlends(entity, bends);
+      take(ownSide), take(otherSide), take(bends);
+      return companions;
+    }
+    std::vector<int> pieces;
+    if (!kernel.EntityIsFace(entity)) {
+      companions = kernel.EdgeOrVertexGetFaces(entity);
+    } else if (model->EntityGetBlendUnders(entity, companions); companions.empty()) {
+      pieces = {entity};
+      KYMUtils::AddPieces(interaction_.GetInterfaceVersion(), pieces);
+    }
+    std::erase_if(companions, [this](int face) { return !IsAcross(GeometryData(RefDefPair{face, nullptr})); });
+    take(pieces);
+    return companions;
+  }
+
+  Interaction& interaction_;
+  const Dir way_;
+  std::map<int, int> groupOf_;
+  std::map<int, std::set<int>> groups_;
+  std::multimap<double, GeometryData> places_;
+};
+
 }  // namespace
 
 DrivenApart::DrivenApart(Interaction& interaction) {
   const OperationsManager::Relations driven = BaseOf(&interaction)->GetOperationsManager()->GetRelationsAdded();
-  std::set<int> fixed;  // they stay together
-  const auto follow = [&](int end, const Dir& way) {
-    Side side{end};
-    std::vector<int> reached{end};
-    const auto reach = [&](int entity) {
-      if (side.insert(entity).second) reached.push_back(entity);
-    };
-    while (!reached.empty()) {
-      const int entity = reached.back();
-      reached.pop_back();
-      if (fixed.contains(entity)) std::ranges::for_each(fixed, reach);
-      for (const Reference* const reference : Reference::FindInteractionReferences(&interaction, entity)) {
-        for (Relation* const relation : reference->GetRelations()) {
-          const bool counts = !driven.contains(relation) && !relation->GetMadeByConfigure() && !relation->IsRelaxed() &&
-                              IsOfPart(*relation);
-          if (!counts || !HoldsAlong(*relation, way)) continue;
-          for (const ReferenceBase* const other : relation->GetReferences()) reach(other->GetEntityTag());
-        }
-      }
-    }
-    return side;
-  };
   for (const Relation* const relation : driven) {
     const std::optional<Dir> way =
         TraitsOf(relation->GetRelationType()).gap == RelationTraits::Gap::Value && IsOfPart(*relation)
             ? GetWay(*relation)
             : std::nullopt;
     if (!way) continue;
-    if (fixed.empty()) {
-      for (const Relation* const each : BaseOf(&interaction)->GetRelations()) {
-        if (each->GetRelationType() != QOR::RelationTypeFixed || each->IsRelaxed() || !IsOfPart(*each)) continue;
-        for (const ReferenceBase* const end : each->GetReferences()) fixed.insert(end->GetEntityTag());
+    ToldGroups told(interaction, *way);
+    int fixed = 0;  // they stay together
+    for (Relation* const each : BaseOf(&interaction)->GetRelations()) {
+      if (driven.contains(each) || each->GetMadeByConfigure() || each->IsRelaxed() || !IsOfPart(*each)) continue;
+      const bool isFixed = each->GetRelationType() == QOR::RelationTypeFixed;
+      if (!isFixed && !HoldsAlong(*each, *way)) continue;
+      const int first = isFixed && fixed ? fixed : each->GetReference(0)->GetEntityTag();
+      for (const ReferenceBase* const end : each->GetReferences()) told.Join(first, end->GetEntityTag());
+      if (isFixed) fixed = first;
+    }
+    const int ends[] = {relation->GetReference(0)->GetEntityTag(), relation->GetReference(1)->GetEntityTag()};
+    std::set<int> next[] = {{told.Add(ends[0])}, {told.Add(ends[1])}};
+    if (next[0] == next[1]) continue;  // the host has said too much
+
+    Parting parting;
+    std::set<int> known;
+    while (!next[0].empty() || !next[1].empty()) {
+      std::set<int> both;
+      std::ranges::set_intersection(next[0], next[1], std::inserter(both, both.end()));
+      const auto take = [&](const std::set<int>& groups, std::set<int>& entities) {
+        for (const int group : groups) entities.insert(told.GetEntities(group).begin(), told.GetEntities(group).end());
+        known.insert(groups.begin(), groups.end());
+      };
+      take(both, parting.neither);
+      for (std::set<int>& groups : next) std::erase_if(groups, [&](int group) { return both.contains(group); });
+      take(next[0], parting.first), take(next[1], parting.second);
+      for (std::set<int>& groups : next) {
+        groups = told.FindAlike(groups);
+        std::erase_if(groups, [&](int group) { return known.contains(group); });
       }
     }
-    const int first = relation->GetReference(0)->GetEntityTag(), second = relation->GetReference(1)->GetEntityTag();
-    Side ofFirst = follow(first, *way);
-    if (ofFirst.contains(second)) continue;  // the host has said too much
-    sides_.emplace_back(std::move(ofFirst), follow(second, *way));
-    ends_.insert({first, second});
+    partings_.push_back(std::move(parting));
+    ends_.insert(std::begin(ends), std::end(ends));
   }
 }
 
 bool DrivenApart::Leaves(int entity, const std::set<int>& others) const {
   if (ends_.contains(entity)) return false;
-  const auto isAny = [&](const Side& side) {
+  const auto isAny = [&](const std::set<int>& entities) {
     const auto& [few, many] =
-        std::minmax(side, others, [](const auto& a, const auto& b) { return a.size() < b.size(); });
+        std::minmax(entities, others, [](const auto& a, const auto& b) { return a.size() < b.size(); });
     return std::ranges::any_of(few, [&many = many](int each) { return many.contains(each); });
   };
-  return std::ranges::any_of(sides_, [&](const auto& sides) {
-    return (sides.first.contains(entity) && isAny(sides.second)) ||
-           (sides.second.contains(entity) && isAny(sides.first));
+  return std::ranges::any_of(partings_, [&](const Parting& parting) {
+    const auto& [first, second, neither] = parting;
+    const bool staysBehind = neither.contains(entity);
+    return ((staysBehind || second.contains(entity)) && isAny(first)) ||
+           ((staysBehind || first.contains(entity)) && isAny(second));
   });
 }
 

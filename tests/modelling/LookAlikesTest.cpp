@@ -13,6 +13,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
@@ -243,31 +244,77 @@ TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
   }
 }
 
-// Two bosses are as high as each other, and the host has told the height of both: one gets another.
+// Two bosses are as high as each other, and the host has told the height of both: one gets another. They are measured
+// from the plate, or each from an edge at its own foot, which nothing holds.
 TEST(LookAlikes, GiveWayToWhatTheHostTells) {
   const auto make = [] { return MakePlate({.bosses = {{20, 30, 10, 10, 8}, {50, 30, 10, 10, 8}}}); };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const bool isFirst : {true, false}) {
-      std::string expected;
-      for (const Find find : {Find::Nothing, Find::CoPlanar, Find::InPlanes}) {
-        SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", first " << isFirst << ", find "
-                                        << int(find));
-        FindingEdit edit(make, find);
-        edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-        const int foot = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {90, 10, 20}), 0);
-        edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{foot});
-        int driven = 0;
-        for (const double x : {50, 20}) {
-          const int end = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 28}), 0);
-          driven = edit.part.Call(slot::CreateRelation, RelationTypeDistance,
-                                  isFirst ? Array<int>{end, foot} : Array<int>{foot, end});
+    for (const bool isFromEdge : {false, true}) {
+      for (const bool isFirst : {true, false}) {
+        std::string expected;
+        for (const Find find : {Find::Nothing, Find::CoPlanar, Find::InPlanes}) {
+          SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", from an edge " << isFromEdge << ", first "
+                                          << isFirst << ", find " << int(find));
+          FindingEdit edit(make, find);
+          edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+          const int plate = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {90, 10, 20}), 0);
+          if (!isFromEdge) edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plate});
+          int driven = 0;
+          for (const double x : {50, 20}) {
+            const int end = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 28}), 0);
+            const int foot =
+                isFromEdge ? edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {x, 25, 20}), 0) : plate;
+            driven = edit.part.Call(slot::CreateRelation, RelationTypeDistance,
+                                    isFirst ? Array<int>{end, foot} : Array<int>{foot, end});
+          }
+          edit.part.Call(slot::OperationSetDragRelationValue, driven);
+          edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, driven, 11.0); });
+          if (find == Find::Nothing) expected = Dump(edit.body);
+          EXPECT_EQ(expected, Dump(edit.body));
+          EXPECT_TRUE(FaceAt(edit.body, {20, 30, 31}) && FaceAt(edit.body, {50, 30, 28}));
         }
-        edit.part.Call(slot::OperationSetDragRelationValue, driven);
-        edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, driven, 11.0); });
-        if (find == Find::Nothing) expected = Dump(edit.body);
-        EXPECT_EQ(expected, Dump(edit.body));
-        EXPECT_TRUE(FaceAt(edit.body, {20, 30, 31}) && FaceAt(edit.body, {50, 30, 28}));
       }
+    }
+  }
+}
+
+// Two plates lie as high as each other, with both sides.
+TEST(LookAlikes, GiveWayWithBothSidesOfAPlate) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const Find find : {Find::CoPlanar, Find::InPlanes}) {
+      SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", find " << int(find));
+      const auto make = [] {
+        return MakeProfile({{20, 0},
+                            {80, 0},
+                            {80, 18},
+                            {100, 18},
+                            {100, 20},
+                            {70, 20},
+                            {70, 5},
+                            {30, 5},
+                            {30, 20},
+                            {0, 20},
+                            {0, 18},
+                            {20, 18}});
+      };
+      FindingEdit edit(make, find);
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const auto refer = [&](const Vec3& place) {
+        return part.Call(slot::CreateReference, FaceAt(edit.body, place), 0);
+      };
+      const int bottom = refer({50, 20, 0});
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{bottom});
+      int driven = 0;
+      for (const double x : {10, 90}) {
+        part.Call(slot::MakePlate, int(x), Array<int>{FaceAt(edit.body, {x, 20, 20})},
+                  Array<int>{FaceAt(edit.body, {x, 20, 18})}, 2.0, Array<int>{}, 0);
+        ASSERT_EQ(ResultTypeSuccess, part.Result());
+        driven = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{refer({x, 20, 20}), bottom});
+      }
+      part.Call(slot::OperationSetDragRelationValue, driven);
+      edit.Run([&] { part.Call(slot::OperationStepDragRelationValue, driven, 23.0); });
+      for (const double z : {18, 20}) EXPECT_TRUE(FaceAt(edit.body, {10, 20, z}) && FaceAt(edit.body, {90, 20, z + 3}));
     }
   }
 }
