@@ -2,6 +2,7 @@
 #include "support/FoldedSheets.h"
 #include "support/KernelAsk.h"
 #include "support/Turned.h"
+#include "toolkit/change/Joining.h"
 
 using namespace kernel;
 
@@ -600,6 +601,25 @@ TEST_F(CutAndPaste, NeedsLittleRoom) {
     } else {
       EXPECT_EQ(before, Dump(body)) << c.what;
     }
+  }
+}
+
+// A curve may end where it begins and have a kink there, as where two bends cross that rest on one plane.
+TEST_F(CutAndPaste, EndsEdgesOnTheirOwnSideOfAKink) {
+  Net net;
+  Net::Edge edge{.curve = MakeBCurve({3, {0, 0, 0, 0, 1, 1, 1, 1}}, {{0, 0, 0}, {30, 0, 0}, {0, 30, 0}, {0, 0, 0}})};
+  net.vertices = {{.point = {0, 0, 0}}, {.point = edge.curve->Point(0.5)}};
+  const struct {
+    int start, end;
+    bool isForward;
+    double from, to;
+  } cases[] = {
+      {0, 1, true, 0, 0.5}, {1, 0, true, 0.5, 1}, {0, 1, false, 0.5, 1}, {1, 0, false, 0, 0.5}, {0, 0, true, 0, 1}};
+  for (const auto& c : cases) {
+    edge.start = c.start, edge.end = c.end, edge.forward = c.isForward;
+    toolkit::FitEnds(net, edge);
+    EXPECT_NEAR(c.from, edge.t0, 1e-9) << c.start << c.end << c.isForward;
+    EXPECT_NEAR(c.to, edge.t1, 1e-9) << c.start << c.end << c.isForward;
   }
 }
 

@@ -37,19 +37,6 @@ Fins OpenedAt(const Fins& fins, int place) {
   return open;
 }
 
-// Along the curve from end to end.
-void FitEnds(const Net& net, Net::Edge& edge) {
-  const Range range = edge.curve->Parameters();
-  if (edge.start < 0) {
-    edge.t0 = range.low, edge.t1 = range.high;
-    return;
-  }
-  const auto at = [&](int vertex) { return edge.curve->Nearest(net.vertices[vertex].point); };
-  edge.t0 = at(edge.forward ? edge.start : edge.end);
-  edge.t1 =
-      edge.start == edge.end ? edge.t0 + range.Length() : range.Wrap(at(edge.forward ? edge.end : edge.start), edge.t0);
-}
-
 // What hangs on some vertices, found in one walk over the net.
 class VertexUses {
  public:
@@ -129,6 +116,29 @@ class VertexUses {
 };
 
 }  // namespace
+
+bool MeetsItself(const Curve& curve) {
+  const Range range = curve.Parameters();
+  return !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
+}
+
+void FitEnds(const Net& net, Net::Edge& edge) {
+  const Curve& curve = *edge.curve;
+  const Range range = curve.Parameters();
+  if (edge.start < 0) {
+    edge.t0 = range.low, edge.t1 = range.high;
+    return;
+  }
+  const Vec3& from = net.vertices[edge.forward ? edge.start : edge.end].point;
+  const Vec3& to = net.vertices[edge.forward ? edge.end : edge.start].point;
+  edge.t0 = curve.Nearest(from), edge.t1 = range.Wrap(curve.Nearest(to), edge.t0);
+  if (MeetsItself(curve)) {
+    const Vec3 joint = curve.Point(range.low);
+    if (SamePoint(from, joint)) edge.t0 = range.low;
+    if (SamePoint(to, joint)) edge.t1 = range.high;
+  }
+  if (edge.start == edge.end) edge.t1 = edge.t0 + range.Length();
+}
 
 void TakeOut(Net& net, int face) {
   net.faces[face].surface = nullptr;

@@ -25,6 +25,11 @@ int JoinFaces(Net& net, int edge);
 // Gives each area that the loops of a face enclose a face of its own.
 void PartLoops(Net& net, int face);
 
+// Whether a curve without a period ends where it begins.
+bool MeetsItself(const kernel::Curve& curve);
+// An edge runs along its curve from corner to corner.
+void FitEnds(const Net& net, Net::Edge& edge);
+
 // Two edges that meet at one of the vertices become one, a closed one becomes a ring. Where more hangs on a vertex,
 // nothing happens.
 void JoinEdges(Net& net, const std::vector<int>& vertices);

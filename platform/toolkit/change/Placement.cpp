@@ -755,8 +755,7 @@ void Placement::PlaceEnds(int index) {
   const Range range = curve.Parameters();
   const bool along = bool(runsAlong_[index]) != IsTurnedRound(index);
   edge.forward = along;
-  const bool meetsItself =
-      !range.periodic && std::isfinite(range.Length()) && SamePoint(curve.Point(range.low), curve.Point(range.high));
+  const bool meetsItself = MeetsItself(curve);
   // What ran all the way round cannot do so on a curve that has two ends, or none.
   if (edge.start == edge.end && !range.periodic && !meetsItself) {
     openedRims.insert(index);

@@ -438,10 +438,8 @@ class Paste {
       if (const auto merged = merged_.find(*vertex); merged != merged_.end()) *vertex = merged->second;
     Require((edge.start < 0) == (edge.end < 0), KYM::Error::Clash);  // it stopped where the way did not turn
     if (edge.start < 0 || edge.start == edge.end) return;
-    const Vec3 start = net_.vertices[edge.start].point, end = net_.vertices[edge.end].point;
-    const double from = edge.curve->Nearest(edge.forward ? start : end);
-    const double to = edge.curve->Nearest(edge.forward ? end : start);
-    edge.t0 = from, edge.t1 = edge.curve->Parameters().Wrap(to, from);
+    toolkit::FitEnds(net_, edge);
+    Require(edge.t0 < edge.t1, KYM::Error::Clash);  // its corners have passed each other
   }
 
   Box BoxOfTool() const {
