@@ -38,7 +38,7 @@ class Moved {
   bool CutsBeyond(int end) const {
     const auto isBeyond = [&](const Vec3& p) { return HeightOver(shape_.before.faces[end], p) > kLinear; };
     const auto isCut = [&](const Vec3& p) {
-      return isBeyond(p) && HasLeftIts(p) && !IsAtOwnBend(p) && !IsAtFillet(p) && !IsOnBendOf(end, p) && !IsOwn(p);
+      return isBeyond(p) && HasLeftIts(p) && !IsLedThere(p) && !IsAtFillet(p) && !IsOnBendOf(end, p) && !IsOwn(p);
     };
     return !HasCorner(shape_.before, face_, isBeyond) && HasCorner(now_.after, There(), isCut);
   }
@@ -73,11 +73,16 @@ class Moved {
     });
   }
 
-  bool IsAtOwnBend(const Vec3& p) const {
+  // Its own bend has gone along, and what goes another way takes the end of the face with it.
+  bool IsLedThere(const Vec3& p) const {
     return HasEdgeAt(p, [&](int edge) {
       const int old = now_.OldEdge(edge), other = old < 0 ? -1 : shape_.Neighbours().sides[old].Other(face_);
-      return other >= 0 && shape_.IsChanged(other) && IsSmoothAt(old);
+      return other >= 0 && shape_.IsChanged(other) && (IsSmoothAt(old) || !GoesAlong(other));
     });
+  }
+  bool GoesAlong(int other) const {
+    const std::optional<Motion>&own = shape_.motions[face_], &its = shape_.motions[other];
+    return own && its && SameMotion(*own, *its);
   }
 
   // Whose end it cuts off, too.
