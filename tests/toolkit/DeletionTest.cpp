@@ -574,6 +574,18 @@ TEST_F(Deletion, LetsNoPocketRunOutOfTheBody) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// Two pins stand out over the back. Without it and the end of one the edges that would close their walls have no place
+// yet when it is asked what these bound.
+TEST_F(Deletion, LeavesThePinsOverASide) {
+  const int body = MakeBlock();
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Add};
+  for (const auto& [x, y, radius] : {std::array{50.0, 55.0, 10.0}, {10, 50, 15}})
+    ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(radius, 10), Moved(x, y, 20).transform, &options, nullptr));
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::CannotHeal, Delete({FaceAt(body, {70, 60, 10}), FaceAt(body, {10, 50, 30})}));
+  EXPECT_EQ(before, Dump(body));
+}
+
 // Also a fillet that is larger than its pin.
 TEST_F(Deletion, TakesAPinWithTheFilletAtItsFoot) {
   for (const double radius : {1.0, 5.0}) {

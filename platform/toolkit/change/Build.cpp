@@ -408,7 +408,10 @@ bool Builder::TurnBared(const Net& closed, Proposal proposal) {
     if (IsGone(f) && !task_.removed.contains(face) && !IsLid(shape_, face)) return false;
     if (IsGone(f) || !f.whole || f.loops.empty() || shape_.before.faces[i].loops.size() <= f.loops.size()) continue;
     const Patch patch = PatchOf(closed, face);
-    const auto isHole = [&](const std::vector<Arc>& loop) { return SweepOf(patch, loop).IsHole(); };
+    const auto isHole = [&](const std::vector<Arc>& loop) {  // an edge that has just come has no place yet
+      return std::ranges::all_of(loop, [](const Arc& arc) { return arc.curve != nullptr; }) &&
+             SweepOf(patch, loop).IsHole();
+    };
     if (std::ranges::all_of(patch.loops, isHole)) proposal.turned.insert(face);
   }
   return !proposal.turned.empty() && Place(closed, proposal);
