@@ -101,9 +101,9 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(20, 80, 10), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
     return body;
   };
-  const auto ribbed = [](double height) {  // a block with a rib before it, both on a plate
+  const auto ribbed = [](double height, double width = 40) {  // a block with a rib before it, both on a plate
     const int body = MakeBlock();
-    Paste(body, MakeBlock(40, 25, 20), Transform::Translation({40, 25, 20}), KYM::PasteType::Add);
+    Paste(body, MakeBlock(width, 25, 20), Transform::Translation({40, 25, 20}), KYM::PasteType::Add);
     Paste(body, MakeBlock(6, 15, height), Transform::Translation({60, 10, 20}), KYM::PasteType::Add);
     return body;
   };
@@ -280,6 +280,34 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        15},
       {"side of a block past a rib", [&] { return ribbed(12); }, {{{80, 40, 30}, Offset(-25)}}, 128580, 128580, 16},
       {"top of a block below a rib", [&] { return ribbed(12); }, {{{50, 40, 40}, Offset(-14)}}, 127080, 127080, 17},
+      {"top of a block and a rib below another rib",
+       [&] {
+         const int body = ribbed(20);
+         Paste(body, MakeBlock(6, 15, 12), Transform::Translation({45, 10, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{50, 40, 40}, Offset(-14)}},
+       127620,
+       127620,
+       21},
+      {"side of a block out from behind a rib as high",
+       [&] { return ribbed(20, 23); },
+       {{{63, 40, 30}, Offset(17)}},
+       141800,
+       141800,
+       15},
+      {"side of a block out from behind a rib",
+       [&] { return ribbed(12, 23); },
+       {{{63, 40, 30}, Offset(17)}},
+       141080,
+       141080,
+       15},
+      {"side of a rib past the end of a block",
+       [&] { return ribbed(20); },
+       {{{66, 15, 30}, Offset(20)}},
+       147800,
+       147800,
+       15},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

@@ -18,6 +18,7 @@
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/SharedSurfaces.h"
 #include "toolkit/change/Sharpening.h"
+#include "toolkit/change/StandingBeside.h"
 #include "toolkit/change/Survivors.h"
 
 namespace toolkit {
@@ -161,8 +162,17 @@ bool OpenHolesAgain(const Shape& shape, const std::set<int>& removed, Net& close
 }
 
 // A face without any has got a back.
-bool HaveNames(const Net& cut) {
-  return std::ranges::all_of(cut.faces, [](const Net::Face& face) { return face.tag || !face.from.empty(); });
+bool HasName(const Net::Face& face) { return face.tag || !face.from.empty(); }
+bool HaveNames(const Net& cut) { return std::ranges::all_of(cut.faces, HasName); }
+
+// Whether a face is the back of something that has gone on past the end of what it stands before.
+bool IsBackBeyondEnd(const Shape& shape, const Net::Face& back) {
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    if (!shape.IsChanged(face)) continue;
+    for (const Foot& foot : FindFeetBeside(shape, face))
+      if (FacingOf(back, shape.before.faces[foot.end]) == Facing::Opposed) return true;
+  }
+  return false;
 }
 
 // Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
@@ -177,7 +187,9 @@ bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
            std::ranges::any_of(surfaces.OnThatOf(face),
                                [&](int other) { return !gone.contains(other) && shape.IsOneSurface(face, other); });
   };
-  return std::ranges::all_of(gone, isLeftInOther) && HaveNames(cut);
+  return std::ranges::all_of(gone, isLeftInOther) && std::ranges::all_of(cut.faces, [&](const Net::Face& face) {
+           return HasName(face) || IsBackBeyondEnd(shape, face);
+         });
 }
 
 }  // namespace

@@ -125,22 +125,6 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const st
   return cleared;
 }
 
-// Places in what stands beside a plane that has sunk.
-std::vector<Vec3> FindStandingBeside(const Shape& shape) {
-  std::vector<Vec3> standing;
-  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
-    if (!shape.IsChanged(face)) continue;
-    for (const Foot& foot : FindFeetBeside(shape, face)) {
-      const Net::Edge& edge = shape.before.edges[foot.edge];
-      const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
-      standing.push_back(
-          p + 100 * kLinear *
-                  (OutwardAt(shape.before.faces[foot.end], p) - OutwardAt(shape.before.faces[foot.standing], p)));
-    }
-  }
-  return standing;
-}
-
 // Whether faces are those of a boss, which stands out of what is round it, or of a pocket; none where they are neither.
 std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
   std::set<bool> kinds;
@@ -208,7 +192,9 @@ std::set<int> FindMovedWith(const Shape& shape, int face) {
 Bystanders::Bystanders(const Task& task, const Shape& shape, const Net& after, const std::set<int>& yielded)
     : body_(shape.before.body) {
   if (TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return;
-  for (const Vec3& p : FindStandingBeside(shape)) places_.push_back({p, true});
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face))
+      for (const Foot& foot : FindFeetBeside(shape, face)) places_.push_back({foot.place, foot.isMaterial});
   const std::vector<int> lost = FindLostEdges(task, shape, after);
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, task.blends, yielded)) places_.push_back({p, false});

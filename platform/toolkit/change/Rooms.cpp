@@ -203,13 +203,14 @@ std::optional<Made> CutOnward(const Shape& shape, int face) {
   const Vec3 up = OutwardAt(was, {});
   if (Dot(up, OutwardAt(is, {})) < kSmooth) return std::nullopt;
   std::vector<Bound> bounds = BoundsOfWay(shape, face);
-  if (bounds.empty() || !AreWithin(shape, bounds, face)) return std::nullopt;
+  if (bounds.empty()) return std::nullopt;
   const bool isHeld = bounds.size() > 2;
   for (const Foot& foot : FindFeetBeside(shape, face)) {
     const Net::Face& end = shape.before.faces[foot.end];
     if (ReachesBehind(shape, foot.standing, end)) return std::nullopt;  // over another end, where it would be cut
     Add(bounds, {end.surface->Point({}), OutwardAt(end, {}), end.tag});
   }
+  if (!AreWithin(shape, bounds, face)) return std::nullopt;
   Box all;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i)
     all.Add(BoxOf(PatchOf(shape.before, static_cast<int>(i))));

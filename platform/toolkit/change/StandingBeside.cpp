@@ -1,8 +1,11 @@
 #include "toolkit/change/StandingBeside.h"
 
 #include <algorithm>
+#include <map>
 
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "kernel/topology/Reach.h"
 
 namespace toolkit {
 
@@ -45,24 +48,37 @@ bool EndsOnGround(const Shape& shape, int face, int edge) {
   return isOnGround(shape.before.edges[edge].start) || isOnGround(shape.before.edges[edge].end);
 }
 
-// Whether a neighbour ends a plane, so that nothing of that lies before it.
+// Whether a plane ends at a neighbour, or stands before it with all that it has.
 bool IsEnd(const Shape& shape, int face, const Net::Fin& fin) {
   const int end = shape.Sides()[fin.edge].Other(face);
-  return end >= 0 && !shape.IsChanged(end) && As<Plane>(shape.before.faces[end].surface) &&
-         IsConvex(shape.before, shape.Neighbours(), fin.edge) &&
-         std::ranges::all_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& own) {
-           return SideOf(shape.before.faces[end], ArcOf(shape.before, own).Start()) <= 0;
-         });
+  if (end < 0 || shape.IsChanged(end) || !As<Plane>(shape.before.faces[end].surface)) return false;
+  return !IsInner(shape, fin.edge) ? IsConvex(shape.before, shape.Neighbours(), fin.edge)
+                                   : std::ranges::all_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& own) {
+                                       return SideOf(shape.before.faces[end], ArcOf(shape.before, own).Start()) >= 0;
+                                     });
 }
 
-// Whether some of an edge lies between the old place of a plane and the new one.
-bool IsPassed(const Shape& shape, int face, int edge) {
+// Whether the body has something in the plane before which another one stands behind that one, too, as the front of a
+// block on both sides of a rib. Two things touch there; a step belongs to one.
+bool IsJoint(const Shape& shape, int face, const Net::Fin& fin) {
+  const Net::Face &own = shape.before.faces[face], &end = shape.before.faces[shape.Sides()[fin.edge].Other(face)];
+  if (std::ranges::any_of(FinsRound(end),
+                          [&](const Net::Fin& other) { return SideOf(own, ArcOf(shape.before, other).Start()) < 0; }))
+    return true;
+  const Arc arc = ArcOf(shape.before, fin);
+  const Vec3 p = arc.curve->Point(arc.within.Middle()), inwards = -OutwardAt(own, p);
+  return !LeavesAhead(Nearby::Of(shape.before.body), Line(p + 100 * kLinear * inwards, inwards));
+}
+
+// Whether some of an edge lies between the old place of a plane and the new one, farther out or in.
+bool IsPassed(const Shape& shape, int face, int edge, bool isOutwards) {
   const Net::Edge& own = shape.before.edges[edge];
+  const int side = isOutwards ? 1 : -1;
   bool hasLeft = false, isAhead = false;
   for (const double share : {0.0, 0.5, 1.0}) {
     const Vec3 p = own.curve->Point(IntervalOf(own).At(share));
-    hasLeft = hasLeft || SideOf(shape.before.faces[face], p) < 0;
-    isAhead = isAhead || SideOf(shape.wished.faces[face], p) > 0;
+    hasLeft = hasLeft || side * SideOf(shape.before.faces[face], p) > 0;
+    isAhead = isAhead || side * SideOf(shape.wished.faces[face], p) < 0;
   }
   return hasLeft && isAhead;
 }
@@ -70,24 +86,41 @@ bool IsPassed(const Shape& shape, int face, int edge) {
 }  // namespace
 
 std::vector<Foot> FindFeetBeside(const Shape& shape, int face) {
-  if (!As<Plane>(shape.before.faces[face].surface) || !As<Plane>(shape.wished.faces[face].surface)) return {};
-  std::set<int> ends;
-  for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
-    if (IsEnd(shape, face, fin)) ends.insert(shape.Sides()[fin.edge].Other(face));
+  const Net::Face& own = shape.before.faces[face];
+  if (!As<Plane>(own.surface) || !As<Plane>(shape.wished.faces[face].surface)) return {};
+  std::map<std::pair<int, bool>, Net::Fin> ends;  // and whether the plane stands before them; with an edge there
+  for (const Net::Fin& fin : FinsRound(own))
+    if (IsEnd(shape, face, fin)) ends.try_emplace({shape.Sides()[fin.edge].Other(face), IsInner(shape, fin.edge)}, fin);
   // What changes has nothing to do with it.
   const auto isClear = [&](int standing) {
     return standing >= 0 && !shape.IsChanged(standing) &&
            std::ranges::none_of(shape.FacesBeside(standing, nullptr),
                                 [&](int beside) { return shape.IsChanged(beside); });
   };
+  const auto placeAt = [&](const Net::Edge& edge, int end, int standing, bool isBefore) {
+    const Vec3 p = edge.curve->Point(IntervalOf(edge).Middle());
+    const Vec3 way = OutwardAt(shape.before.faces[end], p) - OutwardAt(shape.before.faces[standing], p);
+    return p + (isBefore ? -100 : 100) * kLinear * way;
+  };
+  // Some of the plane may go on past its end, and bound what stands there: nothing of that lies between.
+  const auto isBoundOf = [&](int standing, const Vec3& p) {
+    return Dot(OutwardAt(own, p), OutwardAt(shape.before.faces[standing], p)) < kSmooth &&
+           HoldingOf(PatchOf(shape.before, face), own.surface->Point(own.surface->Nearest(p)));
+  };
   std::vector<Foot> feet;
-  for (const int end : ends)
-    for (const Net::Fin& fin : FinsRound(shape.before.faces[end])) {
-      const int standing = shape.Sides()[fin.edge].Other(end);
-      if (IsPassed(shape, face, fin.edge) && IsInner(shape, fin.edge) && EndsOnGround(shape, face, fin.edge) &&
-          isClear(standing))
-        feet.push_back({fin.edge, end, standing});
+  for (const auto& [place, fin] : ends) {
+    const auto [end, isBefore] = place;
+    std::vector<Foot> there;
+    for (const auto& [edge, isForward] : FinsRound(shape.before.faces[end])) {
+      const int standing = shape.Sides()[edge].Other(end);
+      if (!IsPassed(shape, face, edge, isBefore) || IsInner(shape, edge) == isBefore ||
+          !EndsOnGround(shape, face, edge) || !isClear(standing))
+        continue;
+      const Vec3 p = placeAt(shape.before.edges[edge], end, standing, isBefore);
+      if (isBefore || !isBoundOf(standing, p)) there.push_back({end, standing, p, !isBefore});
     }
+    if (!there.empty() && (!isBefore || IsJoint(shape, face, fin))) feet.insert(feet.end(), there.begin(), there.end());
+  }
   return feet;
 }
 

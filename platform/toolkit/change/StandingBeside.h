@@ -1,5 +1,5 @@
-// What stands before an end of a plane that sinks, and on the ground there, too: a rib before a block that gets
-// narrower or lower. It holds by itself, and stays.
+// What only touches something of which a plane sinks or rises, and stands on the same ground: a rib before a block that
+// gets narrower, wider or lower. It holds by itself, and stays.
 #pragma once
 
 #include <vector>
@@ -9,10 +9,11 @@
 namespace toolkit {
 
 struct Foot {
-  int edge;           // where it rises from the end
-  int end, standing;  // the faces there
+  int end, standing;   // the first face lies in the plane in which the two touch, the other one meets it there
+  kernel::Vec3 place;  // near that edge, where all stays as it is
+  bool isMaterial;
 };
-// Of all that the plane passes.
+// Of all that the plane passes. A rising one stands before the end, and goes on past it.
 std::vector<Foot> FindFeetBeside(const Shape& shape, int face);
 
 }  // namespace toolkit

@@ -8,6 +8,7 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Parting.h"
+#include "toolkit/change/StandingBeside.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {
@@ -61,6 +62,13 @@ bool HasComeToEdges(const Shape& shape) {
   return false;
 }
 
+// Whether a face has gone on past the end of one before which it stands.
+bool HasPassedEnds(const Shape& shape) {
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face) && !FindFeetBeside(shape, face).empty()) return true;
+  return false;
+}
+
 // Whether a changed face has material behind it that is not its own. That is more than touching, and shows without a
 // cut.
 bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
@@ -82,7 +90,7 @@ bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
 bool CutClashes(Case& change) {
   Shape& shape = change.shape;
   const bool isWanted = change.task.options.repairsDistantClashes;
-  if (!shape.ReadSolid() || (!isWanted && !HasComeToEdges(shape))) return false;
+  if (!shape.ReadSolid() || (!isWanted && !HasComeToEdges(shape) && !HasPassedEnds(shape))) return false;
   // What has turned inside out takes material away, unless it only follows a side on which it hangs.
   const bool mayTurn = !HangsOnRims(shape.before, shape.motions);
   const auto isPlaced = [&](Net& net, const Motions& motions) {
