@@ -76,6 +76,7 @@ class TippingRules : public ConfigureStep {
   bool IsOfFreeConic(const RefDefPair& seed) const;
 
   // Conditions.
+  Conditions CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForModelSeed(const RefDefPair& seed);
   Conditions CollectTippingConditionsForDirectedDistanceEnd(const RefDefPair& seed,
                                                             const std::vector<Relation*>& distances);

@@ -40,6 +40,11 @@ namespace VOVERAD019 {
 TippingRules::Conditions TippingRules::CollectTippingConditions(const RefDefPair& seed) {
   if (BaseOf(interaction_).IsProfileOrSketchEntity(seed.entity))
     return ProfileTippingConditions(manager_).Collect(seed);
+  return CollectTippingConditionsForIdenticalClassSeed(seed);
+}
+
+// One that is in no class is a class of its own.
+TippingRules::Conditions TippingRules::CollectTippingConditionsForIdenticalClassSeed(const RefDefPair& seed) {
   Conditions conditions;
   for (const RefDefPair& member : GetMembers(seed)) {
     std::ranges::move(CollectTippingConditionsForModelSeed(member), std::back_inserter(conditions));
