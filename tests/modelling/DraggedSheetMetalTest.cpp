@@ -464,6 +464,7 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
                {"opened", {64, 20, 4}, {50, 20, 8}},
                {"rounded", {64, 20, 4}, {50, 20, 8}},
                {"rounded, with nothing fixed", {64, 20, 4}, {50, 20, 8}},
+               {"rounded at once, with nothing fixed", {64, 20, 4}, {50, 20, 8}},
                {"unbent", {63, 20, 3}, {60 - 10 * cosine + 3 * sine, 20, 3 + 10 * sine + 3 * cosine}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto& c : cases) {
@@ -478,8 +479,9 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
           {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
       const int level = FaceAt(sheet, {30, 20, 0}), hem = FaceAt(sheet, {50, 20, 6}), bend = FaceAt(sheet, {63, 20, 3});
       const Array<int> inner[] = {{FaceAt(sheet, {30, 20, 2})}, {FaceAt(sheet, {50, 20, 4})}};
+      const Array<int> border{FaceAt(sheet, {40, 20, 5})};
       const int plates[] = {part.Call(slot::MakePlate, 1, inner[0], Array<int>{level}, 2.0, Array<int>(), 0),
-                            part.Call(slot::MakePlate, 2, inner[1], Array<int>{hem}, 2.0, Array<int>(), 0)};
+                            part.Call(slot::MakePlate, 2, inner[1], Array<int>{hem}, 2.0, border, 0)};
       const int options = part.Call(slot::CreateConnectorOptions);
       part.Call(slot::ConnectorOptionsSetAxisType, options, ConnectorAxisTypeInsidePlusOffset);
       part.Call(slot::ConnectorOptionsSetAxisOffset, options, 1.0);
@@ -508,11 +510,17 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
         const auto [size, by] = edit == "opened"   ? std::pair(relate(RelationTypeDistance, both), 2.0)
                                 : edit == "unbent" ? std::pair(relate(RelationTypeAngle, both), -kTurn)
                                                    : std::pair(relate(RelationTypeRadius, {inside}), 1.0);
-        part.Call(slot::OperationSetDragRelationValue, size);
-        ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-        part.Call(slot::OperationStart);
-        part.Call(slot::OperationStepDragRelationValue, size, part.Call(slot::RelationGetValue, size) + by);
-        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        const double value = part.Call(slot::RelationGetValue, size) + by;
+        if (edit.starts_with("rounded at once")) {
+          part.Call(slot::RelationSetValue, size, value);
+          EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+        } else {
+          part.Call(slot::OperationSetDragRelationValue, size);
+          ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+          part.Call(slot::OperationStart);
+          part.Call(slot::OperationStepDragRelationValue, size, value);
+          EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        }
       }
       EXPECT_EQ(bend, FaceAt(sheet, c.bend));
       EXPECT_EQ(hem, FaceAt(sheet, c.hem));

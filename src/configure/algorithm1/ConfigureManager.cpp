@@ -202,7 +202,8 @@ bool ConfigureManager::ConfigureFromExistingData() {
   }
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
-  return !AddOperationAnchors() || AddFoundRulesToSolver();
+  const bool isAnchored = AddOperationAnchors();
+  return !(isAnchored || isBaseOfHemKept_) || AddFoundRulesToSolver();
 }
 
 std::vector<ReferenceBase*> ConfigureManager::GetHeldReferences(const Relation& relation) {

@@ -497,6 +497,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::map<int, ProcessedPlateData> plateRecords_;
   std::map<int, std::pair<int, int>> supportingPlates_;  // the level and step at which each was met as a support
   std::set<int> featurePlates_;                          // of complex features: never fixed
+  bool isBaseOfHemKept_ = false;                         // by a rule, which counts in an update, too
   std::set<int> processedConnectors_;
   std::set<int> ruledThicknessPlates_;
   NonRigidThicknessFaceRecord thicknessFaces_;

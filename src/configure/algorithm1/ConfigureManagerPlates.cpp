@@ -16,6 +16,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "relations/Relation.h"
+#include "relations/ResizedBlends.h"
 #include "sheetmetal/BendParts.h"
 
 namespace VOVERAD019 {
@@ -30,7 +31,7 @@ QOR::ResultType ConfigureManager::AddPlateData(const Walk& walk, const RefDefPai
   if (!plate) {
     const bool mayBend = isFace && BaseOf(interaction_)->Model()->GetBodyInformation().EntityIsSheetMetalBody(entity);
     const int hem = mayBend ? FindHemOfBend(GetVersion(), entity) : 0;
-    if (hem) AddHemData(walk, hem, IsInitialSeedEntity(entity));
+    if (hem) AddHemData(walk, hem, IsInitialSeedEntity(entity) || IsResized(*this, entity));
     return {};
   }
   if (fixedReferences_.IsFixed({entity}) && !HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness)) {
@@ -142,6 +143,7 @@ void ConfigureManager::AddHemData(const Walk& walk, int hem, bool isEdited) {
   ConfigureRule rule(QOR::RuleTypeDoNotMove, {{FindBaseOfHem(GetVersion(), hem)}}, {}, walk.level);
   rule.isExternallyVisible = false;
   AddFoundRule(rule);
+  isBaseOfHemKept_ = true;
 }
 
 // A symmetry between layer faces is one between their plates.

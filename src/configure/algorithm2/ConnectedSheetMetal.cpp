@@ -51,8 +51,7 @@ bool ConnectedSheetMetal::AddConnectedSheetMetalData(const RefDefPair& pair) {
     const int hem = FindHemOfBend(manager_.GetVersion(), entity);
     if (!hem) return true;
     const bool isAdded = AddConnectedSheetMetalJoint(hem);
-    // Where its bend itself is edited, the plate that is folded back goes aside.
-    if (isAdded && manager_.IsInitialSeedEntity(entity)) AddDNMToPlate(FindBaseOfHem(manager_.GetVersion(), hem));
+    if (isAdded && manager_.IsInitialSeedEntity(entity)) KeepBaseOfHem(hem);
     return isAdded;
   }
   return AddConnectedConstructions(pair);

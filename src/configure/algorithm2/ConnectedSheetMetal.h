@@ -58,6 +58,7 @@ class ConnectedSheetMetal : public ConfigureStep {
 
   // Rules that keep what is not dragged. [ConnectedSheetMetalRules.cpp]
   void AddDNMToPlate(int plate);
+  void KeepBaseOfHem(int hem);
   void AddPlateConnectorAxisRigidityRule(int plate, int connector);
   void CreateThicknessFaceRigidityRules(const std::vector<int>& faces, int plate);
   void CreateWrapCutConnectorRigidityRules(const std::vector<int>& faces);

@@ -14,6 +14,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "sheetmetal/BendParts.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
@@ -34,6 +35,15 @@ void ConnectedSheetMetal::AddDNMToPlate(int plate) {
   if (manager_.AddNewRule(rule).isNew) {
     manager_.DefineRuleCluster({ConfigureRuleCluster::DoNotMovePlate, {rule}, {.tag = plate}});
   }
+}
+
+// Where the bend of a hem itself is edited, the plate that is folded back goes aside: that is told by the edit, and
+// comes before all by which plates keep their places.
+void ConnectedSheetMetal::KeepBaseOfHem(int hem) {
+  ConfigureRule rule(QOR::RuleTypeDoNotMove, {{FindBaseOfHem(manager_.GetVersion(), hem), nullptr}});
+  rule.isExternallyVisible = false;
+  manager_.AddNewRule(rule);
+  manager_.DefineRuleCluster({ConfigureRuleCluster::UserDefined, {rule}});
 }
 
 // A plate keeps its place at a joint. In a flange the last row does.
