@@ -606,6 +606,27 @@ TEST(EverydayDrawings, Strut) {
                               {"steeper and stouter", UpdateSizes({steeper, stouter}), Strut{0.84, 5.5}}});
 }
 
+// A link whose eyes lie at two heights.
+struct Rocker {
+  double angle = 0.7;
+
+  operator Sketch() const {
+    const Vec3 along{std::cos(angle), std::sin(angle), 0}, aside = 5 * Vec3{-along.y, along.x, 0};
+    const Vec3 high = 20 / along.y * along, low = -1 * high, ground{0, -40, 0};
+    return {.outlines = {{{-50, -40, 0}, {{{50, -40, 0}}}},
+                         {low - aside, {{high - aside}, {high + aside, high}, {low + aside}, {low - aside, low}}}},
+            .held = {Fix(ground),
+                     {RelationTypeDistance, {low - 5 * along, ground}, true},
+                     {RelationTypeDistance, {high + 5 * along, ground}, true}},
+            .isSmoothnessFound = true,
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Rocker) {
+  const Vec3 side = 5 * Vec3{std::sin(0.7), -std::cos(0.7), 0};
+  ExpectAsDrawnAnew(Rocker{}, {{"about its middle", Turn(0.2, {}, side), Rocker{0.9}}});
+}
+
 // A link that hangs on a pin, with a hole beside it that is measured from its eyes.
 struct Pendulum {
   double angle = 0.7;
@@ -625,7 +646,9 @@ struct Pendulum {
 };
 TEST(EverydayDrawings, Pendulum) {
   const Vec3 side = 20 * Vec3{std::cos(0.7), std::sin(0.7), 0} + 5 * Vec3{std::sin(0.7), -std::cos(0.7), 0};
-  ExpectAsDrawnAnew(Pendulum{}, {{"swung", Turn(0.2, {}, side), Pendulum{0.9}}});
+  for (const double height : {0, 30}) {  // the axis is the same
+    ExpectAsDrawnAnew(Pendulum{}, {{"swung", Turn(0.2, {0, 0, height}, side), Pendulum{0.9}}});
+  }
 }
 
 // A slot or link about the middle between its ends.

@@ -6,10 +6,13 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
+#include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/ChangedRelation.h"
 #include "relations/HeldByHost.h"
@@ -126,24 +129,44 @@ int CountPlaces(Interaction& interaction, const Relation& relation, const Ring& 
   return type == QOR::RelationTypeCoincident && isAtPoint ? 2 : 1;
 }
 
-// What of a ring goes as one: nothing when the edit changes a size of it as well. It turns about a point, for which two
-// places are told. More of them decide how long a slot gets: only its sides go on together.
-KernelTags FindWhatGoesAsOne(Interaction& interaction, const OperationsManager& operations, const Ring& ring) {
+int CountPlacesOf(Interaction& interaction, const std::vector<int>& end, const Ring& ring) {
+  int places = 0;
+  for (const Relation* const relation : FindRelations(interaction, end)) {
+    places += CountPlaces(interaction, *relation, ring);
+  }
+  return std::min(places, 2);
+}
+
+bool TurnsAbout(const Operation& drag, int arc, const Xform* xform) {
+  Vec place, axis;
+  GeometryDefinition circle;
+  BXUtils().EntityGetGeometryDefinition(arc, circle, xform);
+  return !drag.GetPosition(place) && !drag.GetDirection(axis) && IsPointOnLine(circle.position, place, Dir(axis));
+}
+
+// Whether a ring can turn as one with all that is told of where its ends lie. A drag turns it about a place, where only
+// an end that lies there can be held. An angle has it turn about a point that two places tell.
+bool TurnsAsOne(Interaction& interaction, const OperationsManager& operations, const Ring& ring, const Xform* xform) {
+  const bool isDrag = operations.GetFirstOperationType() == QOR::OperationTypeDragRotate;
+  int places = 0;
+  for (const std::vector<int>& end : ring.ends) {
+    const bool isPivot = isDrag && TurnsAbout(*operations.GetFirstOperation(), end.front(), xform);
+    if (!isPivot) places += CountPlacesOf(interaction, end, ring);
+  }
+  return places <= (isDrag ? 0 : 2);
+}
+
+// What of a ring goes as one: nothing when the edit changes a size of it as well. Where the places of its ends decide
+// how long a slot gets, only its sides go on together.
+KernelTags FindWhatGoesAsOne(Interaction& interaction, const OperationsManager& operations, const Ring& ring,
+                             const Xform* xform) {
   const auto isResized = [&](Relation* relation) {
     const auto& ends = relation->GetReferences();
     const auto isOwn = [&ring](const ReferenceBase* end) { return ring.Has(end->GetEntityTag()); };
     return !ends.empty() && std::ranges::all_of(ends, isOwn) && IsChanged(operations, relation);
   };
   if (std::ranges::any_of(operations.GetRelationsMeant(), isResized)) return {};
-  int places = 0;
-  for (const std::vector<int>& end : ring.ends) {
-    int own = 0;
-    for (const Relation* const relation : FindRelations(interaction, end)) {
-      own += CountPlaces(interaction, *relation, ring);
-    }
-    places += std::min(own, 2);
-  }
-  if (places <= 2) return ring.edges;
+  if (TurnsAsOne(interaction, operations, ring, xform)) return ring.edges;
   const std::optional<SmoothArc> end = FindRoundEnd(ring.ends[0].front());
   return end && end->areParallel ? KernelTags(end->sides.begin(), end->sides.end()) : KernelTags();
 }
@@ -163,7 +186,7 @@ void HoldTurnedRings(Interaction& interaction, const OperationsManager& operatio
       };
       if (ring.empty() || std::ranges::any_of(ring, isOther)) continue;
       std::vector<RefDefBehaviourPair> members;
-      for (const int edge : FindWhatGoesAsOne(interaction, operations, {interaction, ring})) {
+      for (const int edge : FindWhatGoesAsOne(interaction, operations, {interaction, ring}, XformOf(side.instance))) {
         members.push_back({{edge, side.instance}, QOR::ReferenceBehaviourModelling});
       }
       if (!members.empty()) solver.MakeEntityGroup(members, false, nullptr, nullptr);
