@@ -261,8 +261,9 @@ bool DebugGetAutoRelaxOverdefined(EntryHandle& handle, ResultType& result) {
 void DebugGetOverdefinedRegions(EntryHandle& handle, Array<OverdefinedRegion>& output, ResultType& result) {
   const EntryScope entry(handle, result);
   if (!entry) return;
+  // A propagation builds no constraints that could contradict each other, and what it has found may be gone.
   Solver* const solver = entry->GetSolver();
-  if (!solver) {
+  if (!solver || entry->GetUpdateManager()->IsPropagated()) {
     entry.Refuse(ResultTypeFailed);
     return;
   }

@@ -6,12 +6,14 @@
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Debug.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
+#include "host/slots/RelationshipFind.h"
 #include "host/slots/Staging.h"
 
 using namespace QOR;
@@ -72,6 +74,12 @@ TEST(ReachedEntities, AreFoundFromOneFace) {
     EXPECT_EQ(ResultTypePropagated, propagate(tops));
     part.Call(slot::SetLockEllipseRadius, true);
     EXPECT_EQ(ResultTypePropagated, part.Result());
+    if (i == 1) {  // without what was found nothing is left to ask about
+      Array<OverdefinedRegion> regions;
+      part.Call(slot::ClearFoundRelationships, true);
+      part.Call(slot::DebugGetOverdefinedRegions, regions);
+      EXPECT_EQ(ResultTypeFailed, part.Result());
+    }
     part.Call(slot::OperationResetConfigure);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
   }
