@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <map>
 #include <set>
@@ -37,16 +38,21 @@ double KeyOf(const Shape& shape) {
   return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
 }
 
-// What a round face or arc touches, or stays away from.
-std::vector<const End*> SidesOf(const Component& component, size_t round) {
-  std::vector<const End*> sides;
+// What a relation of this form ties to it.
+std::vector<const End*> FindTied(const Component& component, int body, Form form) {
+  std::vector<const End*> tied;
   for (const Condition& condition : component.conditions) {
     const auto& ends = condition.ends;
-    if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) continue;
-    const int own = ends[0].body == static_cast<int>(round) ? 0 : 1;
-    if (ends[own].body == static_cast<int>(round)) sides.push_back(&ends[1 - own]);
+    if (!condition.isHeld || condition.relation.form != form || ends.size() < 2) continue;
+    const int own = ends[0].body == body ? 0 : 1;
+    if (ends[own].body == body) tied.push_back(&ends[1 - own]);
   }
-  return sides;
+  return tied;
+}
+
+// What a round face or arc touches, or stays away from.
+std::vector<const End*> SidesOf(const Component& component, size_t round) {
+  return FindTied(component, static_cast<int>(round), Form::Distance);
 }
 
 bool HasTurnedSide(const Component& component, size_t round) {
@@ -94,43 +100,68 @@ int CountWithered(const Component& component) {
   return withered;
 }
 
-// Whether sides that could lean keep their taper, though one of the two round ends between them got another radius.
-bool KeepTaper(const Component& component, size_t one, size_t other) {
-  if (one == other || !component.bodies[other].isRoundEnd) return false;
-  std::vector<const End*> sides = SidesOf(component, one);
-  const std::vector<const End*> alsoBeside = SidesOf(component, other);
-  std::erase_if(sides, [&](const End* side) {
-    return !HasDirection(side->start.type) || !std::ranges::count(alsoBeside, side->node, &End::node);
-  });
-  return std::ranges::any_of(sides, [&](const End* side) {
-    const double taper = Length(Cross(side->start.z, sides[0]->start.z));
-    const double now = Length(Cross(component.Now(*side).z, component.Now(*sides[0]).z));
-    return side->body != sides[0]->body && taper > kAlike && std::abs(now - taper) < kAlike;
-  });
+// Whether it tells a round end another radius for which its sides can lean. Parallel ones go apart, and drawn ends get
+// wider together.
+bool ResizesEnd(const Component& component, const Condition& condition) {
+  if (!condition.isHeld || condition.relation.form != Form::FirstSize) return false;
+  const End& end = condition.ends.front();
+  const bool isEnd = end.body != End::kStill && component.bodies[end.body].isRoundEnd;
+  if (!isEnd || component.bodies[end.body].rank != Rank::Face) return false;
+  std::vector<const End*> sides = SidesOf(component, end.body);
+  std::erase_if(sides, [](const End* side) { return !HasDirection(side->start.type); });
+  const auto isAslant = [&](const End* side) { return Length(Cross(side->start.z, sides[0]->start.z)) > kAlike; };
+  return std::abs(condition.relation.value - end.start.a) > kLinearTolerance && std::ranges::any_of(sides, isAslant);
 }
 
-// Whether an end of a link or a cam went along its sides for the radius that it is told. Drawn ends get wider together.
-bool HasSlid(const Component& component, size_t round) {
-  const Body& body = component.bodies[round];
-  const bool hasShifted = body.CanMove() && IsResized(body) && Length(body.shift) > kLinearTolerance;
-  if (!body.isRoundEnd || body.rank != Rank::Face || !hasShifted) return false;
-  const auto tellsSize = [=](const Condition& condition) {
-    return condition.isHeld && condition.relation.form == Form::FirstSize &&
-           condition.ends[0].body == static_cast<int>(round);
-  };
-  if (std::ranges::none_of(component.conditions, tellsSize)) return false;
-  for (size_t other = 0; other < component.bodies.size(); ++other)
-    if (KeepTaper(component, round, other)) return true;
-  return false;
+// Where a side of a round end leads: to other ones, or else to corners.
+std::vector<const End*> FindOtherEnds(const Component& component, const End& side, const End& end) {
+  for (const Form form : {Form::Distance, Form::Coincident}) {
+    std::vector<const End*> others = FindTied(component, side.body, form);
+    std::erase_if(others, [&](const End* other) {
+      const G type = other->start.type;
+      return other->body == end.body || !(form == Form::Distance ? HasAxis(type) : type == G::Point);
+    });
+    if (!others.empty()) return others;
+  }
+  return {};
+}
+
+std::vector<const End*> FindEndsThatStay(const Component& component) {
+  std::vector<const End*> ends;
+  for (const Condition& condition : component.conditions) {
+    if (!ResizesEnd(component, condition)) continue;
+    const End& end = condition.ends.front();
+    ends.push_back(&end);
+    for (const End* const side : SidesOf(component, end.body)) {
+      if (side->body != End::kStill) std::ranges::copy(FindOtherEnds(component, *side, end), std::back_inserter(ends));
+    }
+  }
+  std::ranges::sort(ends, {}, &End::body);
+  const auto repeated = std::ranges::unique(ends, {}, &End::body);
+  ends.erase(repeated.begin(), repeated.end());
+  std::erase_if(ends, [](const End* end) { return end->body == End::kStill; });
+  return ends;
 }
 
 int CountSlid(const Component& component) {
-  int slid = 0;
-  for (size_t i = 0; i < component.bodies.size(); ++i) slid += HasSlid(component, i);
-  return slid;
+  return static_cast<int>(std::ranges::count_if(FindEndsThatStay(component), [&](const End* end) {
+    return Length(component.bodies[end->body].shift) > kLinearTolerance;
+  }));
 }
 
 }  // namespace
+
+std::vector<Condition> HoldEnds(const Component& component) {
+  std::vector<Condition> held;
+  for (const End* const end : FindEndsThatStay(component)) {
+    Condition& condition = held.emplace_back();
+    condition.ends = {*end, *end};
+    condition.ends.back().body = End::kStill;
+    condition.relation.form = Form::Concentric;
+    component.Keep(condition);
+  }
+  return held;
+}
 
 bool IsResized(const Body& body) {
   return body.CanMove() && !body.isNumber && (body.size[0] != 0 || body.size[1] != 0);
@@ -161,8 +192,7 @@ bool RoundsStillCorner(const Component& component, size_t round) {
     return condition.isHeld && std::ranges::any_of(condition.ends, isOwn) &&
            std::ranges::any_of(condition.ends, goesAlong);
   };
-  const Body& body = component.bodies[round];
-  return !body.isRoundEnd && !body.isEye && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
+  return !component.bodies[round].isRoundEnd && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
          std::ranges::none_of(component.conditions, takesAlong);
 }
 

@@ -11,6 +11,7 @@
 namespace QS3X160000 {
 
 class Component;
+struct Condition;
 
 // What an answer costs, told in the order in which a designer minds. All of it is counted, and nothing is measured by
 // another answer: so how many there are does not change which one is the best. Many cost the same; of those the first
@@ -20,7 +21,7 @@ struct Cost {
   bool isChance = false;  // rounding had to choose its side
   int far = 0;            // how far the farthest strays, in whole powers
   int withered = 0;       // of how many little is left, by a radius that nothing wants so small
-  int slid = 0;           // round ends that went along their sides for a new radius, where these could lean
+  int slid = 0;           // round ends that left their places for the radius that one of them is told
   int rules = 0;          // let go
   int joints = 0;         // let go: of a drawing the one that is dragged, then all
   int slides = 0;         // in joints about which something turns
@@ -86,6 +87,9 @@ double WayOf(const Component& component, const Body& body);
 double LongestWay(const Component& component);
 
 bool IsResized(const Body& body);
+// That round ends stay: those that are told another radius, and those into which their sides run. The sides lean about
+// them.
+std::vector<Condition> HoldEnds(const Component& component);
 int CountSlides(const Component& component);  // points in common about which things turn, and that they did not keep
 
 // Whether all that can move of a drawing has turned as one body, but for lines that have slid in themselves.

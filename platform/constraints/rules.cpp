@@ -291,8 +291,17 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, const Terms&
   Component& problem = group.component;
   problem.bodies = std::move(start);
   for (auto* rule : RulesOf(group)) rule->isLetGo = false;
-  const auto solve = [&](const Component& component) {
+  const auto solveSoundly = [&](const Component& component) {
     return SolveSoundly(component, terms, [this] { return GoOn(); });
+  };
+  // No way to begin leads to where all ends of a link stay, unless they are held.
+  const auto solve = [&](const Component& component) {
+    Answer answer = solveSoundly(component);
+    if (answer.state != State::Solved || answer.cost.slid == 0) return answer;
+    Answer leaning = SolveWith(component, HoldEnds(component), solveSoundly);
+    const bool serves = leaning.state == State::Solved && IsBetter(leaning.cost, answer.cost);
+    if (serves || leaning.state == State::Aborted) return leaning;
+    return answer;
   };
   const auto take = [&problem](Answer answer) {
     problem = std::move(answer.component);

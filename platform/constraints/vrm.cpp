@@ -85,9 +85,8 @@ QS3X_g_node* Manager::add_g(void* application) {
   node->isDatum = Ask(impl_->ask.qsn.is_datum_g, 0, application) != 0;
   node->isPivot = Ask(impl_->ask.qsn.is_pivot_g, 0, application) != 0;
   const int roundEnd = Ask(impl_->ask.qsn.is_round_end_g, 0, application);
-  node->isRoundEnd = roundEnd == 1 || roundEnd == 2;
+  node->isRoundEnd = roundEnd != 0;
   node->isFirmEnd = roundEnd == 2;
-  node->isEye = roundEnd == 3;
   return request.Answer(node);
 }
 

@@ -31,17 +31,33 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether the host tells the radius of a round corner that has a bore about its axis, through one of its ends. The
-// other side of a bend is none: it runs into flat sides.
+// Whether a face turns by more than a quarter between two into which it runs smoothly.
+bool EnclosesMoreThanQuarter(int face) {
+  BXUtils kernel;
+  std::vector<Dir> normals;
+  for (const int side : kernel.FaceGetSmoothlyAdjacentFaces(face, true)) {
+    Vec place;
+    Dir normal;
+    const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
+                         kernel.EntityEvaluateNormalAtPosition(face, place, normal);
+    if (isKnown) normals.push_back(normal);
+  }
+  return normals.size() > 1 && !AreDirsPerpendicular(normals[0], normals[1]) && DotProduct(normals[0], normals[1]) < 0;
+}
+
+// Whether the host tells the radius of a round corner that encloses a bore about its axis, through one of its ends. The
+// corner of a plate encloses none. Nor does the other side of a bend: that runs into flat sides.
 bool IsEye(Interaction& interaction, int corner) {
   BXUtils kernel;
-  if (kernel.FaceGetSmoothlyAdjacentFaces(corner, true).size() < 2) return false;
   const auto isTold = [](const Reference* reference) {
     return std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
       return relation->GetRelationType() == QOR::RelationTypeRadius;
     });
   };
-  if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold)) return false;
+  if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold) ||
+      !EnclosesMoreThanQuarter(corner)) {
+    return false;
+  }
   const GeometryData own({corner, nullptr});
   const auto isFlat = [&](int face) { return kernel.FaceIsPlanar(face); };
   const auto isBore = [&](int face) {
@@ -176,18 +192,16 @@ Vec SolverDimSysExtension::FindMiddle(int entity) {
   return asked ? asked->FindMiddle(entity) : FindMiddleOfEntity(entity, solver_.GetInteraction());
 }
 
-// A face that runs smoothly into others on both sides, and yet is no blend, is the end of a slot.
+// A face that runs smoothly into others on both sides is the end of a slot when it is no blend, or about a bore.
 DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
   BXUtils kernel;
   Interaction* const interaction = solver_.GetInteraction();
   const auto isRoundFace = [&] {
     return interaction && kernel.FaceIsCylindrical(entity) &&
            kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1 &&
-           !BaseOf(interaction)->Model()->EntityIsBlend(entity);
+           (!BaseOf(interaction)->Model()->EntityIsBlend(entity) || IsEye(*interaction, entity));
   };
-  if (kernel.EntityIsFace(entity) && !isRoundFace())
-    return interaction && kernel.FaceIsCylindrical(entity) && IsEye(*interaction, entity) ? RoundEnd::Eye
-                                                                                          : RoundEnd::None;
+  if (kernel.EntityIsFace(entity) && !isRoundFace()) return RoundEnd::None;
   if (!kernel.EntityIsFace(entity) && !VOVERAD019::FindRoundEnd(entity)) return RoundEnd::None;
   const bool isFirm = interaction && BaseOf(interaction)->GetConfigureOptions()->GetLockCircleRadius();
   return isFirm ? RoundEnd::Firm : RoundEnd::Open;

@@ -259,6 +259,25 @@ int MakeCam() {
   return MakeRoundedProfile({{12, -16}, {24.8, -6.4, 1, 20, 0}, {24.8, 6.4}, {12, 16, 1, 0, 0}}, 20,
                             {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
 }
+// These lean so much that its nose rounds a corner.
+int MakeBluntCam() {
+  return MakeRoundedProfile({{16, -12}, {21.4, -4.8, 1, 15, 0}, {21.4, 4.8}, {16, 12, 1, 0, 0}}, 20,
+                            {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
+}
+// Three eyes of 10, 60 from each other, each with a bore of 5.
+int MakeCrank() {
+  const double half = std::sqrt(0.75), high = 60 * half, out = 10 * half;
+  const auto bore = [](double x, double z) {
+    return std::vector<ProfileCorner>{{x + 5, z, -1, x, z}, {x - 5, z, -1, x, z}};
+  };
+  return MakeRoundedProfile({{0, -10},
+                             {60, -10, 1, 60, 0},
+                             {60 + out, 5},
+                             {30 + out, high + 5, 1, 30, high},
+                             {30 - out, high + 5},
+                             {-out, 5, 1, 0, 0}},
+                            20, {bore(0, 0), bore(60, 0), bore(30, high)});
+}
 // Around a bore of 8.
 double AreaOfEyes(double large, double small, double apart) {
   const double less = large - small, lean = std::acos(less / apart);
@@ -777,6 +796,24 @@ const Case kCases[] = {
      },
      20 * AreaOfEyes(19, 8, 20),
      {{-19, 10, 0}, {0, 10, 8}, {28, 10, 0}}},
+    // That corner stays where the first algorithm does not ask for the nose.
+    {"also when its nose rounds a corner",
+     MakeBluntCam,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({-20, 10, 0})}), -1);
+     },
+     20 * AreaOfEyes(19, 8, 25 - 8 / 0.76),
+     {{-19, 10, 0}, {0, 10, 8}},
+     20 * AreaOfEyes(19, 8, 15)},
+    {"an eye of a crank gets wider about its bore, and the others stay",
+     MakeCrank,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({-10 * std::sqrt(0.75), 10, -5})}), 2);
+     },
+     20 * (3839.81509 - 75 * kPi),
+     {{0, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
     {"a narrow round corner goes along its sides, and these stay",
      MakeGusset,
      [](PlacedPart& p) {

@@ -57,6 +57,7 @@ RuleNode* SolverRules::AddOrUpdateRule(const RuleData& rule, double priority, Ru
 RuleNode* SolverRules::AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, RuleUpdateBehaviour behaviour,
                                                   const ConfigureRule* replaced) {
   if (behaviour != RuleUpdateBehaviour::Rebuild && !rule.ShouldAddToSolver(solver_)) return nullptr;
+  if (rule.isUserDefined) Demand(rule.GetRuleData());
   if (!replaced) return AddOrUpdateRule(rule.GetRuleData(), 0, behaviour);
   const RuleData standing = replaced->GetRuleData();  // what is built can bring in further rules
   RuleNode* const node = AddOrUpdateRule(standing, 0, behaviour);
@@ -67,6 +68,7 @@ RuleNode* SolverRules::AddOrUpdateConfigureRuleC2(const ConfigureRule& rule, Rul
 
 RuleNode* SolverRules::AddC1ConfigureRule(const ConfigureRule& rule, double priority) {
   if (FindSolverRule(rule.GetRuleData()) || !rule.ShouldAddToSolver(solver_)) return nullptr;
+  if (rule.isUserDefined) Demand(rule.GetRuleData());
   return AddOrUpdateRule(rule.GetRuleData(), priority, RuleUpdateBehaviour::Keep);
 }
 
