@@ -9,9 +9,11 @@
 #include "configure/ConfigureOptions.h"
 #include "configure/OrtholockFaceExcluder.h"
 #include "features/ModelDataCache.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "relations/ResizedBlends.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Profile.h"
 
@@ -47,9 +49,13 @@ std::vector<Dir> ConfigureManagerBase::CollectOrthoLockingDirections(QOR::OrthoL
   }
 }
 
-// What a profile consists of stays square within its plane.
+// What a profile consists of stays square within its plane, and a slot that gets wider to itself, however it lies.
 std::vector<Dir> ConfigureManagerBase::GetLockDirections(const RefDefPair& pair) const {
   const QOR::OrthoLockingMode mode = BaseOf(interaction_)->GetConfigureOptions()->GetOrthoLockingMode();
+  if (mode == QOR::OrthoLockingModeLocalXYZ && IsSideOfResizedEnd(*this, pair.entity)) {
+    const Dir across = BXUtils().FaceGetPlaneNormal(pair.entity), along = GetPerpendicularDir(across);
+    return {along, GetNormalDir(across, along)};
+  }
   Profile* profile = nullptr;
   if (mode != QOR::OrthoLockingModeLocalXYZ || !BaseOf(interaction_)->IsProfileEntity(pair.entity, &profile)) {
     return CollectOrthoLockingDirections(mode, pair);

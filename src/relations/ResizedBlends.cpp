@@ -136,6 +136,18 @@ bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
   });
 }
 
+bool IsSideOfResizedEnd(const ConfigureManagerBase& manager, int side) {
+  BXUtils kernel;
+  if (GetResizedFaces(manager).empty() || !kernel.FaceIsPlanar(side)) return false;
+  const auto isParallel = [&](int other) {
+    return other != side && kernel.FaceIsPlanar(other) &&
+           AreDirsParallel(kernel.FaceGetPlaneNormal(side), kernel.FaceGetPlaneNormal(other));
+  };
+  return std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(side, true), [&](int end) {
+    return std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(end, true), isParallel) && IsResized(manager, end);
+  });
+}
+
 int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend) {
   const std::vector<int> across = FindBlendsOnAxisOf(*manager.GetInteraction(), blend);  // most have none
   const auto found = std::ranges::find_if(across, [&](int other) { return IsResized(manager, other); });

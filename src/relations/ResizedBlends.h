@@ -15,6 +15,9 @@ bool IsResized(const ConfigureManagerBase& manager, int blend);
 // Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.
 bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
 
+// Whether it is one of two parallel sides between which a round end gets another radius: those of a slot or link.
+bool IsSideOfResizedEnd(const ConfigureManagerBase& manager, int side);
+
 // The one that the edit resizes, for the other; 0 for none.
 int FindResizedBlendAcross(const ConfigureManagerBase& manager, int blend);
 // Whether the wall between the two gets another thickness, and a blend a radius with which it keeps the axis: the one

@@ -814,6 +814,15 @@ const Case kCases[] = {
      },
      20 * (3839.81509 - 75 * kPi),
      {{0, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"a slot gets wider when one end does, however it lies",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+       p.LookForTangents();
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({35, 30, 15})}), 0.5);
+     },
+     120000 - 10 * SlotArea(20, 5.5),
+     {{34.5, 30, 15}, {65.5, 30, 15}}},
     {"a narrow round corner goes along its sides, and these stay",
      MakeGusset,
      [](PlacedPart& p) {
