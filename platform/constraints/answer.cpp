@@ -100,21 +100,9 @@ int CountWithered(const Component& component) {
   return withered;
 }
 
-// Whether it tells a round end another radius for which its sides can lean. Parallel ones go apart, and drawn ends get
-// wider together.
-bool ResizesEnd(const Component& component, const Condition& condition) {
-  if (!condition.isHeld || condition.relation.form != Form::FirstSize) return false;
-  const End& end = condition.ends.front();
-  const bool isEnd = end.body != End::kStill && component.bodies[end.body].isRoundEnd;
-  if (!isEnd || component.bodies[end.body].rank != Rank::Face) return false;
-  std::vector<const End*> sides = SidesOf(component, end.body);
-  std::erase_if(sides, [](const End* side) { return !HasDirection(side->start.type); });
-  const auto isAslant = [&](const End* side) { return Length(Cross(side->start.z, sides[0]->start.z)) > kAlike; };
-  return std::abs(condition.relation.value - end.start.a) > kLinearTolerance && std::ranges::any_of(sides, isAslant);
-}
-
 // Where a side of a round end leads: to other ones, or else to corners.
 std::vector<const End*> FindOtherEnds(const Component& component, const End& side, const End& end) {
+  if (side.body == End::kStill) return {};
   for (const Form form : {Form::Distance, Form::Coincident}) {
     std::vector<const End*> others = FindTied(component, side.body, form);
     std::erase_if(others, [&](const End* other) {
@@ -126,15 +114,38 @@ std::vector<const End*> FindOtherEnds(const Component& component, const End& sid
   return {};
 }
 
+bool IsToldEnd(const Component& component, int body) {
+  if (body == End::kStill || !component.bodies[body].isRoundEnd || component.bodies[body].rank != Rank::Face)
+    return false;
+  return std::ranges::any_of(component.conditions, [=](const Condition& condition) {
+    return condition.isHeld && condition.relation.form == Form::FirstSize && condition.ends.front().body == body;
+  });
+}
+
+// Whether it tells a round end another radius for which its sides lean. Parallel ones go apart, unless the other end is
+// told its radius, too; and drawn ends get wider together.
+bool ResizesEnd(const Component& component, const Condition& condition) {
+  if (!condition.isHeld || condition.relation.form != Form::FirstSize) return false;
+  const End& end = condition.ends.front();
+  if (std::abs(condition.relation.value - end.start.a) < kLinearTolerance || !IsToldEnd(component, end.body))
+    return false;
+  std::vector<const End*> sides = SidesOf(component, end.body);
+  std::erase_if(sides, [](const End* side) { return !HasDirection(side->start.type); });
+  return std::ranges::any_of(sides, [&](const End* side) {
+    const auto isTold = [&](const End* other) { return IsToldEnd(component, other->body); };
+    return Length(Cross(side->start.z, sides[0]->start.z)) > kAlike ||
+           std::ranges::any_of(FindOtherEnds(component, *side, end), isTold);
+  });
+}
+
 std::vector<const End*> FindEndsThatStay(const Component& component) {
   std::vector<const End*> ends;
   for (const Condition& condition : component.conditions) {
     if (!ResizesEnd(component, condition)) continue;
     const End& end = condition.ends.front();
     ends.push_back(&end);
-    for (const End* const side : SidesOf(component, end.body)) {
-      if (side->body != End::kStill) std::ranges::copy(FindOtherEnds(component, *side, end), std::back_inserter(ends));
-    }
+    for (const End* const side : SidesOf(component, end.body))
+      std::ranges::copy(FindOtherEnds(component, *side, end), std::back_inserter(ends));
   }
   std::ranges::sort(ends, {}, &End::body);
   const auto repeated = std::ranges::unique(ends, {}, &End::body);

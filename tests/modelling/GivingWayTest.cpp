@@ -823,6 +823,16 @@ const Case kCases[] = {
      },
      120000 - 10 * SlotArea(20, 5.5),
      {{34.5, 30, 15}, {65.5, 30, 15}}},
+    {"but not when the other end is told its radius, too",
+     MakeSlot,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+       p.LookForTangents();
+       p.Relate(RelationTypeRadius, {p.Face({65, 30, 15})});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({35, 30, 15})}), 0.5);
+     },
+     120000 - 10 * (AreaOfEyes(5.5, 5, 20) + 64 * kPi),
+     {{34.5, 30, 15}, {65, 30, 15}}},
     {"a narrow round corner goes along its sides, and these stay",
      MakeGusset,
      [](PlacedPart& p) {
