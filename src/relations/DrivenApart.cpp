@@ -58,89 +58,112 @@ bool IsOfPart(const Relation& relation) {
 // What the host has told along one way, in groups that go together there.
 class ToldGroups {
  public:
+  using Groups = std::set<int>;
+
   ToldGroups(Interaction& interaction, const Dir& way) : interaction_(interaction), way_(way) {}
 
   void Join(int a, int b) {
     Add(a), Add(b);
-    int few = groupOf_.at(a), many = groupOf_.at(b);
+    int few = GetGroup(a), many = GetGroup(b);
     if (few == many) return;
     if (groups_.at(few).size() > groups_.at(many).size()) std::swap(few, many);
     const auto moved = groups_.extract(few);
     for (const int entity : moved.mapped()) groupOf_[entity] = many;
     groups_.at(many).merge(moved.mapped());
   }
-  // Answers the group of the entity.
-  int Add(int entity) {
-    const auto [known, isNew] = groupOf_.try_emplace(entity, entity);
-    if (!isNew) return known->second;
-    groups_[entity] = {entity};
-    const GeometryData data(RefDefPair{entity, nullptr});
-    if (IsPlaced(data)) places_.emplace(DotProduct(data.GetPosition(), way_), data);
-    for (const int companion : GetCompanions(entity)) Join(entity, companion);
-    return groupOf_[entity];
-  }
+  int GetGroup(int entity) const { return groupOf_.at(entity); }
   const std::set<int>& GetEntities(int group) const { return groups_.at(group); }
 
-  // All groups of which something lies in one plane or on one axis with something of these.
-  std::set<int> FindAlike(const std::set<int>& groups) const {
-    std::set<int> alike;
-    for (const int group : groups) {
-      for (const int entity : groups_.at(group)) {
-        const GeometryData data(RefDefPair{entity, nullptr});
-        if (!IsPlaced(data)) continue;
-        const double place = DotProduct(data.GetPosition(), way_);
-        const auto end = places_.upper_bound(place + LinearTolerance);
-        for (auto near = places_.lower_bound(place - LinearTolerance); near != end; ++near) {
-          const GeometryComparison comparison = CompareGeometryData(data, near->second);
-          if (comparison.hasSamePlane || comparison.hasSameAxis)
-            alike.insert(groupOf_.at(near->second.GetRefDefPair().entity));
-        }
-      }
-    }
-    return alike;
+  // The groups of which something lies in one plane or on one axis with something of these. None that is left out.
+  Groups FindAlike(const Groups& groups) const;
+  void LeaveOut(const Groups& groups) {
+    std::erase_if(places_,
+                  [&](const auto& place) { return groups.contains(GetGroup(place.second.GetRefDefPair().entity)); });
   }
 
  private:
+  void Add(int entity);
+  std::vector<int> GetCompanions(int entity, const GeometryData& data) const;
   bool IsAcross(const GeometryData& data) const {
     return data.GetType() == QOR::GeometricFindGeometryTypePlane && AreDirsParallel(data.GetDirection(), way_);
   }
   bool IsPlaced(const GeometryData& data) const {
     return IsAcross(data) || (data.HasAxis() && AreDirsPerpendicular(data.GetDirection(), way_));
   }
-  // What has the same place along the way: the flat face on which an edge or a round face lies, the other side of its
-  // plate with the bends there, and the other pieces of a bore.
-  std::vector<int> GetCompanions(int entity) {
-    BXUtils& kernel = interaction_.GetBXUtils();
-    const ModelQuestion model = interaction_.Model();
-    std::vector<int> companions;
-    const auto take = [&companions](const std::vector<int>& more) {
-      companions.insert(companions.end(), more.begin(), more.end());
-    };
-    if (kernel.EntityIsFace(entity) && IsAcross(GeometryData(RefDefPair{entity, nullptr}))) {
-      std::vector<int> ownSide, otherSide, bends;
-      if (!model->FaceIsLayerFace(entity) || !model->FaceGetOffsetFaces(entity, ownSide, otherSide)) return {};
-      model->EntityGetDependentBlends(entity, bends);
-      take(ownSide), take(otherSide), take(bends);
-      return companions;
-    }
-    std::vector<int> pieces;
-    if (!kernel.EntityIsFace(entity)) {
-      companions = kernel.EdgeOrVertexGetFaces(entity);
-    } else if (model->EntityGetBlendUnders(entity, companions); companions.empty()) {
-      pieces = {entity};
-      KYMUtils::AddPieces(interaction_.GetInterfaceVersion(), pieces);
-    }
-    std::erase_if(companions, [this](int face) { return !IsAcross(GeometryData(RefDefPair{face, nullptr})); });
-    take(pieces);
-    return companions;
-  }
 
   Interaction& interaction_;
   const Dir way_;
   std::map<int, int> groupOf_;
   std::map<int, std::set<int>> groups_;
-  std::multimap<double, GeometryData> places_;
+  std::multimap<double, GeometryData> places_;  // along the way
 };
+
+void ToldGroups::Add(int entity) {
+  if (!groupOf_.try_emplace(entity, entity).second) return;
+  groups_[entity] = {entity};
+  const GeometryData data(RefDefPair{entity, nullptr});
+  if (IsPlaced(data)) places_.emplace(DotProduct(data.GetPosition(), way_), data);
+  for (const int companion : GetCompanions(entity, data)) Join(entity, companion);
+}
+
+// What has the same place along the way: the flat face on which an edge or a blend lies, the other side of a plate with
+// the bends there, and the other pieces of a bore.
+std::vector<int> ToldGroups::GetCompanions(int entity, const GeometryData& data) const {
+  BXUtils& kernel = interaction_.GetBXUtils();
+  const ModelQuestion model = interaction_.Model();
+  std::vector<int> companions;
+  if (kernel.EntityIsFace(entity) && IsAcross(data)) {
+    std::vector<int> ownSide, otherSide;
+    if (!model->FaceIsLayerFace(entity) || !model->FaceGetOffsetFaces(entity, ownSide, otherSide)) return {};
+    model->EntityGetDependentBlends(entity, companions);
+    companions.insert(companions.end(), ownSide.begin(), ownSide.end());
+    companions.insert(companions.end(), otherSide.begin(), otherSide.end());
+    return companions;
+  }
+  if (!kernel.EntityIsFace(entity)) {
+    companions = kernel.EdgeOrVertexGetFaces(entity);
+  } else if (!model->EntityGetBlendUnders(entity, companions)) {
+    companions = {entity};
+    KYMUtils::AddPieces(interaction_.GetInterfaceVersion(), companions);
+    return companions;
+  }
+  std::erase_if(companions, [this](int face) { return !IsAcross(GeometryData(RefDefPair{face, nullptr})); });
+  return companions;
+}
+
+ToldGroups::Groups ToldGroups::FindAlike(const Groups& groups) const {
+  Groups alike;
+  for (const int group : groups) {
+    for (const int entity : GetEntities(group)) {
+      const GeometryData data(RefDefPair{entity, nullptr});
+      if (!IsPlaced(data)) continue;
+      const double place = DotProduct(data.GetPosition(), way_);
+      const auto end = places_.upper_bound(place + LinearTolerance);
+      for (auto other = places_.lower_bound(place - LinearTolerance); other != end; ++other) {
+        const GeometryComparison comparison = CompareGeometryData(data, other->second);
+        if (comparison.hasSamePlane || comparison.hasSameAxis)
+          alike.insert(GetGroup(other->second.GetRefDefPair().entity));
+      }
+    }
+  }
+  return alike;
+}
+
+// All but what the edit drives, and what it has found itself.
+ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relations& driven, const Dir& way) {
+  ToldGroups told(interaction, way);
+  int fixed = 0;  // the first of those that stay together
+  for (Relation* const relation : BaseOf(&interaction)->GetRelations()) {
+    const bool counts =
+        !driven.contains(relation) && !relation->GetMadeByConfigure() && !relation->IsRelaxed() && IsOfPart(*relation);
+    const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed;
+    if (!counts || !(isFixed || HoldsAlong(*relation, way))) continue;
+    const int first = isFixed && fixed ? fixed : relation->GetReference(0)->GetEntityTag();
+    for (const ReferenceBase* const end : relation->GetReferences()) told.Join(first, end->GetEntityTag());
+    if (isFixed) fixed = first;
+  }
+  return told;
+}
 
 }  // namespace
 
@@ -152,39 +175,26 @@ DrivenApart::DrivenApart(Interaction& interaction) {
             ? GetWay(*relation)
             : std::nullopt;
     if (!way) continue;
-    ToldGroups told(interaction, *way);
-    int fixed = 0;  // they stay together
-    for (Relation* const each : BaseOf(&interaction)->GetRelations()) {
-      if (driven.contains(each) || each->GetMadeByConfigure() || each->IsRelaxed() || !IsOfPart(*each)) continue;
-      const bool isFixed = each->GetRelationType() == QOR::RelationTypeFixed;
-      if (!isFixed && !HoldsAlong(*each, *way)) continue;
-      const int first = isFixed && fixed ? fixed : each->GetReference(0)->GetEntityTag();
-      for (const ReferenceBase* const end : each->GetReferences()) told.Join(first, end->GetEntityTag());
-      if (isFixed) fixed = first;
-    }
     const int ends[] = {relation->GetReference(0)->GetEntityTag(), relation->GetReference(1)->GetEntityTag()};
-    std::set<int> next[] = {{told.Add(ends[0])}, {told.Add(ends[1])}};
-    if (next[0] == next[1]) continue;  // the host has said too much
-
-    Parting parting;
-    std::set<int> known;
-    while (!next[0].empty() || !next[1].empty()) {
-      std::set<int> both;
-      std::ranges::set_intersection(next[0], next[1], std::inserter(both, both.end()));
-      const auto take = [&](const std::set<int>& groups, std::set<int>& entities) {
-        for (const int group : groups) entities.insert(told.GetEntities(group).begin(), told.GetEntities(group).end());
-        known.insert(groups.begin(), groups.end());
-      };
-      take(both, parting.neither);
-      for (std::set<int>& groups : next) std::erase_if(groups, [&](int group) { return both.contains(group); });
-      take(next[0], parting.first), take(next[1], parting.second);
-      for (std::set<int>& groups : next) {
-        groups = told.FindAlike(groups);
-        std::erase_if(groups, [&](int group) { return known.contains(group); });
-      }
-    }
-    partings_.push_back(std::move(parting));
+    ToldGroups told = CollectTold(interaction, driven, *way);
+    for (const int end : ends) told.Join(end, end);
+    if (told.GetGroup(ends[0]) == told.GetGroup(ends[1])) continue;  // the host has said too much
     ends_.insert(std::begin(ends), std::end(ends));
+
+    // Who is as near to both ends goes with neither.
+    Parting& parting = partings_.emplace_back();
+    ToldGroups::Groups first = {told.GetGroup(ends[0])}, second = {told.GetGroup(ends[1])};
+    while (!first.empty() || !second.empty()) {
+      ToldGroups::Groups both;
+      std::ranges::set_intersection(first, second, std::inserter(both, both.end()));
+      for (const int group : both) first.erase(group), second.erase(group);
+      const auto settle = [&told](const ToldGroups::Groups& groups, std::set<int>& entities) {
+        for (const int group : groups) entities.insert(told.GetEntities(group).begin(), told.GetEntities(group).end());
+        told.LeaveOut(groups);
+      };
+      settle(first, parting.first), settle(second, parting.second), settle(both, parting.neither);
+      first = told.FindAlike(first), second = told.FindAlike(second);
+    }
   }
 }
 
