@@ -342,6 +342,21 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     }
 }
 
+// However the body lies: no fillet runs on over an edge that was sharp.
+TEST_F(Passing, ComesLevelWithAPadBesideAFillet) {
+  for (const double turn : {0.0, kPi}) {
+    const int body = MakeBlock(60, 40, 20);
+    Paste(body, MakeBlock(20, 10, 4), Transform::Translation({20, 0, 20}), KYM::PasteType::Add);
+    EXPECT_TRUE(RoundEdges(body, {{10, 0, 20}}, 4));
+    const Transform lying = Transform::Rotation({}, {1, 0, 0}, turn);
+    MoveBody(body, lying);
+    const double inset = 4 - std::sqrt(8);
+    EXPECT_EQ(0, Change({{FaceAt(body, lying.Point({10, 30, 20})), Offset(4)},
+                         {FaceAt(body, lying.Point({10, inset, 20 - inset})), Blended()}}));
+    EXPECT_NEAR(57600 - 20 * 16 * (1 - kPi / 4), Volume(body), 1e-3) << turn;
+  }
+}
+
 // Ribs between a hub and a rim: joined one after the other, one away again though both rooms beside it have holes, the
 // other one level with the rim.
 TEST_F(Passing, LetsRibsStandBetweenRoundWalls) {

@@ -138,6 +138,14 @@ std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
   return kinds.size() == 1 ? std::optional(*kinds.begin()) : std::nullopt;
 }
 
+// From a place on an edge out of the material, along no usual face there.
+Vec3 WayAside(const Shape& shape, int edge, const Vec3& p) {
+  const auto [left, right] = shape.Sides()[edge];
+  const Curve& curve = *shape.before.edges[edge].curve;
+  const auto outwards = [&](int face) { return face < 0 ? Vec3() : OutwardAt(shape.before.faces[face], p); };
+  return Unit(0.57 * outwards(left) + 0.76 * outwards(right) + 0.31 * curve.Tangent(curve.Nearest(p)));
+}
+
 // Of places along edges, as many on each: the nearest one on another edge.
 class NearestOfOthers {
  public:
@@ -231,17 +239,18 @@ Bystanders::Bystanders(const Task& task, const Shape& shape, const Net& after, c
     for (const Transform& way : ways) room.Add(way.Point(p));
   }
   const Passers passers(shape, FindLed(shape, after), room.Grown(0.1 * room.Diagonal()));
-  const auto isPassed = [&](const Vec3& from, const Vec3& to) {
+  const auto isPassed = [&](const Vec3& from, const Vec3& to, double aside) {
     return passers.HaveGoneBy(from, to) ||
-           std::ranges::any_of(fillets, [&](const Box& box) { return box.Contains(from); });
+           std::ranges::any_of(fillets, [&](const Box& box) { return box.Grown(aside).Contains(from); });
   };
-  const auto addPlace = [&](int edge, const Vec3& p) {
+  const auto addPlace = [&](int edge, const Vec3& p, double aside) {
     std::optional<bool> known;
     const auto isMaterial = [&] { return known ? *known : known.emplace(IsInMaterial(TheModel(), body_, p)); };
-    if (!isPassed(p, p)) places_.push_back({p, isMaterial()});
+    if (!isPassed(p, p, aside)) places_.push_back({p, isMaterial()});
     for (const Transform& way : ways) {
       const Vec3 there = way.Point(p);
-      if (!isPassed(p, there) && staysBeside(edge, way) && IsInMaterial(TheModel(), body_, there) == isMaterial())
+      if (!isPassed(p, there, aside) && staysBeside(edge, way) &&
+          IsInMaterial(TheModel(), body_, there) == isMaterial())
         places_.push_back({there, isMaterial()});
     }
   };
@@ -250,8 +259,9 @@ Bystanders::Bystanders(const Task& task, const Shape& shape, const Net& after, c
   const auto add = [&](std::size_t from, std::size_t to) {
     if (!asked.insert(std::minmax(from, to)).second) return;
     const Vec3 &p = along[from], &q = along[to];
-    for (const double share : {-0.01, 0.01})
-      addPlace(lost[from / places], (p + q) / 2 + share * Distance(p, q) * Unit(Vec3{0.31, 0.57, 0.76}));
+    const int edge = lost[from / places];
+    const double aside = 0.01 * Distance(p, q);
+    for (const double side : {-aside, aside}) addPlace(edge, (p + q) / 2 + side * WayAside(shape, edge, p), aside);
   };
   const NearestOfOthers nearest(along, places);
   for (std::size_t i = 0; i < along.size(); ++i) {
