@@ -19,12 +19,16 @@ int Join(int body, int tool, const Vec3& at) {
 
 TEST_F(SeveralFaces, GiveTheSameAtOnceAndInTurn) {
   const auto overhung = [] { return Join(MakeBlock(), MakeBlock(20, 20, 20), {90, 20, 20}); };
+  const auto rimmed = [] { return Join(MakeBlock(), MakeCylinder(10, 5), {50, 10, 20}); };
   const struct {
     const char* what;
     std::function<int()> make;
     std::vector<std::pair<Vec3, KYM_FACE_change_s>> changes;
   } cases[] = {
       {"a side and what hangs over it", overhung, {{{100, 5, 10}, Offset(-1.5)}, {{105, 30, 20}, Offset(-1)}}},
+      {"a side that a boss touches, and another one",
+       rimmed,
+       {{{50, 0, 10}, Offset(-1.5)}, {{50, 60, 10}, Offset(-1)}, {{0, 30, 10}, Offset(2)}}},
   };
   for (const auto& c : cases) {
     std::vector<std::size_t> order(c.changes.size());
@@ -41,6 +45,21 @@ TEST_F(SeveralFaces, GiveTheSameAtOnceAndInTurn) {
       EXPECT_EQ(Dump(inTurn), Dump(atOnce)) << c.what;
     } while (std::ranges::next_permutation(order).found);
   }
+}
+
+TEST_F(SeveralFaces, StayWhereTheHostHasStoppedOne) {
+  const int body = Join(MakeBlock(), MakeCylinder(10, 5), {50, 10, 20});
+  const std::string before = Dump(body);
+  int asked = 0;
+  const KYM_FACE_change_o_s options{.clash =
+                                        [](int, int, int*, int, int*, int, int*, void* count, int* behaviour) {
+                                          if (++*static_cast<int*>(count) == 1) *behaviour = KYM::ClashBehaviour::Stop;
+                                        },
+                                    .context = &asked};
+  EXPECT_NE(0, Change({{FaceAt(body, {50, 0, 10}), Offset(-1.5)}, {FaceAt(body, {50, 60, 10}), Offset(-1)}}, nullptr,
+                      &options));
+  EXPECT_EQ(1, asked);
+  EXPECT_EQ(before, Dump(body));
 }
 
 }  // namespace

@@ -25,6 +25,7 @@ class Clashes {
   // A body did not fit together: where it did not is asked about when faces may be cut.
   void Note(const kernel::NetResult& result, const Net& body);
   const Objection& Why() const { return why_; }
+  bool IsForbidden() const { return isForbidden_; }
 
   // Whether faces may go that others have passed. Once the caller has said stop none may.
   bool MayTakeOut(const std::vector<int>& faces);  // tags

@@ -11,6 +11,7 @@
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/Companions.h"
+#include "toolkit/change/InTurn.h"
 #include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Ledges.h"
 #include "toolkit/change/Parting.h"
@@ -323,21 +324,6 @@ void MoveBody(int body, const Transform& motion, Tracker& tracker) {
   add(kVertices, BX_CLASS_vertex, [&](int vertex) { return isMoved(PointOf(model, vertex)); });
   TransformBody(body, motion);
   tracker.Add(std::move(events));
-}
-
-// Makes a change, or none of it when it is refused. Answers how it ended, a code of KYM::Error.
-template <class Change>
-int TryChange(Tracker& tracker, const Change& change) {
-  try {
-    ChangeScope scope;
-    Tracker told = tracker;
-    change(told);
-    scope.Keep();
-    tracker = std::move(told);
-    return KYM::Error::Ok;
-  } catch (const Refusal& refusal) {
-    return refusal.code;
-  }
 }
 
 using Halts = std::map<int, Halt>;
@@ -660,7 +646,7 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
                                          {changes, static_cast<std::size_t>(changeCount)});
         Tracker tracker;
         const KYM_FACE_change_o_s chosen = kernel::Chosen(options);
-        ChangeFaces(wishes, tolerance, chosen, tracker);
+        ChangeAtOnceOrInTurn(wishes, tolerance, chosen, tracker);
         Require(AreWhereTold(chosen, tolerance), KYM::Error::CannotRebuild,
                 "a corner does not come to where it was told");
         for (const auto& [face, wish] : wishes) {

@@ -3,8 +3,10 @@
 
 #include <functional>
 #include <span>
+#include <utility>
 #include <vector>
 
+#include "kernel/model/Call.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/tracking.h"
 
@@ -12,5 +14,20 @@ namespace toolkit {
 
 // Refuses what does not work out; then some of the bodies may have changed already.
 void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker);
+
+// Makes a change, or none of it when it is refused. Answers how it ended, a code of KYM::Error.
+template <class Change>
+int TryChange(Tracker& tracker, const Change& change) {
+  try {
+    kernel::ChangeScope scope;
+    Tracker told = tracker;
+    change(told);
+    scope.Keep();
+    tracker = std::move(told);
+    return KYM::Error::Ok;
+  } catch (const kernel::Refusal& refusal) {
+    return refusal.code;
+  }
+}
 
 }  // namespace toolkit

@@ -138,7 +138,8 @@ void Rebuild::Vanish(int face) {
 int Rebuild::Run(std::vector<Event>& events) {
   if (!Change()) {
     const Objection& why = clashes_.Why();
-    if (!task_.isForeseen) ReportRefusal(why.reason ? why.reason : "nothing closes the body", why.entities);
+    if (!task_.isForeseen)
+      ReportRefusal(why.reason ? why.reason : "nothing closes the body", why.entities, clashes_.IsForbidden());
     return why.code == KYM::Error::Ok ? KYM::Error::Clash : why.code;
   }
   std::ranges::move(events_, std::back_inserter(events));
