@@ -47,6 +47,19 @@ TEST_F(SeveralFaces, GiveTheSameAtOnceAndInTurn) {
   }
 }
 
+// Of a side and the floor of a pocket that are pasted a little way off, only the side cuts something.
+TEST_F(SeveralFaces, ArePastedInAnyOrder) {
+  for (const bool isSideFirst : {true, false}) {
+    const int body = MakePlate({.pockets = {{50, 30, 20, 20, 10}}});
+    std::array faces{FaceAt(body, {50, 0, 10}), FaceAt(body, {50, 30, 10})};
+    if (!isSideFirst) std::ranges::reverse(faces);
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(2, faces.data(), nullptr, &tool, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(7, 3, 0).transform, nullptr, nullptr)) << isSideFirst;
+    EXPECT_NEAR(100 * 57 * 20 - 4000, Volume(body), 1e-6) << isSideFirst;
+  }
+}
+
 TEST_F(SeveralFaces, StayWhereTheHostHasStoppedOne) {
   const int body = Join(MakeBlock(), MakeCylinder(10, 5), {50, 10, 20});
   const std::string before = Dump(body);

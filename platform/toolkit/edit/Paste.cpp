@@ -101,7 +101,8 @@ class Paste {
     for (const Way& way : ways) Draw(way);
     TrimTool(ways);
     // What is joined takes nothing away: what is taller than it stays.
-    const bool isJoined = isSolid && !ways.empty() && !LeadsIn(ways.front());
+    const bool isJoined =
+        isSolid && !ways.empty() && std::ranges::none_of(ways, [this](const Way& way) { return LeadsIn(way); });
     if (CutTarget()) mostLost_ = isJoined ? 0 : RoomOfTool();
   }
 
