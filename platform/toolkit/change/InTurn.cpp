@@ -9,6 +9,7 @@
 #include "toolkit/change/Clusters.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/change/Motion.h"
+#include "toolkit/change/Objection.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
 #include "toolkit/report.h"

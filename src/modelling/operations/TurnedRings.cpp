@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
