@@ -122,8 +122,8 @@ TippingRules::Pairs TippingRules::GetMembers(const RefDefPair& seed) const {
   Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(seed);
   std::vector<int> pieces{seed.entity};
   KYMUtils::AddPieces(manager_.GetVersion(), pieces);
-  for (const int piece : pieces) {
-    const RefDefPair pair{piece, seed.instance};
+  for (std::size_t i = 1; i < pieces.size(); ++i) {
+    const RefDefPair pair{pieces[i], seed.instance};
     if (!std::ranges::count(members, pair)) members.push_back(pair);
   }
   return members;
