@@ -285,9 +285,11 @@ std::vector<std::vector<Gaps::Triangle>> Gaps::CutsBetween(std::span<const std::
     std::vector<int> outer(corners.begin(), low + 1);
     outer.insert(outer.end(), high, corners.end());
     const std::span<const std::pair<int, int>> left = pairs.subspan(i + 1);
+    const std::vector<std::vector<Triangle>> within = CutsBetween(left, {low, high + 1}),
+                                             around = CutsBetween(left, outer);
     std::vector<std::vector<Triangle>> ways;
-    for (const std::vector<Triangle>& a : CutsBetween(left, {low, high + 1}))
-      for (const std::vector<Triangle>& b : CutsBetween(left, outer)) {
+    for (const std::vector<Triangle>& a : within)
+      for (const std::vector<Triangle>& b : around) {
         if (ways.size() == kMostWaysOfGap) return ways;
         ways.emplace_back(a).insert(ways.back().end(), b.begin(), b.end());
       }
