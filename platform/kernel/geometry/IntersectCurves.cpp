@@ -164,7 +164,6 @@ class HeightSearch {
 
  private:
   static constexpr int kMostHalvings = 12;       // of a piece of which nothing is told
-  static constexpr int kFewHalvings = 2;         // before a crossing counts as the only one in its piece
   static constexpr double kTouching = 1e-6;      // slope of a curve that only touches
   static constexpr double kLeastStretch = 1e-3;  // along the surface; what is shorter crosses it at a small angle
 
@@ -184,32 +183,37 @@ class HeightSearch {
   }
 
   // Over a curve that runs close beside the surface no piece is short enough. But where the height is as smooth as its
-  // samples let expect, the cubic through them tells that it keeps clear of 0, or stays at it.
-  enum class Told { Nothing, Clear, On };
+  // samples let expect, the cubic through them tells that it keeps clear of 0, stays at it, or passes it once.
+  enum class Told { Nothing, Clear, On, Passes };
   static Told Tell(const Sample& a, const Sample& middle, const Sample& b) {
     const double way = b.t - a.t;
-    const double error = std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) +
-                         way * std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
+    const double errorOfRate = std::abs(1.5 * (b.height - a.height) / way - (a.rate + b.rate) / 4 - middle.rate);
+    const double error =
+        std::abs((a.height + b.height) / 2 + way * (a.rate - b.rate) / 8 - middle.height) + way * errorOfRate;
     const double poles[] = {a.height, a.height + way * a.rate / 3, b.height - way * b.rate / 3, b.height};
     const auto [low, high] = std::minmax_element(std::begin(poles), std::end(poles));
     const double off = kLinear + 4 * error, on = kLinear - 4 * error;
     if (*low > off || *high < -off) return Told::Clear;
-    return *low > -on && *high < on ? Told::On : Told::Nothing;
+    if (*low > -on && *high < on) return Told::On;
+    const auto [falls, rises] = std::minmax({a.rate, 3 * (poles[2] - poles[1]) / way, b.rate});
+    const bool isOneWay = falls > 4 * errorOfRate || rises < -4 * errorOfRate;
+    return isOneWay && a.height * b.height < 0 ? Told::Passes : Told::Nothing;
   }
 
   void Add(Sample at, bool isClear) {
     at.isClear = isClear;
     samples_.push_back(at);
   }
-  void Refine(const Sample& a, const Sample& b, int halvings) {
-    const bool crosses = halvings > kFewHalvings && a.height * b.height < 0 && a.slope * b.slope > 0;
+  // That it passes once must hold for a piece and for its half: between few samples much may hide.
+  void Refine(const Sample& a, const Sample& b, int halvings, bool mayPass = false) {
     const bool isFar = std::abs(a.height) + std::abs(b.height) > Way(curve_, a.t, b.t) + 2 * kLinear;
-    if (halvings == kMostHalvings || crosses || isFar) return Add(b, isFar);
+    if (halvings == kMostHalvings || isFar) return Add(b, isFar);
     const Sample middle = At((a.t + b.t) / 2);
     const Told told = Tell(a, middle, b);
-    if (told != Told::Nothing) return Add(middle, told == Told::Clear), Add(b, told == Told::Clear);
-    Refine(a, middle, halvings + 1);
-    Refine(middle, b, halvings + 1);
+    if (told == Told::Clear || told == Told::On || (told == Told::Passes && mayPass))
+      return Add(middle, told == Told::Clear), Add(b, told == Told::Clear);
+    Refine(a, middle, halvings + 1, told == Told::Passes);
+    Refine(middle, b, halvings + 1, told == Told::Passes);
   }
 
   // The last sample up to which the curve runs in the surface.
