@@ -541,6 +541,26 @@ TEST_F(Passing, CutsBoresThatMeetAnew) {
   }
 }
 
+// A port leans about the edge at which it ends in a bore. It does not go on past its own tip.
+TEST_F(Passing, TapersAPortAboutWhereItEndsInABore) {
+  const struct {
+    double angle;
+    int answer;
+    double less;  // material than before
+  } cases[] = {{1e-6, 0, 0}, {0.05, 0, 50.9}, {-0.05, 0, -41.6}, {-0.3, KYM::Error::CannotRebuild, 0}};
+  for (const auto& c : cases) {
+    const int body = MakeBlock(60, 60, 60);
+    Paste(body, MakeCylinder(8, 60),
+          Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({0, 30, 30})));
+    Paste(body, MakeCylinder(2, 30), Transform::Translation({42, 30, 30}));
+    Paste(body, MakeCylinder(4, 10), Transform::Translation({42, 30, 50}));
+    const double before = Volume(body);
+    const int port = FaceAt(body, {44, 30, 45}), end = EdgeAt(body, {44, 30, 38});
+    EXPECT_EQ(c.answer, Change({{port, Tapered({0, 0, 1}, c.angle, end)}})) << c.angle;
+    EXPECT_NEAR(c.less, before - Volume(body), 0.1) << c.angle;
+  }
+}
+
 // A shoulder turns over also where a flat or a keyway cuts it: the other part of the shaft keeps its radius.
 TEST_F(Passing, TurnsShouldersThatAreCut) {
   const auto shaft = [](double foot, double end, bool isKeyed) {  // each 40 long

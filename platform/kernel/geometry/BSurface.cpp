@@ -283,6 +283,42 @@ SurfacePtr MakeRuled(const Curve& a, const Interval& ia, const Curve& b, const I
   return MakeBSurface(along, {1, {0, 0, 1, 1}}, std::move(poles), BX::BsurfForm::Ruled);
 }
 
+namespace {
+
+std::shared_ptr<const BSurface> Extended(const BSurface& spline, const UvBox& needed) {
+  Knots u = spline.u, v = spline.v;
+  std::vector<Pole> poles = spline.poles;
+  if (!u.periodic && !ExtendSpline(u, needed.u, poles, v.Poles())) return nullptr;
+  if (!v.periodic) {
+    poles = Turned(poles, u.Poles(), v.Poles());
+    if (!ExtendSpline(v, needed.v, poles, u.Poles())) return nullptr;
+    poles = Turned(poles, v.Poles(), u.Poles());
+  }
+  return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), spline.form);
+}
+
+// Whether a surface that goes on straight has gone past where its lines meet, as in a tip.
+bool TurnsOver(const BSurface& spline, const BSurface& longer) {
+  const Domain own = spline.Parameters(), all = longer.Parameters();
+  std::vector<double> u, v;
+  spline.Steps({own.u, own.v}, u, v);
+  const auto turns = [&](const Uv& border, const Uv& end) {
+    Jet was, is;
+    spline.Evaluate(border, 1, was), longer.Evaluate(end, 1, is);
+    return Dot(Cross(was.u, was.v), Cross(is.u, is.v)) < 0;
+  };
+  return std::ranges::any_of(
+             u,
+             [&](double at) {
+               return turns({at, own.v.low}, {at, all.v.low}) || turns({at, own.v.high}, {at, all.v.high});
+             }) ||
+         std::ranges::any_of(v, [&](double at) {
+           return turns({own.u.low, at}, {all.u.low, at}) || turns({own.u.high, at}, {all.u.high, at});
+         });
+}
+
+}  // namespace
+
 SurfacePtr MakeExtended(const SurfacePtr& surface, const UvBox& needed) {
   const Domain domain = surface->Parameters();
   const auto reaches = [](const Range& range, const Interval& wanted) {
@@ -303,15 +339,21 @@ SurfacePtr MakeExtended(const SurfacePtr& surface, const UvBox& needed) {
   }
   const auto* spline = As<BSurface>(surface);
   if (!spline) return nullptr;
-  Knots u = spline->u, v = spline->v;
-  std::vector<Pole> poles = spline->poles;
-  if (!u.periodic && !ExtendSpline(u, needed.u, poles, v.Poles())) return nullptr;
-  if (!v.periodic) {
-    poles = Turned(poles, u.Poles(), v.Poles());
-    if (!ExtendSpline(v, needed.v, poles, u.Poles())) return nullptr;
-    poles = Turned(poles, v.Poles(), u.Poles());
+  std::shared_ptr<const BSurface> longer = Extended(*spline, needed);
+  if (!longer || !TurnsOver(*spline, *longer)) return longer;
+  double least = 0, most = 1;
+  for (int i = 0; i < 20; ++i) {
+    const double share = (least + most) / 2;
+    const auto part = [share](const Interval& own, const Interval& wanted) {
+      return Interval{own.low + share * std::min(0.0, wanted.low - own.low),
+                      own.high + share * std::max(0.0, wanted.high - own.high)};
+    };
+    const auto tried = Extended(*spline, {part(domain.u, needed.u), part(domain.v, needed.v)});
+    const bool fits = tried && !TurnsOver(*spline, *tried);
+    if (fits) longer = tried;
+    (fits ? least : most) = share;
   }
-  return std::make_shared<BSurface>(std::move(u), std::move(v), std::move(poles), spline->form);
+  return least > 0 ? longer : nullptr;
 }
 
 }  // namespace kernel

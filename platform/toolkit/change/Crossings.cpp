@@ -251,8 +251,9 @@ std::vector<Crossings::End> Crossings::EndsOf(const std::vector<int>& wall) cons
   return ends;
 }
 
-// Gives a wall its ends. False when these do not tell where it lies.
+// Gives a wall its ends. False when these do not tell where it lies, or where it gets another form, as by a draft.
 bool Crossings::CloseWall(const std::vector<int>& wall, Net& net) {
+  if (std::ranges::any_of(wall, [&](int face) { return !As<Cylinder>(net.faces[face].surface); })) return false;
   std::vector<End> ends;
   for (const End& end : EndsOf(wall)) {
     // Of two that follow each other and look the same way it had ended at one only because something runs through it.

@@ -376,12 +376,22 @@ class Maker {
     const bool isClosed = range.periodic && pivot.within.Length() > range.Length() - kAngular;
     std::vector<double> bends = pivot.curve->Breaks(2);
     if (isClosed) bends.push_back(range.low);
+    // Where the face is steepest: along those lines it leans alike all the way.
+    const auto line = [&](double t) { return Unit(Across(pull, leaning(t))); };
+    const double h = 1e-6 * pivot.within.Length();
+    // Until the lines meet, as in the tip of a cone: there the face would turn its other side out.
+    const auto room = [&](double way) {
+      for (const double t : pivot.curve->Steps(pivot.within)) {
+        Vec3 d[2];
+        pivot.curve->Evaluate(t, 1, d);
+        const Vec3 up = line(t), across = Cross(up, leaning(t)), growth = (line(t + h) - line(t - h)) / (2 * h);
+        const double width = Dot(d[1], across), left = width + way * Dot(growth, across);
+        if (left * width <= 0) way *= 0.99 * width / (width - left);
+      }
+      return way;
+    };
     const auto rail = [&](double way) {
-      const auto place = [&](double t) {
-        const Vec3 n = leaning(t), down = Unit(Cross(pivot.curve->Tangent(t), n));
-        return pivot.curve->Point(t) + way * (Dot(down, pull) < 0 ? -down : down);
-      };
-      const double h = 1e-6 * pivot.within.Length();
+      const auto place = [&](double t) { return pivot.curve->Point(t) + way * line(t); };
       // Where the pivot changes its curvature the way changes its speed: there it is asked on one side alone.
       const auto speedAt = [&](double t) -> Vec3 {
         for (const double bend : bends)
@@ -394,7 +404,7 @@ class Maker {
       return FitHermite([&](double t, Vec3 d[2]) { d[0] = place(t), d[1] = speedAt(t); },
                         pivot.curve->Steps(pivot.within), kLinear, isClosed);
     };
-    const CurvePtr low = rail(-reach), high = rail(reach);
+    const CurvePtr low = rail(room(-reach)), high = rail(room(reach));
     Require(low && high, KYM::Error::CannotRebuild, kTooSteep, {face});
     const SurfacePtr ruled = MakeRuled(*low, pivot.within, *high, pivot.within);
     Require(ruled != nullptr, KYM::Error::CannotRebuild, kTooSteep, {face});
