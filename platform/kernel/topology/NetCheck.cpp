@@ -4,6 +4,7 @@
 #include "kernel/geometry/Farthest.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Work.h"
+#include "kernel/topology/Corners.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -52,6 +53,7 @@ class Checker {
     CheckFolds();
     if (!result_ || AreLooseSheets()) return result_;
     CheckPiercing();
+    if (result_) CheckCorners();
     if (result_) CheckMeetings();
     if (result_) CheckBeyondEdges();
     return result_;
@@ -723,6 +725,11 @@ class Checker {
                return isIn(a, p) && isIn(b, p);
              });
     });
+  }
+
+  void CheckCorners() {
+    if (const auto crossing = FindCornerCrossing(net_, changes_))
+      Fail(NetFault::Piercing, crossing->edge).met = net_.faces[crossing->other].tag;
   }
 
   // Where a face may have run into others: all over, or where its boundary went.
