@@ -215,6 +215,25 @@ TEST_F(Nets, RefusesFacesThatRunThroughEachOtherFromCornerToCorner) {
   EXPECT_EQ(NetFault::Piercing, CommitNet(builder.net).fault);
 }
 
+// A face with a notch, and in there a piece of it that touches the rest in the notch's tip. The edges may have that
+// corner in common, or one each.
+TEST_F(Nets, RefusesAPieceOutsideThatTouchesTheRest) {
+  const std::vector<Vec3> outline{{0, 0, 0}, {4, 0, 0}, {5, 5, 0}, {5.5, 1, 0}, {4.5, 1, 0},
+                                  {5, 5, 0}, {6, 0, 0}, {9, 0, 0}, {5, 9, 0}};
+  for (const bool isCommon : {true, false}) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const NetBuilder::Fins fins = builder.Polygon(outline).loops[0].fins;
+    Net& net = builder.net;
+    if (!isCommon) {
+      const int corner = static_cast<int>(net.vertices.size());
+      net.vertices.push_back({.point = outline[5]});
+      (fins[4].forward ? net.edges[fins[4].edge].end : net.edges[fins[4].edge].start) = corner;
+      (fins[5].forward ? net.edges[fins[5].edge].start : net.edges[fins[5].edge].end) = corner;
+    }
+    EXPECT_EQ(NetFault::InsideOut, CommitNet(net).fault) << isCommon;
+  }
+}
+
 // Also after it could move, as in the steps of a drag.
 TEST_F(Nets, RefusesToMoveWhatWasFaultyBefore) {
   const int top = TopFace(MakeBlock());
