@@ -208,10 +208,10 @@ TEST_F(Nets, RefusesAHoleWithinAHoleThatBulges) {
 // Each has a tab beyond their common edges. There no edge runs into either of them.
 TEST_F(Nets, RefusesFacesThatRunThroughEachOtherFromCornerToCorner) {
   NetBuilder builder(BX::BodyType::Sheet);
-  builder.Polygon(std::vector<Vec3>{
-      {0, 0, 0}, {2, 0, 0}, {2, -4, 0}, {8, -4, 0}, {8, 0, 0}, {10, 0, 0}, {10, 9, 0}, {0, 9, 0}});
-  builder.Polygon(std::vector<Vec3>{
-      {10, 0, 0}, {8, 0, 0}, {8, 0, 4}, {2, 0, 4}, {2, 0, 0}, {0, 0, 0}, {0, 0, -5}, {10, 0, -5}});
+  builder.Polygon(
+      std::vector<Vec3>{{0, 0, 0}, {2, 0, 0}, {2, -4, 0}, {8, -4, 0}, {8, 0, 0}, {10, 0, 0}, {10, 9, 0}, {0, 9, 0}});
+  builder.Polygon(
+      std::vector<Vec3>{{10, 0, 0}, {8, 0, 0}, {8, 0, 4}, {2, 0, 4}, {2, 0, 0}, {0, 0, 0}, {0, 0, -5}, {10, 0, -5}});
   EXPECT_EQ(NetFault::Piercing, CommitNet(builder.net).fault);
 }
 

@@ -10,17 +10,21 @@ namespace {
 
 // Between the edges with which a face comes to a corner and leaves it.
 struct Sector {
-  int vertex, face;
+  int vertex;  // the first in its place
+  int face;
   Net::Fin in, out;
 };
 
 std::vector<Sector> SectorsOf(const Net& net, const NetChanges& changes) {
+  std::vector<Vec3> points;
+  for (const Net::Vertex& vertex : net.vertices) points.push_back(vertex.point);
+  const std::vector<int> places = FirstsInPlace(points);
   std::vector<char> isAsked(net.vertices.size());
   for (std::size_t i = 0; i < net.faces.size(); ++i)
     if (changes.faces[i])
       for (const Net::Loop& loop : net.faces[i].loops)
         for (const Net::Fin& fin : loop.fins)
-          if (const int vertex = StartOf(net, fin); vertex >= 0) isAsked[vertex] = true;
+          if (const int vertex = StartOf(net, fin); vertex >= 0) isAsked[places[vertex]] = true;
 
   std::vector<Sector> sectors;
   for (std::size_t i = 0; i < net.faces.size(); ++i)
@@ -28,7 +32,7 @@ std::vector<Sector> SectorsOf(const Net& net, const NetChanges& changes) {
       for (std::size_t k = 0; k < loop.fins.size(); ++k) {
         const Net::Fin &out = loop.fins[k], &in = loop.fins[k > 0 ? k - 1 : loop.fins.size() - 1];
         const int vertex = StartOf(net, out);
-        if (vertex >= 0 && isAsked[vertex]) sectors.push_back({vertex, static_cast<int>(i), in, out});
+        if (vertex >= 0 && isAsked[places[vertex]]) sectors.push_back({places[vertex], static_cast<int>(i), in, out});
       }
   std::ranges::stable_sort(sectors, {}, &Sector::vertex);
   return sectors;
@@ -73,6 +77,23 @@ bool IsTip(const Net::Face& face, const Vec3& corner) {
 }
 
 }  // namespace
+
+std::vector<int> FirstsInPlace(std::span<const Vec3> points) {
+  constexpr Vec3 kAslant{0.6142, 0.5291, 0.5854};  // few corners of a part are equally far along it
+  std::vector<std::pair<double, int>> sorted;
+  std::vector<int> firsts;
+  for (const Vec3& point : points) {
+    firsts.push_back(static_cast<int>(sorted.size()));
+    sorted.push_back({Dot(point, kAslant), firsts.back()});
+  }
+  std::ranges::sort(sorted);
+  for (std::size_t i = 0; i < sorted.size(); ++i)
+    for (std::size_t k = i + 1; k < sorted.size() && sorted[k].first - sorted[i].first <= kLinear; ++k) {
+      const auto [first, later] = std::minmax(sorted[i].second, sorted[k].second);
+      if (SamePoint(points[first], points[later])) firsts[later] = std::min(firsts[later], firsts[first]);
+    }
+  return firsts;
+}
 
 std::optional<CornerCrossing> FindCornerCrossing(const Net& net, const NetChanges& changes) {
   const std::vector<Sector> sectors = SectorsOf(net, changes);

@@ -1,4 +1,3 @@
-#include <numeric>
 #include <unordered_set>
 
 #include "kernel/geometry/Beside.h"
@@ -448,13 +447,16 @@ class Checker {
   }
   // None where all of a loop is one.
   std::vector<std::vector<Arc>> PiecesOf(const Net::Loop& loop, const std::vector<Arc>& arcs) {
-    const std::vector<std::size_t> places = PlacesRound(loop);
-    if (places.empty()) return {};
+    std::vector<Vec3> corners;
+    for (const Net::Fin& fin : loop.fins)
+      if (const int start = StartOf(net_, fin); start >= 0) corners.push_back(net_.vertices[start].point);
+    const std::vector<int> places = FirstsInPlace(corners);
+    if (std::ranges::adjacent_find(places, std::ranges::greater_equal()) == places.end()) return {};
     std::vector<std::vector<Arc>> pieces;
     std::vector<std::size_t> open;  // places in the loop
     for (std::size_t k = 0; k < loop.fins.size(); ++k) {
       open.push_back(k);
-      const std::size_t end = places[(k + 1) % loop.fins.size()];
+      const int end = places[(k + 1) % places.size()];
       const auto first = std::ranges::find(open, end, [&](std::size_t at) { return places[at]; });
       if (first == open.end()) continue;
       std::vector<Arc>& piece = pieces.emplace_back();
@@ -462,27 +464,6 @@ class Checker {
       open.erase(first, open.end());
     }
     return pieces;
-  }
-  // For each fin the first one that starts at the same place; none where all start elsewhere. Edges that touch need not
-  // have their corner in common.
-  std::vector<std::size_t> PlacesRound(const Net::Loop& loop) const {
-    if (loop.fins.size() < 2) return {};
-    const Vec3 aslant{0.6142, 0.5291, 0.5854};  // few corners are equally far along it
-    std::vector<std::pair<double, std::size_t>> sorted;
-    const auto pointOf = [&](std::size_t k) { return net_.vertices[StartOf(net_, loop.fins[k])].point; };
-    for (std::size_t k = 0; k < loop.fins.size(); ++k) sorted.push_back({Dot(pointOf(k), aslant), k});
-    std::ranges::sort(sorted);
-    std::vector<std::size_t> places(loop.fins.size());
-    std::iota(places.begin(), places.end(), 0);
-    bool areTwoAtOne = false;
-    for (std::size_t i = 0; i < sorted.size(); ++i)
-      for (std::size_t k = i + 1; k < sorted.size() && sorted[k].first - sorted[i].first <= 2 * kLinear; ++k) {
-        const auto [first, later] = std::minmax(sorted[i].second, sorted[k].second);
-        if (!SamePoint(pointOf(first), pointOf(later))) continue;
-        places[later] = std::min(places[later], places[first]);
-        areTwoAtOne = true;
-      }
-    return areTwoAtOne ? places : std::vector<std::size_t>();
   }
 
   bool HasUnreadHole(int plane) const {
