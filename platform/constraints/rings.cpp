@@ -2,6 +2,7 @@
 #include <map>
 #include <utility>
 
+#include "constraints/answer.h"
 #include "constraints/figures.h"
 #include "constraints/starts.h"
 
@@ -89,6 +90,24 @@ void StartRings(Component& component) {
       if (!isStill(body)) TurnAbout(axis, copy.turn, copy.hasDirection, component.bodies[body]);
     }
   }
+}
+
+double FindTurnedWay(const Component& component) {
+  double longest = 0;
+  for (const Condition& driven : component.conditions) {
+    if (!driven.isHeld || !driven.isDriving || driven.relation.form != Form::PlanarAngle) continue;
+    const End &hand = driven.ends[1], &axis = driven.ends[2];
+    const bool isOnAxis = std::ranges::any_of(component.conditions, [&](const Condition& condition) {
+      const auto& ends = condition.ends;
+      return condition.relation.form == Form::Coincident && ends[0].node == axis.node && ends[1].body == hand.body;
+    });
+    if (hand.body == End::kStill || !isOnAxis) continue;
+    const Body& body = component.bodies[hand.body];
+    Body turned = hand.place ? Seen(body, *hand.place) : body;
+    TurnAbout(axis.start, -component.Evaluated(driven)[0].error, true, turned);
+    longest = std::max(longest, WayOf(component, turned));
+  }
+  return longest;
 }
 
 }  // namespace QS3X160000

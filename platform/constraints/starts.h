@@ -13,6 +13,8 @@ namespace QS3X160000 {
 bool StartSizes(Component& component);
 // Copies about an axis whose spacing is driven turn at once: steps straight ahead would widen the ring.
 void StartRings(Component& component);
+// How far that has to go which is driven about an axis: the angle alone does not tell it.
+double FindTurnedWay(const Component& component);
 // What is to touch all round, but cannot with the sizes that it has now, does so on one side. False when nothing does.
 bool TouchOnOneSide(Component& component);
 // No small step turns an arc over: its centre would have to pass infinity. So the points on it go first, which `move`

@@ -38,10 +38,15 @@ void DetachSharedGeometries(Interaction& interaction, Solver& solver, const Enti
   }
 }
 
-// A set turns about its first member.
-GPoint* MakePointInTheMiddle(Solver& solver, KernelTag entity, const Instance* instance = nullptr) {
-  const Vec middle = FindMiddleOfEntity(entity, solver.GetInteraction());
-  return GPoint::Create(solver.GetDimSys(), instance ? instance->GetXform() * middle : middle);
+// A set turns about the middle of its members. In which order they came does not count, nor in its rounding.
+GPoint* MakePointInTheMiddle(Solver& solver, const EntityGroup::PairSet& members, bool isSeenInPart) {
+  const KnownMiddles known;
+  Vec sum;
+  for (const auto& [entity, instance] : members) {
+    const Vec middle = FindMiddleOfEntity(entity, solver.GetInteraction());
+    sum += instance && !isSeenInPart ? instance->GetXform() * middle : middle;
+  }
+  return GPoint::Create(solver.GetDimSys(), sum / static_cast<double>(members.size()));
 }
 
 }  // namespace
@@ -172,10 +177,12 @@ void EntityGroup::AddMembers(Interaction* interaction, bool isScalable, Geometry
       }
       if (set->GetGeometry().empty()) {
         if (construction) AddConstruction(construction, *set);
-        AddConstruction(MakePointInTheMiddle(solver_, pair.entity), *set);
+        PairSet together = GetRefDefPairs();
+        std::erase_if(together, [&](const RefDefPair& other) { return other.instance != pair.instance; });
+        AddConstruction(MakePointInTheMiddle(solver_, together, true), *set);
       }
       if (globalSet_ && globalSet_->GetGeometry().empty()) {
-        AddConstruction(MakePointInTheMiddle(solver_, pair.entity, pair.instance), *globalSet_);
+        AddConstruction(MakePointInTheMiddle(solver_, GetRefDefPairs(), false), *globalSet_);
       }
       if (globalSet_) TieToGlobalSet(member, part, *set);
       if (isNew) bodyLevelGeometries_[pair.instance] = FirstOf(set);

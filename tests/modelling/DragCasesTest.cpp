@@ -43,6 +43,7 @@
 #include "support/FoldedSheets.h"
 #include "support/Kernel.h"
 #include "support/Turned.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -882,6 +883,33 @@ TEST(DraggedFaces, FollowEveryKindOfDrag) {
     EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate));
     EXPECT_NEAR(c.volume, Volume(drag.body), 1e-5);
     EXPECT_NE(0, FaceAt(drag.body, c.place));
+  }
+}
+
+// The upright edge at (20, 0) lies in three planes: one is dragged, and one of the others has to follow.
+TEST(DraggedFaces, TurnAlikeInWhicheverOrderTheyArePicked) {
+  const kernel::Transform upright = kernel::Transform::Rotation({}, {1, 0, 0}, kPi / 2);
+  const Workpiece rib = Bar({{25, -20}, {30, 0}, {20, 0}}, 10, 15).At(upright);
+  const double place[] = {0, 0, 5}, along[] = {0, 1, 0};
+  for (const bool isSideFirst : {true, false}) {
+    SCOPED_TRACE(isSideFirst);
+    Hosted hosted;
+    Drag drag(hosted, Block({}, {60, 40, 10}).Add(Block({20, 10, 10}, {50, 30, 20})).Add(rib).Make(hosted.part));
+    drag.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    for (const auto from : {FindGeometryTypePlane, FindGeometryTypeLinearEdge}) {
+      for (const auto to : {FindGeometryTypePlane, FindGeometryTypeLinearEdge})
+        drag.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, from, to, 1);
+    }
+    const Vec3 side = {50, 20, 15}, slanted = {21.25, 5, 12.5};
+    drag.Select(isSideFirst ? side : slanted);
+    drag.Select(isSideFirst ? slanted : side);
+    drag.part.Call(slot::OperationSetDragRotate, place, along);
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+    drag.part.Call(slot::OperationStart);
+    drag.part.Call(slot::OperationStepDragRotate, 0.07);
+    EXPECT_EQ(UpdateStatusModelChanged, drag.part.Call(slot::OperationUpdate));
+    EXPECT_NE(0, FaceAt(drag.body, {5, 0, 5}));
+    EXPECT_NEAR(30360.829, Volume(drag.body), 1e-3);
   }
 }
 
