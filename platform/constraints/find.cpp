@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
 #include <span>
@@ -17,6 +18,7 @@
 #include "kernel/model/Lists.h"
 #include "kernel/model/Model.h"
 #include "kernel/model/TagNumbers.h"
+#include "kernel/operations/Redundant.h"
 
 namespace QS3X160000 {
 namespace {
@@ -148,6 +150,28 @@ std::optional<Shape> GeometryOf(int geometry) {
     default:
       return {};
   }
+}
+
+// Whether a cylinder or cone closes with others on its surface: other systems write a bore in halves.
+bool ClosesWithOthers(int face) {
+  std::vector<int> pieces{face};
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    for (const int edge : AskAll(BX_FACE_ask_edges, pieces[i])) {
+      int curve = 0;
+      if (BX_EDGE_ask_curve(edge, &curve) != 0 || ClassOf(curve) != BX_CLASS_line || !kernel::IsRedundantEdge(edge))
+        continue;
+      for (const int side : AskAll(BX_EDGE_ask_faces, edge)) {
+        if (!std::ranges::count(pieces, side)) pieces.push_back(side);
+      }
+    }
+  }
+  double around = 0;
+  for (const int piece : pieces) {
+    BX_UVBOX_s box;
+    if (pieces.size() < 2 || BX_FACE_find_uvbox(piece, &box) != 0) return false;
+    around += box.uHigh - box.uLow;
+  }
+  return around > 2 * std::numbers::pi - kAlike;
 }
 
 // Round faces are of one kind when they close and of another when they do not. Which it is costs more than all other
@@ -569,23 +593,32 @@ class Comparison {
            IsWanted(option, OpenKindOf(a), OpenKindOf(b));
   }
 
-  // None when the kernel cannot tell.
-  Kind FindKind(const Candidate& candidate, Kind closed) const {
+  // None when the kernel cannot tell. A half of a bore counts as both: it is open, and all of them are one.
+  std::vector<Kind> FindKinds(const Candidate& candidate, Kind closed) const {
     const Kind open = OpenKindOf(closed);
     const int entity = candidate.pointer.entity;
-    if (open == closed || ClassOf(entity) != BX_CLASS_face) return closed;
+    if (open == closed || ClassOf(entity) != BX_CLASS_face) return {closed};
     const auto [known, isNew] = periodicity_.try_emplace(entity);
-    auto& [error, u, v] = known->second;
-    if (isNew) error = BX_FACE_is_periodic(entity, &u, &v);
-    if (error != 0) return Kind::None;
-    return (closed == Kind::TorusMinorFull ? v : u) == BX::Periodic::Yes ? closed : open;
+    auto& [error, u, v, closesWithOthers] = known->second;
+    if (isNew) {
+      error = BX_FACE_is_periodic(entity, &u, &v);
+      closesWithOthers = u != BX::Periodic::Yes && ClosesWithOthers(entity);
+    }
+    if (error != 0) return {};
+    if (closesWithOthers) return {closed, open};
+    return {(closed == Kind::TorusMinorFull ? v : u) == BX::Periodic::Yes ? closed : open};
+  }
+  bool AreWanted(Option option, const std::vector<Kind>& some, const std::vector<Kind>& others) const {
+    return std::ranges::any_of(some, [&](Kind one) {
+      return std::ranges::any_of(others, [&](Kind other) { return IsWanted(option, one, other); });
+    });
   }
 
   // One relation between two entities, taken as these kinds.
   bool Report(Option option, const Candidate& a, Kind kindA, const Candidate& b, Kind kindB) const {
     bool isFound = false;
     const auto report = [&](std::initializer_list<const Candidate*> ends) {
-      if (!IsAlwaysWanted(option, kindA, kindB) && !IsWanted(option, FindKind(a, kindA), FindKind(b, kindB))) return;
+      if (!IsAlwaysWanted(option, kindA, kindB) && !AreWanted(option, FindKinds(a, kindA), FindKinds(b, kindB))) return;
       isFound = true;
       ask_.found_relationship(Describe(option, ends));
     };
@@ -639,6 +672,7 @@ class Comparison {
   struct Periodicity {
     int error = 0;
     int u = 0, v = 0;
+    bool closesWithOthers = false;
   };
 
   const Finder& finder_;

@@ -568,6 +568,13 @@ const Case kCases[] = {
      },
      40 * kPi*(144 + 225 + 144),
      {{0, 15, 60}}},
+    {"also in halves, which are no full cylinders alone",
+     [] { return InHalves(MakeSteppedShaft()); },
+     [](PlacedPart& p) {
+       WidenMirrored(p, true, {0, 10, 20});
+     },
+     40 * kPi*(144 + 225 + 144),
+     {{0, 15, 60}}},
     {"the end and the chamfer of a bar stay where its wall moves",
      MakeChamferedBar,
      [](PlacedPart& p) {
