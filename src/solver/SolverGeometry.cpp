@@ -38,6 +38,23 @@
 namespace VOVERAD019 {
 namespace {
 
+// Where a round face is told in pieces, its rim is, too: the edges that go on where nothing but seams ends at it.
+KernelTags FindRestOfRim(KernelTag edge) {
+  BXUtils kernel;
+  if (!kernel.EntityIsEdge(edge) || kernel.EdgeGetFaces(edge).empty() ||
+      kernel.EntityGetGeometryClass(edge) != EntityClass::Circle) {
+    return {};
+  }
+  KernelTags rest;
+  for (const int vertex : kernel.EdgeGetVertices(edge)) {
+    KernelTags others = kernel.VertexGetOrientedEdges(vertex);
+    std::erase_if(others,
+                  [&](int other) { return other == edge || kernel.EntitiesAllCoincident(kernel.EdgeGetFaces(other)); });
+    if (others.size() == 1 && kernel.EntitiesAreCoincident(edge, others[0])) rest.push_back(others[0]);
+  }
+  return rest;
+}
+
 // Conditions at a point of the curve: relations that name the curve as well.
 void AddContinuityConditions(const OwnedGeometry& point, int index, DimSysUserCurveData& data) {
   for (const Relation* const relation : point.GetGeometryReference()->GetRelations()) {
@@ -111,8 +128,10 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
   const auto isKnownPiece = [&](int other) {
     return geometries_.contains({other, pair.instance}) && kernel.EntitiesAreCoincident(pair.entity, other);
   };
-  const bool isPiece = !IsTemporarySolver() && kernel.FaceHasRedundantEdges(pair.entity) &&
-                       std::ranges::any_of(kernel.FaceGetAdjacentFaceSet(pair.entity), isKnownPiece);
+  const bool isPieceOfFace = kernel.FaceHasRedundantEdges(pair.entity) &&
+                             std::ranges::any_of(kernel.FaceGetAdjacentFaceSet(pair.entity), isKnownPiece);
+  const bool isPiece =
+      !IsTemporarySolver() && (isPieceOfFace || std::ranges::any_of(FindRestOfRim(pair.entity), isKnownPiece));
   const bool isRoundedCorner = inPart && BaseOf(interaction_)->IsProfileOrSketchEntity(pair.entity) &&
                                VirtualVertex::FindVirtualVertexPointReferences(interaction_, pair.entity);
   if (isPiece || isRoundedCorner || (inPart && inPart->IsEquivalenceClassHeadReference()))

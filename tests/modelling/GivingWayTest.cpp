@@ -1216,13 +1216,18 @@ TEST(GivingWay, TurnsAPartBesideItsCopy) {
 
 // Its rim gets as small as the cone is there.
 TEST(GivingWay, KeepsTheAngleOfAConeWhoseRimGetsSmall) {
+  const auto make = [] { return MakeTurned({{30, 0}, {30, 20}, {12, 20}, {4, 28}}); };
+  const auto makeInHalves = [] { return InHalves(MakeTurned({{30, 0}, {30, 20}, {12, 20}, {4, 28}})); };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    PlacedPart boss([] { return MakeTurned({{30, 0}, {30, 20}, {12, 20}, {4, 28}}); });
-    boss.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    boss.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeCircle}});
-    boss.Drag({0, 0, 28}, {0, 0, 3});
-    boss.Finish();
-    EXPECT_NEAR(kPi * 900 * 20 + Frustum(12, 1, 11), Volume(boss.body), 1e-6) << algorithm;
+    for (const bool isInHalves : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << (isInHalves ? ", in halves" : ""));
+      PlacedPart boss(isInHalves ? +makeInHalves : +make);
+      boss.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      boss.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindGeometryTypeCircle}});
+      boss.Drag({0, 0, 28}, {0, 0, 3});
+      boss.Finish();
+      EXPECT_NEAR(kPi * 900 * 20 + Frustum(12, 1, 11), Volume(boss.body), 1e-6);
+    }
   }
 }
 
