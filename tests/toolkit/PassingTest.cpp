@@ -342,6 +342,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     }
 }
 
+// One that gets nearly as steep as the shaft does not reach the next section any more.
+TEST_F(Passing, RunsNoConeOnInPlaceOfTheNextSection) {
+  for (const Vec3& foot : {Vec3{13, 0, 12}, Vec3{9, 0, 16}}) {
+    const int body = MakeTurned({{13, 0}, {13, 12}, {9, 16}, {9, 30}});
+    const std::string before = Dump(body);
+    EXPECT_NE(0, Change({{FaceAt(body, {11, 0, 14}), Tapered({0, 0, 1}, 0.05, EdgeAt(body, foot))}})) << foot.z;
+    EXPECT_EQ(before, Dump(body)) << foot.z;
+  }
+}
+
 // However the body lies: no fillet runs on over an edge that was sharp.
 TEST_F(Passing, ComesLevelWithAPadBesideAFillet) {
   for (const double turn : {0.0, kPi}) {

@@ -143,25 +143,35 @@ Culprit FindOutOfPlace(const Shape& shape, const Survivors& now) {
 }
 
 // A section of a shaft that has outgrown the next one, where it would take the place of that: it ends where that had.
+// So does a cone that gets steeper: it could run on to its tip.
 Culprit FindOutgrown(const Shape& shape, const Survivors& now) {
   const auto besideOf = [](const Net& net, const std::vector<Around::Sides>& sides, int face) {
     std::set<int> beside;
     for (const Net::Fin& fin : FinsRound(net.faces[face])) beside.insert(sides[fin.edge].Other(face));
     return beside;
   };
+  // A chamfer keeps its lean, and may use up what it breaks.
+  const auto axisOf = [&](int face) -> const Frame* {
+    const SurfacePtr& surface = shape.before.faces[face].surface;
+    if (const auto* cylinder = As<Cylinder>(surface)) return &cylinder->frame;
+    const auto *cone = As<Cone>(surface), *now = As<Cone>(shape.wished.faces[face].surface);
+    return cone && !(now && std::abs(now->cos - cone->cos) < kSmooth) ? &cone->frame : nullptr;
+  };
   const auto takesPlace = [&](int face, int next) {
-    const auto *own = As<Cylinder>(shape.before.faces[face].surface),
-               *its = As<Cylinder>(shape.before.faces[next].surface);
+    const Frame* own = axisOf(face);
+    const auto* its = As<Cylinder>(shape.before.faces[next].surface);
     if (!own || !its || !now.IsGone(next) || shape.IsOneSurface(face, next) || shape.IsChanged(next) ||
         !shape.before.faces[next].forward)
       return false;
-    if (!Parallel(own->frame.z, its->frame.z) ||
-        Length(Cross(its->frame.origin - own->frame.origin, own->frame.z)) > kLinear)
+    if (!Parallel(own->z, its->frame.z) || Length(Cross(its->frame.origin - own->origin, own->z)) > kLinear)
       return false;
     const std::set<int> was = besideOf(shape.before, shape.Sides(), face),
                         is = besideOf(now.after, now.sides, now.FaceOf(face));
+    const bool hasNoOtherEnd = std::ranges::all_of(is, [&](int end) {
+      return std::ranges::any_of(was, [&](int old) { return old >= 0 && now.FaceOf(old) == end; });
+    });
     return std::ranges::any_of(besideOf(shape.before, shape.Sides(), next), [&](int end) {
-      return end >= 0 && !now.IsGone(end) && !was.contains(end) && is.contains(now.FaceOf(end));
+      return end >= 0 && !was.contains(end) && (now.IsGone(end) ? hasNoOtherEnd : is.contains(now.FaceOf(end)));
     });
   };
   return FirstOf(shape.before.faces.size(), [&](int face) {
