@@ -308,6 +308,28 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        147800,
        147800,
        15},
+      {"front of a block with a ridge past the end of a rib that stands out past its corner",
+       [&] {
+         const int body = ribbed(20, 23);
+         Paste(body, MakeBlock(3, 25, 6), Transform::Translation({45, 25, 40}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{50, 25, 30}, Offset(18)}},
+       141454,
+       141454,
+       19},
+      {"front of a block past the end of a higher rib",
+       [&] { return ribbed(25); },
+       {{{50, 25, 30}, Offset(18)}},
+       154850,
+       154850,
+       16},
+      {"side of a block up to a rib and past it",
+       [&] { return ribbed(12, 15); },
+       {{{55, 40, 30}, Offset(25)}},
+       141080,
+       141080,
+       15},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

@@ -125,6 +125,50 @@ std::vector<Vec3> FindCleared(const Shape& shape, const Blends& blends, const st
   return cleared;
 }
 
+// Which faces have an edge in common, by their tags.
+std::set<std::pair<int, int>> MeetingsIn(const Net& net) {
+  std::set<std::pair<int, int>> meetings;
+  for (const auto& [left, right] : SidesOf(net))
+    if (left >= 0 && right >= 0) meetings.insert(std::minmax({net.faces[left].tag, net.faces[right].tag}));
+  return meetings;
+}
+
+// Whether a plane has risen between walls that run along its way: it keeps its outline.
+bool HasRisen(const Shape& shape, int face) {
+  const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
+  if (!As<Plane>(was.surface) || !As<Plane>(is.surface) || !SamePoint(OutwardAt(was, {}), OutwardAt(is, {})))
+    return false;
+  const Vec3 up = OutwardAt(was, {});
+  const double height = HeightOver(was, is.surface->Point({}));
+  const Transform rise = Transform::Translation(height * up);
+  return height > kLinear && std::ranges::all_of(shape.FacesBeside(face, nullptr), [&](int wall) {
+           const SurfacePtr& surface = shape.before.faces[wall].surface;
+           return !shape.IsChanged(wall) && Coincident(*surface->Transformed(rise), *surface) != Facing::No;
+         });
+}
+
+// An edge of a plane beyond which it has nothing more.
+struct End {
+  Vec3 place, out;
+  double ReachOf(const Vec3& p) const { return Dot(p - place, out); }
+};
+std::vector<End> EndsOf(const Patch& patch) {
+  std::vector<End> ends;
+  std::vector<Vec3> places;
+  for (const std::vector<Arc>& loop : patch.loops) {
+    if (SweepOf(patch, loop).IsHole()) continue;
+    for (const Arc& arc : loop) {
+      const double t = arc.within.Middle();
+      ends.push_back({arc.curve->Point(t), Cross(arc.Tangent(t), patch.NormalAt({}))});
+      places.push_back(ends.back().place), places.push_back(arc.Start());
+    }
+  }
+  std::erase_if(ends, [&](const End& end) {
+    return std::ranges::any_of(places, [&](const Vec3& p) { return end.ReachOf(p) > kLinear; });
+  });
+  return ends;
+}
+
 // Whether faces are those of a boss, which stands out of what is round it, or of a pocket; none where they are neither.
 std::optional<bool> AreOfBoss(const Shape& shape, const std::set<int>& faces) {
   std::set<bool> kinds;
@@ -203,6 +247,7 @@ Bystanders::Bystanders(const Task& task, const Shape& shape, const Net& after, c
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
     if (shape.IsChanged(face))
       for (const Foot& foot : FindFeetBeside(shape, face)) places_.push_back({foot.place, foot.isMaterial});
+  AddRisen(shape, after);
   const std::vector<int> lost = FindLostEdges(task, shape, after);
   if (lost.empty()) return;
   for (const Vec3& p : FindCleared(shape, task.blends, yielded)) places_.push_back({p, false});
@@ -304,6 +349,42 @@ void Bystanders::AddMoved(const Shape& shape, const Blends& blends, const Net& a
             add(side, OutwardAt(own, side) + OutwardAt(shape.before.faces[other], side));
         }
     }
+  }
+}
+
+// Where planes have only risen nothing comes past their ends if there was nothing behind it, as at the end of a rib
+// which stands out past the corner of a block. That shows inside new edges, and only where faces have met or parted.
+void Bystanders::AddRisen(const Shape& shape, const Net& after) {
+  struct Risen {
+    const Net::Face& face;
+    std::vector<End> ends;
+  };
+  std::vector<Risen> risen;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    if (!shape.IsChanged(face)) continue;
+    if (!HasRisen(shape, face)) return;
+    risen.push_back({shape.before.faces[face], EndsOf(PatchOf(shape.before, face))});
+  }
+  if (risen.empty() || MeetingsIn(shape.before) == MeetingsIn(after)) return;
+
+  constexpr double kBeside = 100 * kLinear;
+  const auto isSolid = [&](const Vec3& p) { return IsInMaterial(TheModel(), body_, p); };
+  const auto isBeside = [&](const Vec3& p) {
+    return std::ranges::all_of(risen, [&](const Risen& one) {
+      const double height = HeightOver(one.face, p);
+      return height < -kLinear ||
+             (std::ranges::any_of(one.ends, [&](const End& end) { return end.ReachOf(p) > kLinear; }) &&
+              !isSolid(p - (height + kBeside) * OutwardAt(one.face, p)));
+    });
+  };
+  const std::vector<Around::Sides> sides = SidesOf(after);
+  for (int edge = 0; edge < std::ssize(after.edges); ++edge) {
+    const auto [left, right] = sides[edge];
+    if (left < 0 || right < 0) continue;
+    const Net::Edge& own = after.edges[edge];
+    const Vec3 p = own.curve->Point(IntervalOf(own).Middle()),
+               inside = p - kBeside * (OutwardAt(after.faces[left], p) + OutwardAt(after.faces[right], p));
+    if (isBeside(inside) && !isSolid(inside)) places_.push_back({inside, false});
   }
 }
 

@@ -1,6 +1,7 @@
 // Places that tell whether a change has done what was asked, whichever way led to it. There is material after it where
 // there was before, if no changed face went over that: a pocket that moves aside does not close, nor the end of a drill
-// that another one leaves. And there is none where a face has sunk.
+// that another one leaves. And there is none where a face has sunk. What only rises fills what lies before its
+// material.
 #pragma once
 
 #include <set>
@@ -28,6 +29,7 @@ class Bystanders {
     bool isMaterial;
   };
   void AddMoved(const Shape& shape, const Blends& blends, const Net& after);
+  void AddRisen(const Shape& shape, const Net& after);
 
   int body_;
   std::vector<Place> places_;

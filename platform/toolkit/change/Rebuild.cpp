@@ -40,6 +40,7 @@ constexpr Way kWays[] = {
     EndAtNothing,
     CloseOverEdges,
     EndBeyond,
+    RiseOnward,
     ReturnWithoutAnyFillets,
 };
 constexpr Way kWaysToRemove[] = {CrossAnew, CloseRemoved, CloseWithoutBlends, CloseBetweenRemoved};

@@ -58,18 +58,6 @@ bool IsEnd(const Shape& shape, int face, const Net::Fin& fin) {
                                      });
 }
 
-// Whether the body has something in the plane before which another one stands behind that one, too, as the front of a
-// block on both sides of a rib. Two things touch there; a step belongs to one.
-bool IsJoint(const Shape& shape, int face, const Net::Fin& fin) {
-  const Net::Face &own = shape.before.faces[face], &end = shape.before.faces[shape.Sides()[fin.edge].Other(face)];
-  if (std::ranges::any_of(FinsRound(end),
-                          [&](const Net::Fin& other) { return SideOf(own, ArcOf(shape.before, other).Start()) < 0; }))
-    return true;
-  const Arc arc = ArcOf(shape.before, fin);
-  const Vec3 p = arc.curve->Point(arc.within.Middle()), inwards = -OutwardAt(own, p);
-  return !LeavesAhead(Nearby::Of(shape.before.body), Line(p + 100 * kLinear * inwards, inwards));
-}
-
 // Whether some of an edge lies between the old place of a plane and the new one, farther out or in.
 bool IsPassed(const Shape& shape, int face, int edge, bool isOutwards) {
   const Net::Edge& own = shape.before.edges[edge];
@@ -84,6 +72,16 @@ bool IsPassed(const Shape& shape, int face, int edge, bool isOutwards) {
 }
 
 }  // namespace
+
+bool IsJoint(const Shape& shape, int face, const Net::Fin& fin) {
+  const Net::Face &own = shape.before.faces[face], &end = shape.before.faces[shape.Sides()[fin.edge].Other(face)];
+  if (std::ranges::any_of(FinsRound(end),
+                          [&](const Net::Fin& other) { return SideOf(own, ArcOf(shape.before, other).Start()) < 0; }))
+    return true;
+  const Arc arc = ArcOf(shape.before, fin);
+  const Vec3 p = arc.curve->Point(arc.within.Middle()), inwards = -OutwardAt(own, p);
+  return !LeavesAhead(Nearby::Of(shape.before.body), Line(p + 100 * kLinear * inwards, inwards));
+}
 
 std::vector<Foot> FindFeetBeside(const Shape& shape, int face) {
   const Net::Face& own = shape.before.faces[face];

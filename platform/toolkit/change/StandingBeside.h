@@ -16,4 +16,8 @@ struct Foot {
 // Of all that the plane passes. A rising one stands before the end, and goes on past it.
 std::vector<Foot> FindFeetBeside(const Shape& shape, int face);
 
+// Whether the body has something in the plane before which another one stands behind that one, too, as the front of a
+// block on both sides of a rib. Two things touch there; a step belongs to one.
+bool IsJoint(const Shape& shape, int face, const Net::Fin& fin);
+
 }  // namespace toolkit

@@ -1,4 +1,6 @@
-// A single face may sink on past the ends of those beside it. What stood on its way goes.
+// A face may sink or rise on past the ends of those beside it. What stood on its way goes.
+#include <functional>
+
 #include "toolkit/change/Rooms.h"
 #include "toolkit/change/ways/Ways.h"
 
@@ -22,26 +24,46 @@ std::set<int> LostEdges(const Shape& shape, const Net& cut) {
   return lost;
 }
 
+// The faces that have changed, where all lie in one plane and have come to another one.
+std::vector<int> FindPlane(const Shape& shape) {
+  std::vector<int> moved;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face)) moved.push_back(face);
+  const auto isOnOne = [&](int face) {
+    return shape.IsOneSurface(face, moved[0]) &&
+           FacingOf(shape.before.faces[face], shape.before.faces[moved[0]]) == Facing::Same;
+  };
+  return std::ranges::all_of(moved, isOnOne) ? moved : std::vector<int>();
+}
+
+bool Go(Case& change, const std::function<std::optional<Made>(const std::vector<int>&)>& make) {
+  Shape& shape = change.shape;
+  const int growing = change.task.options.growingFaces;
+  const bool mayGrow = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
+  const std::vector<int> moved = FindPlane(shape);
+  if (!mayGrow || !change.task.blends.IsEmpty() || moved.empty() || !shape.ReadSolid()) return false;
+  std::optional<Made> made = make(moved);
+  if (!made) return false;
+  const std::set<int> gone = shape.GoneFrom(made->body);
+  Proposal proposal;
+  // What has stood on the body alone comes off only where the host wants all mended.
+  if (!change.task.options.repairsDistantClashes) proposal.taken.edges = LostEdges(shape, made->body);
+  return change.clashes.MayTakeOut(shape.Tags(gone)) && change.builder.Finish(std::move(*made), proposal);
+}
+
 }  // namespace
 
 bool GoOnward(Case& change) {
-  Shape& shape = change.shape;
-  int moved = -1;
-  for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
-    if (!shape.IsChanged(i)) continue;
-    if (moved >= 0) return false;
-    moved = static_cast<int>(i);
-  }
-  const int growing = change.task.options.growingFaces;
-  const bool mayGrow = growing != KYM::GrowingFaces::None && growing != KYM::GrowingFaces::Fail;
-  if (!mayGrow || !change.task.blends.IsEmpty() || moved < 0 || !shape.ReadSolid()) return false;
-  std::optional<Made> cut = CutOnward(shape, moved);
-  if (!cut) return false;
-  const std::set<int> gone = shape.GoneFrom(cut->body);
-  Proposal proposal;
-  // What has stood on the body alone comes off only where the host wants all mended.
-  if (!change.task.options.repairsDistantClashes) proposal.taken.edges = LostEdges(shape, cut->body);
-  return change.clashes.MayTakeOut(shape.Tags(gone)) && change.builder.Finish(std::move(*cut), proposal);
+  return Go(change, [&](const std::vector<int>& moved) {
+    std::optional<Made> cut = moved.size() == 1 ? CutOnward(change.shape, moved[0]) : std::nullopt;
+    return cut ? std::move(cut) : FillOnward(change.shape, moved, {true, change.task.options.repairsDistantClashes});
+  });
+}
+
+bool RiseOnward(Case& change) {
+  return Go(change, [&](const std::vector<int>& moved) {
+    return FillOnward(change.shape, moved, {false, change.task.options.repairsDistantClashes});
+  });
 }
 
 }  // namespace toolkit

@@ -41,6 +41,7 @@ bool CutClashes(Case& change);
 bool EndAtNothing(Case& change);
 bool CloseOverEdges(Case& change);
 bool EndBeyond(Case& change);
+bool RiseOnward(Case& change);
 bool ReturnWithoutAnyFillets(Case& change);
 
 bool AddSteps(Case& change);
