@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -19,19 +20,29 @@ bool IsInner(const Shape& shape, int edge) {
   return !IsSmooth(shape.before, around, edge) && !IsConvex(shape.before, around, edge);
 }
 
-// Whether a plane rises from another face, or comes down to it but not past it.
-bool IsGroundOf(const Shape& shape, int face, int ground) {
-  const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face], &other = shape.before.faces[ground];
-  const auto isFoot = [&](const Net::Fin& fin) {
-    return shape.Sides()[fin.edge].Other(face) == ground && IsInner(shape, fin.edge);
-  };
-  const bool isBeneath = As<Plane>(other.surface) && SamePoint(OutwardAt(was, {}), OutwardAt(other, {})) &&
-                         SideOf(other, is.surface->Point({})) > 0;
-  return !shape.IsChanged(ground) && (isBeneath || std::ranges::any_of(FinsRound(was), isFoot));
-}
+// What a plane rises from, or comes down to but not past it.
+class Grounds {
+ public:
+  Grounds(const Shape& shape, int face) : shape_(shape), was_(shape.before.faces[face]), is_(shape.wished.faces[face]) {
+    for (const Net::Fin& fin : FinsRound(was_))
+      if (IsInner(shape, fin.edge)) feet_.insert(shape.Sides()[fin.edge].Other(face));
+  }
+  bool Have(int ground) const { return !shape_.IsChanged(ground) && (IsBeneath(ground) || feet_.contains(ground)); }
+
+ private:
+  bool IsBeneath(int ground) const {
+    const Net::Face& other = shape_.before.faces[ground];
+    return As<Plane>(other.surface) && SamePoint(OutwardAt(was_, {}), OutwardAt(other, {})) &&
+           SideOf(other, is_.surface->Point({})) > 0;
+  }
+
+  const Shape& shape_;
+  const Net::Face &was_, &is_;
+  std::set<int> feet_;
+};
 
 // Whether both faces at an edge stand on the ground of a plane where it ends.
-bool EndsOnGround(const Shape& shape, int face, int edge) {
+bool EndsOnGround(const Shape& shape, const Grounds& grounds, int edge) {
   const auto [left, right] = shape.Sides()[edge];
   const auto standsOn = [&](int vertex, int side, int ground) {
     return std::ranges::any_of(shape.Neighbours().edges[vertex], [&](int foot) {
@@ -41,8 +52,7 @@ bool EndsOnGround(const Shape& shape, int face, int edge) {
   };
   const auto isOnGround = [&, left = left, right = right](int vertex) {
     return vertex >= 0 && std::ranges::any_of(shape.Neighbours().faces[vertex], [&](int ground) {
-             return standsOn(vertex, left, ground) && standsOn(vertex, right, ground) &&
-                    IsGroundOf(shape, face, ground);
+             return standsOn(vertex, left, ground) && standsOn(vertex, right, ground) && grounds.Have(ground);
            });
   };
   return isOnGround(shape.before.edges[edge].start) || isOnGround(shape.before.edges[edge].end);
@@ -105,6 +115,8 @@ std::vector<Foot> FindFeetBeside(const Shape& shape, int face) {
     return Dot(OutwardAt(own, p), OutwardAt(shape.before.faces[standing], p)) < kSmooth &&
            HoldingOf(PatchOf(shape.before, face), own.surface->Point(own.surface->Nearest(p)));
   };
+  if (ends.empty()) return {};
+  const Grounds grounds(shape, face);
   std::vector<Foot> feet;
   for (const auto& [place, fin] : ends) {
     const auto [end, isBefore] = place;
@@ -112,7 +124,7 @@ std::vector<Foot> FindFeetBeside(const Shape& shape, int face) {
     for (const auto& [edge, isForward] : FinsRound(shape.before.faces[end])) {
       const int standing = shape.Sides()[edge].Other(end);
       if (!IsPassed(shape, face, edge, isBefore) || IsInner(shape, edge) == isBefore ||
-          !EndsOnGround(shape, face, edge) || !isClear(standing))
+          !EndsOnGround(shape, grounds, edge) || !isClear(standing))
         continue;
       const Vec3 p = placeAt(shape.before.edges[edge], end, standing, isBefore);
       if (isBefore || !isBoundOf(standing, p)) there.push_back({end, standing, p, !isBefore});
