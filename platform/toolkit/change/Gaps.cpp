@@ -403,6 +403,13 @@ void Gaps::FindWays(Gap& gap) const {
       for (int corner = 0; corner < std::ssize(gap.rims[k].corners); ++corner) add(std::nullopt, Inlet{i, k, corner});
 }
 
+double Gaps::LengthOf(int edge) const {
+  const auto [known, isNew] = lengths_.try_emplace(edge, 0);
+  const Net::Edge& own = net_.edges[edge];
+  if (isNew && own.curve) known->second = own.curve->ArcLength({own.t0, own.t1});
+  return known->second;
+}
+
 class Gaps::Closer {
  public:
   Closer(const Gaps& gaps, Net& net) : gaps_(gaps), old_(gaps.net_), net_(net) {}
@@ -487,10 +494,7 @@ class Gaps::Closer {
     return closing_.vertices.emplace_back(static_cast<int>(net_.vertices.size()) - 1);
   }
 
-  double LengthOf(const Net::Fin& fin) const {
-    const Net::Edge& edge = old_.edges[fin.edge];
-    return edge.curve ? edge.curve->ArcLength({edge.t0, edge.t1}) : 0;
-  }
+  double LengthOf(const Net::Fin& fin) const { return gaps_.LengthOf(fin.edge); }
   double LengthOf(const Stretch& stretch) const {
     double length = 0;
     for (const Net::Fin& fin : stretch.lost) length += LengthOf(fin);

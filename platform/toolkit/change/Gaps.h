@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <set>
 #include <span>
@@ -90,12 +91,14 @@ class Gaps {
   std::vector<std::pair<int, int>> PairsAlike(const std::vector<Corner>& rim) const;
   static std::vector<std::vector<Triangle>> CutsBetween(std::span<const std::pair<int, int>> pairs,
                                                         std::span<const int> corners);
+  double LengthOf(int edge) const;
   class Closer;
 
   const Net& net_;
   const Taken taken_;
   std::set<int> deadEdges_, deadVertices_;
   std::vector<Gap> gaps_;
+  mutable std::map<int, double> lengths_;  // by edge: each way asks for the same ones
 };
 
 }  // namespace toolkit
