@@ -354,7 +354,12 @@ std::vector<Gaps::Seam> Gaps::SeamsOf(const Gap& gap, int first, int second) con
   };
   std::vector<std::pair<Place, std::pair<int, int>>> ends;
   for (int i = 0; i < aCount; ++i) ends.push_back({{i, kernel::kEndless}, {i, -1}});
-  for (int i = bCount; i-- > 0;) ends.push_back({placeOf(endOf(b[i])), {-1, i}});
+  // Several may end over one place, as those of a rib: they follow each other there as they do round their own rim.
+  std::vector<Place> places;
+  for (const Corner& corner : b) places.push_back(placeOf(endOf(corner)));
+  int next = static_cast<int>(std::ranges::min_element(places) - places.begin());
+  for (int i = 1; i < bCount && places[(next + 1) % bCount] == places[next]; ++i) next = (next + 1) % bCount;
+  for (int i = 0; i < bCount; ++i, next = (next + bCount - 1) % bCount) ends.push_back({places[next], {-1, next}});
   std::ranges::stable_sort(ends, {}, [](const auto& end) { return end.first; });
   Seam& seam = seams.emplace_back(first, second);
   for (const auto& [place, end] : ends) seam.ends.push_back(end);

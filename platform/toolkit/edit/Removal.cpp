@@ -375,6 +375,8 @@ std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
     Require(seen.insert(faces[i]).second, KYM::Error::GivenTwice);
     bodies[TheModel().Get<Face>(faces[i]).body].push_back(faces[i]);
   }
+  for (auto& [body, own] : bodies)
+    std::ranges::sort(own, {}, [](int face) { return TheModel().Get<Face>(face).ident; });
   return bodies;
 }
 

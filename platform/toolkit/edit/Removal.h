@@ -22,7 +22,8 @@ struct RemovalRules {
   bool mayCap = true;                           // else only what had begun in a bend gets an end there
 };
 
-// The faces of a list, each once and live, with their bodies.
+// The faces of a list, each once and live, with their bodies. They stand in an order of the body's own: what comes out
+// does not depend on which was picked first.
 std::map<int, std::vector<int>> ByBody(int count, const int* faces);
 
 // All of one body. Deletes the body when nothing is left of it.
