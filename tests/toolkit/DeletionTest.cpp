@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "Changing.h"
+#include "kernel/model/Call.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
 #include "toolkit/change/Blends.h"
@@ -388,7 +389,8 @@ TEST_F(Deletion, LeavesWallsBetweenTwoLevels) {
   EXPECT_EQ(KYM::Error::CannotHeal, Delete({FaceAt(parted, {11, 0, 0}), FaceAt(parted, {12, 0, 5})}));
 }
 
-// Some faces on either side of all that is left do not take it along.
+// Some faces on either side of all that is left do not take it along, nor does the rim take the walls that nobody
+// named. With all of these it goes down to the ground, whichever was named first, also round a rib from wall to wall.
 TEST_F(Deletion, LeavesTheRestOfATray) {
   const auto rounded = [](double x, double y, double z, double radius) {
     const int body = MakeBlock(x, y, z);
@@ -396,14 +398,37 @@ TEST_F(Deletion, LeavesTheRestOfATray) {
     return body;
   };
   const int body = rounded(100, 60, 20, 8);
-  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
-  const int place = MakeMotion(Transform::Translation({4, 4, 4}));
-  ASSERT_EQ(0, KYM_BODY_paste(body, rounded(92, 52, 20, 4), place, &options, nullptr));
-  std::set<int> faces;  // the bottom, the rim, and an outer and an inner wall
-  for (const Vec3& place : {Vec3{50, 30, 0}, {50, 2, 20}, {50, 0, 10}, {96, 30, 10}}) faces.insert(FaceAt(body, place));
-  const double volume = Volume(body);
-  EXPECT_EQ(KYM::Error::CannotHeal, Delete(faces));
-  EXPECT_EQ(volume, Volume(body));
+  const auto paste = [&](int tool, const Vec3& at, int type) {
+    const KYM_BODY_paste_o_s options{.type = type};
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(Transform::Translation(at)), &options, nullptr));
+  };
+  paste(rounded(92, 52, 20, 4), {4, 4, 4}, KYM::PasteType::Subtract);
+  const double corner = 8 - 4 * std::sqrt(0.5), volume = Volume(body);
+  const Vec3 rim{50, 2, 20};
+  const std::vector<Vec3> choices[] = {{{50, 30, 0}, rim, {50, 0, 10}, {96, 30, 10}}, {rim, {corner, corner, 10}}};
+  for (const std::vector<Vec3>& choice : choices) {
+    std::set<int> faces;
+    for (const Vec3& place : choice) faces.insert(FaceAt(body, place));
+    EXPECT_EQ(KYM::Error::CannotHeal, Delete(faces)) << faces.size();
+    EXPECT_EQ(volume, Volume(body)) << faces.size();
+  }
+
+  const double ground = Volume(rounded(100, 60, 4, 8));
+  paste(MakeBlock(2, 56, 10), {49, 2, 4}, KYM::PasteType::Add);
+  const int top = FaceAt(body, {50, 30, 14});
+  int cut = 0;
+  EXPECT_EQ(KYM::Error::CannotHeal, KYM_FACE_cut(1, &top, nullptr, &cut, nullptr));  // without its sides
+  std::vector<int> walls{FaceAt(body, rim)};
+  for (const double x : {corner, 100 - corner})
+    for (const double y : {corner, 60 - corner}) walls.push_back(FaceAt(body, {x, y, 10}));
+  for (const Vec3& place : {Vec3{4, 30, 10}, {96, 30, 10}, {30, 4, 10}, {30, 56, 10}})
+    walls.push_back(FaceAt(body, place));
+  for (const bool isReversed : {false, true}) {
+    ChangeScope undone;
+    if (isReversed) std::ranges::reverse(walls);
+    EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(walls.size()), walls.data(), nullptr, nullptr)) << isReversed;
+    EXPECT_NEAR(ground + 2 * 60 * 10, Volume(body), 1e-6) << isReversed;
+  }
 }
 
 // A hole that ended in a wall of the pocket ends there without it, unless another one goes on beyond. Of two levels
@@ -597,6 +622,15 @@ TEST_F(Deletion, TakesAPinWithTheFilletAtItsFoot) {
     EXPECT_EQ(0, KYM_FACE_delete(2, pin, &options, nullptr)) << radius;
     EXPECT_EQ(Dump(MakeBlock()), Dump(body)) << radius;
   }
+}
+
+// What is left of its top goes along, though another boss stands there, too.
+TEST_F(Deletion, TakesAPinByItsWall) {
+  const int body = MakePlate({.roundBosses = {{50, 30, 10, 5}}});
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Add};
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(30, 20, 10), Moved(55, 20, 20).transform, &options, nullptr));
+  EXPECT_EQ(0, Delete({FaceAt(body, {40, 30, 22})}));
+  EXPECT_NEAR(126000, Volume(body), 1e-6);
 }
 
 // The round ends of a slot are no fillets, also where its sides taper: without its floor there is nothing to close it.

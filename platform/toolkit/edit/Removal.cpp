@@ -57,8 +57,7 @@ class Removal {
     switch (rules.heal) {
       case KYM::Heal::CloseOrCap:
         return CloseOrCap(rules, isSolid) ||
-               Try([&](Removal& more) { return more.TakeHanging() && more.CloseOrCap(rules, isSolid); }) ||
-               (!isSolid && LeaveOpen());
+               Try([&](Removal& more) { return more.CloseWithHanging(rules, isSolid); }) || (!isSolid && LeaveOpen());
       case KYM::Heal::PlanarCap:
       case KYM::Heal::CapsOnly:
         return PutCaps(All(), rules);
@@ -85,12 +84,17 @@ class Removal {
   bool CloseOrCap(const RemovalRules& rules, bool isSolid) {
     return CloseAll() || (isSolid && (PutCaps(asked_, rules) || (!blends_.empty() && PutCaps(All(), rules))));
   }
-  // What the faces leave hanging counts as asked for. False where there is no such.
-  bool TakeHanging() {
-    hanging_ = HangingOn(asked_);
-    std::erase_if(blends_, [&](int face) { return hanging_.contains(face); });
-    asked_.insert(asked_.end(), hanging_.begin(), hanging_.end());
-    return !hanging_.empty();
+  // What the faces leave hanging counts as asked for. False where there is no such. What has corners left hangs only
+  // with all that meets there, or where the faces went round something that stood there.
+  bool CloseWithHanging(const RemovalRules& rules, bool isSolid) {
+    const auto [hanging, atCorners, ending] = HangingOn(asked_);
+    if (hanging.empty()) return false;
+    std::erase_if(blends_, [&](int face) { return hanging.contains(face); });
+    asked_.insert(asked_.end(), hanging.begin(), hanging.end());
+    hanging_ = hanging;
+    const auto isLeft = [](int face) { return TheModel().IsLive(face); };
+    return CloseOrCap(rules, isSolid) &&
+           (std::ranges::none_of(atCorners, isLeft) || (rules.mayCap && std::ranges::none_of(ending, isLeft)));
   }
 
   // When it does not work out, what it has changed is as before.
@@ -276,7 +280,20 @@ class Removal {
   // A new face over each gap.
   bool PutCaps(std::span<const int> faces, const RemovalRules& rules) {
     const std::optional<Net> capped = Cap(faces, rules);
-    return capped && Write(*capped);
+    return capped && (hanging_.empty() || !IsAnyBackIn(*capped)) && Write(*capped);
+  }
+  // Whether a new face lies where there was one that was asked for: nothing has hung on that, then.
+  bool IsAnyBackIn(const Net& capped) const {
+    const auto isBack = [&](int asked) {
+      const Net was = ReadShape(std::array{asked});
+      const std::optional<Vec3> place = InteriorPoint(PatchOf(was, 0));
+      const auto isThere = [&](int face) {
+        return !IsGone(capped.faces[face]) && FacingOf(was.faces[0], capped.faces[face]) == Facing::Same &&
+               HoldingOf(PatchOf(capped, face), *place).place == Holding::In;
+      };
+      return place && std::ranges::any_of(std::views::iota(0, static_cast<int>(capped.faces.size())), isThere);
+    };
+    return std::ranges::any_of(asked_, [&](int face) { return !hanging_.contains(face) && isBack(face); });
   }
   bool LeaveOpen() { return Write(Without(All())); }
   // False also when nothing would be left of the body: some faces are to stay.

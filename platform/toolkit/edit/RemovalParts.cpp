@@ -141,31 +141,49 @@ Parts WallsIn(std::span<const int> faces, Walls which) {
   return walls;
 }
 
-std::set<int> HangingOn(std::span<const int> faces) {
+Hanging HangingOn(std::span<const int> faces) {
   Net net = ReadShape(faces);
   std::vector<int> beside;
   for (const Net::Face& face : std::span(net.faces).subspan(faces.size())) beside.push_back(face.tag);
   ExtendShape(net, beside);
   const std::vector<Around::Sides> sides = SidesOf(net);
-  std::set<int> hanging;
+  Hanging hanging;
   for (std::size_t i = faces.size(); i < faces.size() + beside.size(); ++i) {
     const Net::Face& face = net.faces[i];
     const auto goes = [&](const Net::Fin& fin) {
       const int other = sides[fin.edge].Other(static_cast<int>(i));
       return other >= 0 && other < static_cast<int>(faces.size());
     };
-    const auto isEnd = [&](const Net::Fin& fin) {
+    const auto isConvex = [&](const Net::Fin& fin) {
       const Arc arc = ArcOf(net, fin);
       const double middle = arc.within.Middle();
       const Vec3 p = arc.curve->Point(middle), inwards = Cross(OutwardAt(face, p), arc.Tangent(middle));
-      const int other = sides[fin.edge].Other(static_cast<int>(i));
-      return other < 0 || (!goes(fin) && Dot(inwards, OutwardAt(net.faces[other], p)) < -kSmooth);
+      return Dot(inwards, OutwardAt(net.faces[sides[fin.edge].Other(static_cast<int>(i))], p)) < -kSmooth;
+    };
+    const auto isEnd = [&](const Net::Fin& fin) {
+      return sides[fin.edge].Other(static_cast<int>(i)) < 0 || (!goes(fin) && isConvex(fin));
     };
     const auto isLost = [&](const Net::Loop& loop) {
       return std::ranges::any_of(loop.fins, goes) && !std::ranges::all_of(loop.fins, goes) &&
              std::ranges::none_of(loop.fins, isEnd);
     };
-    if (std::ranges::all_of(face.loops, isLost)) hanging.insert(face.tag);
+    if (!std::ranges::all_of(face.loops, isLost)) {
+      if (std::ranges::any_of(FinsRound(face), [&](const Net::Fin& fin) { return goes(fin) && isConvex(fin); }))
+        hanging.ending.insert(face.tag);
+      continue;
+    }
+    hanging.faces.insert(face.tag);
+    for (const Net::Loop& loop : face.loops)
+      for (std::size_t k = 0; k < loop.fins.size(); ++k) {
+        const Net::Fin &fin = loop.fins[k], &next = loop.fins[(k + 1) % loop.fins.size()];
+        const Arc in = ArcOf(net, fin), out = ArcOf(net, next);
+        if (goes(fin) || goes(next) ||
+            AreSmooth(in.Tangent(in.forward ? in.within.high : in.within.low),
+                      out.Tangent(out.forward ? out.within.low : out.within.high)))
+          continue;
+        for (const int edge : {fin.edge, next.edge})
+          hanging.atCorners.insert(net.faces[sides[edge].Other(static_cast<int>(i))].tag);
+      }
   }
   return hanging;
 }

@@ -21,7 +21,12 @@ enum class Walls { BetweenPockets, Any };
 Parts WallsIn(std::span<const int> faces, Walls which);
 
 // What is left of something that stood there with the faces, as the end of a bend: no other face ends at its edges.
-std::set<int> HangingOn(std::span<const int> faces);
+struct Hanging {
+  std::set<int> faces;
+  std::set<int> atCorners;  // others that still meet in a corner of one, as the walls and the ground of a pocket do
+  std::set<int> ending;     // others that end at the faces that go
+};
+Hanging HangingOn(std::span<const int> faces);
 // All blends that lead on from some faces, also those in strips, behind these.
 std::vector<int> WithBlendsFrom(std::span<const int> faces);
 // Fillets that end at some faces, with those that they meet.
