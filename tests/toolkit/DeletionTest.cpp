@@ -326,6 +326,7 @@ TEST_F(Deletion, LeavesThePlateOfAHole) {
   const int body = MakePlate({.holes = {{50, 30, 5}}});
   EXPECT_EQ(0, Delete({FaceAt(body, {5, 5, 0}), FaceAt(body, {55, 30, 10})}));
   EXPECT_NEAR(120000, Volume(body), 1e-6);
+  EXPECT_EQ(6, FaceCount(body));
 }
 
 // What had stood in the ground of something goes on to the face that closes over it, with its round or cut mouth. This
@@ -631,6 +632,15 @@ TEST_F(Deletion, TakesAPinByItsWall) {
   ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(30, 20, 10), Moved(55, 20, 20).transform, &options, nullptr));
   EXPECT_EQ(0, Delete({FaceAt(body, {40, 30, 22})}));
   EXPECT_NEAR(126000, Volume(body), 1e-6);
+}
+
+// Its other side had stood between the two parts of the top.
+TEST_F(Deletion, LeavesNoLineWhereARibStood) {
+  const int body = MakeBlock();
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Add};
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(10, 60, 5), Moved(40, 0, 20).transform, &options, nullptr));
+  EXPECT_EQ(0, Delete({FaceAt(body, {45, 30, 25}), FaceAt(body, {40, 30, 22})}));
+  EXPECT_EQ(Dump(MakeBlock()), Dump(body));
 }
 
 // The round ends of a slot are no fillets, also where its sides taper: without its floor there is nothing to close it.

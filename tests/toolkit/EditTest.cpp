@@ -74,7 +74,7 @@ TEST_F(FaceDelete, TakesABendOut) {
     double more;  // for the length of the bend
     int faces;
   } cases[] = {
-      {{1, 0, 60, 0, 60}, 16 - cross, 10}, {{1, 5, 50, 5, 50}, 16 - cross, 12}, {{1, 5, 50, 10, 45}, -cross, 14}};
+      {{1, 0, 60, 0, 60}, 16 - cross, 10}, {{1, 5, 50, 5, 50}, 16 - cross, 12}, {{1, 5, 50, 10, 45}, -cross, 12}};
   for (const auto& [flange, more, faces] : cases) {
     const int body = MakeFoldedSheet(100, 60, {flange});
     const double before = Volume(body), length = flange.bendTo - flange.bendFrom, diagonal = std::sqrt(0.5);

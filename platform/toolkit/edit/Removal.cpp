@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "kernel/model/Contents.h"
+#include "kernel/operations/Redundant.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -85,7 +86,7 @@ class Removal {
     return CloseAll() || (isSolid && (PutCaps(asked_, rules) || (!blends_.empty() && PutCaps(All(), rules))));
   }
   // What the faces leave hanging counts as asked for. False where there is no such. What has corners left hangs only
-  // with all that meets there, or where the faces went round something that stood there.
+  // with all that meets there. Who does not cut it out may also have named what went round something that stood there.
   bool CloseWithHanging(const RemovalRules& rules, bool isSolid) {
     const auto [hanging, atCorners, ending] = HangingOn(asked_);
     if (hanging.empty()) return false;
@@ -232,9 +233,36 @@ class Removal {
     apart.insert(mixed.begin(), mixed.end());
     if (!mixed.empty() || IsAnyTakenOver(net, static_cast<int>(faces.size()), static_cast<int>(all.size())))
       return false;
+    const std::vector<Event> joined = JoinAcross(net, events);
+    events.insert(events.end(), joined.begin(), joined.end());
     attempt.Keep();
     tracker.Add(events);
     return true;
+  }
+  // Where a face was that has gone, others of one surface that meet there now are one.
+  std::vector<Event> JoinAcross(const Net& before, std::span<const Event> events) const {
+    const Model& model = TheModel();
+    const auto hasGone = [&](const Net::Face& face) {
+      const auto isInOther = [&](const Event& event) {
+        return event.kind == EventKind::Merged && std::ranges::count(event.before, face.tag) > 0;
+      };
+      return !model.IsLive(face.tag) && std::ranges::none_of(events, isInOther);
+    };
+    const std::vector<int> toGo = All();
+    const auto partsNothing = [&](int edge) {
+      std::vector<int> beside;
+      for (const int fin : FinsOn(model, model.Get<Edge>(edge))) beside.push_back(FaceOf(model, model.Get<Fin>(fin)));
+      const auto isToGo = [&](int face) { return std::ranges::count(toGo, face) > 0; };
+      return beside.size() == 2 && std::ranges::none_of(beside, isToGo) && StandAlike(beside[0], beside[1]);
+    };
+    std::vector<int> needless;
+    for (const Net::Face& face : before.faces) {
+      if (!hasGone(face)) continue;
+      for (const Net::Fin& fin : FinsRound(face))
+        if (const int edge = before.edges[fin.edge].tag; model.IsLive(edge) && partsNothing(edge))
+          needless.push_back(edge);
+    }
+    return needless.empty() ? std::vector<Event>() : DeleteRedundant(needless);
   }
   // What has become one, though only some of it is to go.
   std::set<int> MixedIn(std::span<const Event> events) const {
@@ -279,8 +307,11 @@ class Removal {
 
   // A new face over each gap.
   bool PutCaps(std::span<const int> faces, const RemovalRules& rules) {
+    const Net before = ReadShape(faces);
     const std::optional<Net> capped = Cap(faces, rules);
-    return capped && (hanging_.empty() || !IsAnyBackIn(*capped)) && Write(*capped);
+    if (!capped || (!hanging_.empty() && IsAnyBackIn(*capped)) || !Write(*capped)) return false;
+    if (rules.heal == KYM::Heal::CloseOrCap) tracker_.Add(JoinAcross(before, {}));
+    return true;
   }
   // Whether a new face lies where there was one that was asked for: nothing has hung on that, then.
   bool IsAnyBackIn(const Net& capped) const {
