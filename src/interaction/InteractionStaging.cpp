@@ -1,5 +1,6 @@
 // Staging an edit. The operations manager makes the operation; here it is decided whether one may be staged.
 
+#include <algorithm>
 #include <functional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -79,7 +80,8 @@ QOR::ResultType Interaction::StageWithOthers(bool isFit, Create create, const Ar
 }
 
 QOR::ResultType Interaction::OperationSetDragEqualRelationsValue(const std::vector<Relation*>& relations) {
-  return StageWithOthers(true, &OperationsManager::CreateDragEqualRelationsValueOperation, relations);
+  const bool areUsable = std::ranges::all_of(relations, [](const auto* one) { return !one || IsUsable(one); });
+  return StageWithOthers(areUsable, &OperationsManager::CreateDragEqualRelationsValueOperation, relations);
 }
 
 QOR::ResultType Interaction::OperationSetDragRelationValue(Relation* relation) {

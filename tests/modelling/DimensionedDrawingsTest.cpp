@@ -872,7 +872,7 @@ TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
     const int width = edit.Relate({RelationTypeDistance, {{0, 30, 0}, {100, 30, 0}}});
     edit.Relate(
         {RelationTypeConcentric, {{10 - 10 * cosine, 10 - 10 * cosine, 0}, {10 - 6 * cosine, 10 - 6 * cosine, 0}}});
-    edit.Relate({RelationTypeRadius, {other}});
+    const int radius = edit.Relate({RelationTypeRadius, {other}});
     edit.Relate({RelationTypeEqualRadius, {{25, 30, 0}, {65, 30, 0}}});
     Array<int> centres;
     for (const double x : {25, 65}) {
@@ -886,6 +886,8 @@ TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
       edit.part.Call(slot::DeleteProfileEdges, Array<int>{edit.At(gone)}, options);
       ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
     }
+    edit.part.Call(slot::OperationSetDragEqualRelationsValue, Array<int>{width, radius});
+    EXPECT_EQ(ResultTypeFailed, edit.part.Result()) << "there is nothing of that radius";
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({65, 30, 0}), {5, 0, 0})) << algorithm;
     edit.Finish();
     EXPECT_NO_THROW(edit.At({70, 30, 0})) << Dump(edit.wire);
