@@ -252,10 +252,12 @@ State System::HoldMost(Component& problem, std::span<QS3X_rule_node* const> rule
                        const std::function<State()>& serves) {
   if (rules.size() < 2) return State::Solved;
   const auto half = rules.size() / 2;
+  bool doesHalfHold = false;  // then the other one cannot do so besides
   for (const auto part : {rules.first(half), rules.subspan(half)}) {
     Hold(part, true, problem);
-    State state = serves();
-    if (state == State::Solved) continue;
+    State state = doesHalfHold ? State::Failed : serves();
+    doesHalfHold = state == State::Solved;
+    if (doesHalfHold) continue;
     Hold(part, false, problem);
     if (state == State::Failed) state = HoldMost(problem, part, serves);
     if (state == State::Aborted) return state;
