@@ -987,6 +987,35 @@ TEST(DimensionedDrawings, TakeCentrePointsAlong) {
   }
 }
 
+TEST(DimensionedDrawings, LeaveTheMiddleOfASideBetweenRoundCorners) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {8, 0, 0},
+                 {{{92, 0, 0}},
+                  {{100, 8, 0}, {{92, 8, 0}}},
+                  {{100, 60, 0}},
+                  {{0, 60, 0}},
+                  {{0, 8, 0}},
+                  {{8, 0, 0}, {{8, 8, 0}}}});
+      DrawHole(builder, {30, 20, 0}, 5);
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int side = edit.part.Call(slot::CreateReference, edit.At({50, 0, 0}), 0);
+    const int middle = edit.part.Call(slot::CreateCoincidentPoint, side, CoincidentPointTypeMidPoint, nullptr);
+    const int place = edit.part.Call(slot::CoincidentPointGetPointReference, middle);
+    const int hole = edit.part.Call(slot::CreateReference, edit.At({25, 20, 0}), 0);
+    const int way = edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{place, hole});
+    edit.part.Call(slot::RelationSetValue, way, 30);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << algorithm;
+    PointData point;
+    edit.part.Call(slot::EntityGetPointData, edit.part.Call(slot::ReferenceGetEntity, place), &point);
+    EXPECT_NEAR(50, point.position.x, 1e-6) << algorithm;
+    EXPECT_NO_THROW(edit.At({50, 0, 0})) << Dump(edit.wire);
+  }
+}
+
 TEST(DimensionedDrawings, GrowWithoutCrossing) {
   DimensionedEdit edit(MakeRectangle);
   edit.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);

@@ -11,6 +11,7 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/OwnedGeometry.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
@@ -47,9 +48,9 @@ void ConfigureManager::AddTopologyData(const Walk& walk, const RefDefPair& pair)
 }
 
 // Where nothing holds a corner or its edges, it is placed between these afterwards, as where an arc rounds the way. Not
-// in space, where they may pass each other. An open end goes with its edge. A length holds the ends of its edge. Two
-// edges that run smoothly into each other only go on doing so when the solver knows where they meet, unless one is a
-// free round end: that is fitted in afterwards.
+// in space, where they may pass each other. An open end goes with its edge. What is said of the length or the middle of
+// an edge holds its ends. Two edges that run smoothly into each other only go on doing so when the solver knows where
+// they meet, unless one is a free round end: that is fitted in afterwards.
 void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   std::vector<int> group = GetEdgesThatACornerHolds(corner);
   group.insert(group.begin(), corner);
@@ -58,7 +59,10 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
     return (part != corner && IsInitialSeedEntity(part)) || IsPureQOREntity(part, terms);
   };
   const auto isRound = [&](int part) { return part != corner && IsReblendFacePure(part, nullptr, walk.countFound); };
-  const auto hasLength = [this](int part) { return !GetLengthsOf(part).empty(); };
+  const auto holdsEnds = [this](int part) {
+    const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(part, nullptr);
+    return !GetLengthsOf(part).empty() || (reference && IsMiddleRelated(*reference));
+  };
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const auto isSmooth = [&] {
     return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
@@ -66,7 +70,7 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
   };
   const bool isOpenEnd = kernel.VertexGetSingleOpenEdge(corner);
   if ((isOpenEnd || !BaseOf(interaction_)->IsSketchEntity(corner)) && !IsInitialSeedEntity(corner) && isFree(corner) &&
-      std::ranges::none_of(group, hasLength) &&
+      std::ranges::none_of(group, holdsEnds) &&
       (isOpenEnd || std::ranges::any_of(group, isRound) || (std::ranges::all_of(group, isFree) && !isSmooth()))) {
     return;
   }

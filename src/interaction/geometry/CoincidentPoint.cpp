@@ -1,5 +1,7 @@
 #include "interaction/geometry/CoincidentPoint.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -92,6 +94,13 @@ bool CoincidentPoint::DoIO(SnapshotXMLIO& io) {
 
 CoincidentPoint* CoincidentPoint::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {
   return io.IsReading() ? Read(new CoincidentPoint(interaction), io) : nullptr;
+}
+
+bool IsMiddleRelated(const ReferenceBase& edge) {
+  return std::ranges::any_of(OwnedPointsOf<CoincidentPoint>(edge), [](const CoincidentPoint* point) {
+    return point->GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint &&
+           !point->GetGeometryReference()->GetRelations().empty();
+  });
 }
 
 }  // namespace VOVERAD019

@@ -25,4 +25,7 @@ class CoincidentPoint : public OwnedGeometry {
   std::vector<int> GetOwnerEdgeVertices() const;
 };
 
+// Whether a relation is about its middle, and so about both of its ends.
+bool IsMiddleRelated(const ReferenceBase& edge);
+
 }  // namespace VOVERAD019
