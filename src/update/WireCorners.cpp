@@ -13,6 +13,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -362,13 +363,15 @@ std::vector<Relation*> WireCorners::FindRelations(int entity) const {
   return relations;
 }
 
-// Whether a relation asks for the corner itself, or for how long one of its edges is.
+// Whether a relation asks for the corner itself, or for the length or the middle of one of its edges.
 bool WireCorners::IsPlacedByRelations(int corner, const Edges& edges) const {
   return !FindRelations(corner).empty() || std::ranges::any_of(edges, [&](int edge) {
-    return std::ranges::any_of(FindRelations(edge), [](const Relation* relation) {
+    const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
+    const auto isOfEnds = [](const Relation* relation) {
       const QOR::RelationType type = relation->GetRelationType();
       return Relation::IsLengthType(type) || type == QOR::RelationTypeMidPoint;
-    });
+    };
+    return std::ranges::any_of(FindRelations(edge), isOfEnds) || (reference && IsMiddleRelated(*reference));
   });
 }
 
