@@ -3,6 +3,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
 #include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/DirectEdits.h"
@@ -15,6 +16,7 @@ namespace VOVERAD019 {
 void Interaction::BringGeometryToItsMembers() {
   for (EquivalenceClass* const shared : GetEquivalenceClasses()) shared->FollowMembers();
   for (VirtualVertex* const vertex : GetVirtualVertices()) vertex->FollowReferences();
+  for (CoincidentPoint* const point : GetCoincidentPoints()) point->FollowCurve();
 }
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.

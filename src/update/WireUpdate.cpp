@@ -119,6 +119,9 @@ StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operat
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
+  if (const int held = FindHeldFromScaling(operations, changes)) {
+    return Refusal{"drawing", "what is held cannot be scaled", {held}};
+  }
   AddOwnCorners(operations, changes);
   const EntityChangesForUpdate solved = changes.entities;
   if (AddOwnChanges(operations, changes) && !isDetaching) {
@@ -129,6 +132,29 @@ StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operat
   const StepOutcome result = sweeps.PrepareProfilesForUpdate(changes.changedEdges, isSnap, *solver_);
   if (!result) sweeps.DuplicateChangesOfSweptPairs(changes.entities);
   return result;
+}
+
+// An edge that is to be scaled, although it is fixed or rigid to others, so that the solver leaves it there.
+int WireUpdate::FindHeldFromScaling(const OperationsManager& operations, const SolvedChanges& changes) const {
+  if (operations.GetFirstOperationType() != QOR::OperationTypeDragScaleValue) return 0;
+  const auto holds = [](const Relation* relation) {
+    const QOR::RelationType type = relation->GetRelationType();
+    return (type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid) && !relation->IsRelaxed();
+  };
+  std::vector<RefDefPair> seeds;
+  operations.GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds) {
+    const Reference* const reference = interaction_->FindInReferenceMap(seed.entity, nullptr);
+    if (!reference || !interaction_->EntityIsProfileEdge(seed.entity)) continue;
+    const std::optional<GeometryChangeForUpdate> own = operations.GetFirstOperation()->GetProfileChange(seed.entity);
+    GeometryChangeForUpdate solved;
+    const bool isMoved =
+        changes.entities.EntityHasAChange(interaction_->EntityGetParentBody(seed.entity), seed.entity, &solved) &&
+        solved.GetChange();
+    if (own && own->GetChange() && !isMoved && std::ranges::any_of(reference->GetRelations(), holds))
+      return seed.entity;
+  }
+  return 0;
 }
 
 // What the edit does itself to corners between edges that it names, however these change.

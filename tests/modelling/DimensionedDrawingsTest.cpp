@@ -1009,10 +1009,17 @@ TEST(DimensionedDrawings, LeaveTheMiddleOfASideBetweenRoundCorners) {
     const int way = edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{place, hole});
     edit.part.Call(slot::RelationSetValue, way, 30);
     ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << algorithm;
-    PointData point;
-    edit.part.Call(slot::EntityGetPointData, edit.part.Call(slot::ReferenceGetEntity, place), &point);
-    EXPECT_NEAR(50, point.position.x, 1e-6) << algorithm;
-    EXPECT_NO_THROW(edit.At({50, 0, 0})) << Dump(edit.wire);
+    const auto expectAt = [&](double x) {
+      PointData point;
+      edit.part.Call(slot::EntityGetPointData, edit.part.Call(slot::ReferenceGetEntity, place), &point);
+      EXPECT_NEAR(x, point.position.x, 1e-6) << algorithm;
+      EXPECT_NO_THROW(edit.At({x, 0, 0})) << Dump(edit.wire);
+    };
+    expectAt(50);
+    const double inset = 8 - 8 * std::sqrt(0.5);
+    edit.part.Call(slot::DeleteProfileEdges, Array<int>{edit.At({100 - inset, inset, 0})},
+                   edit.part.Call(slot::CreateDeleteProfileEdgesOptions));
+    expectAt(54);
   }
 }
 

@@ -162,6 +162,20 @@ TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
   }
 }
 
+TEST(DraggedProfiles, AreNotScaledWhereTheyAreFixed) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit(DrawRoundCorner);
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeFixed, {{60, 25, 0}}});
+    const double centre[] = {10, 0, 0};
+    edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({60, 25, 0})}, centre, 0);
+    edit.part.Call(slot::OperationConfigure);  // the second algorithm refuses it here
+    edit.part.Call(slot::OperationStart);
+    edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+    EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << algorithm;
+  }
+}
+
 // It gets another radius, and so does the other end.
 TEST(DraggedProfiles, ScaleOneEndOfASlot) {
   DrawnEdit edit([] {

@@ -74,6 +74,14 @@ void CoincidentPoint::GetPosition(Vec& position) const {
   position = point.position;
 }
 
+void CoincidentPoint::FollowCurve() {
+  Vec middle;
+  const bool isMiddle = GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
+  if (!isMiddle || !HasCurve()) return;
+  const int edge = GetOwnerEntityReference()->GetEntityTag();
+  if (BaseOf(GetInteraction())->GetBXUtils().EdgeGetMidPosition(edge, middle)) PlaceAt(middle);
+}
+
 std::vector<int> CoincidentPoint::GetOwnerEdgeVertices() const {
   std::vector<int> vertices;
   if (GetCoincidentPointType() != QOR::CoincidentPointTypeMidPoint) return vertices;

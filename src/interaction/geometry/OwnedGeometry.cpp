@@ -6,6 +6,7 @@
 #include "adaptors/kernel/EntityOrderings.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/SnapshotXMLIO.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -130,6 +131,23 @@ Reference* OwnedGeometry::MakePointReference(Interaction* interaction, Reference
   Reference* const reference = Reference::Create(interaction, point, owner->GetInstance(), &result);
   if (!reference) kernel.EntityDelete(point);
   return reference;
+}
+
+void OwnedGeometry::PlaceAt(const Vec& position) {
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const int old = GetGeometryTag(), curve = owner_->GetEntityTag();
+  GeometryDefinition point;
+  if (kernel.EntityGetGeometryDefinition(old, point) != EntityClass::Point ||
+      ArePositionsCoincident(point.position, position)) {
+    return;
+  }
+  const QORBody body = BaseOf(GetInteraction())->EntityGetParentBody(curve);
+  const int made = kernel.GeometryCreate(EntityClass::Point, kernel.EntityGetPartition(curve), &body, &position);
+  if (!made) return;
+  for (Reference* const reference : Reference::FindInteractionReferences(GetInteraction(), old)) {
+    reference->ReplaceEntityTag(made);
+  }
+  kernel.EntityDelete(old);
 }
 
 OwnedGeometry* OwnedGeometry::FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key) {
