@@ -38,7 +38,7 @@ class BendKeeper {
     for (const bool isOwn : {true, false})    // what goes with a face that the host has named comes first
       for (const int face : changed)
         for (const Piece& piece : FindPieces(face))
-          if (piece.Has(face) == isOwn) Keep(face, piece);
+          if (piece.Has(face) == isOwn && GetsOtherRadius(face, *FindOperation(face))) Keep(face, piece);
   }
 
  private:
@@ -112,6 +112,10 @@ class BendKeeper {
   bool FollowsNeighbours(int bend) const {
     return IsStill(bend) || (FindOperation(bend)->Get<FaceBlend>() && !GetsOtherRadius(bend, *FindOperation(bend)));
   }
+  // Both sides of a bend are told other radii: one cannot have its own unless it keeps its distance by that.
+  bool IsToldWith(int face, int other, const Piece& piece) const {
+    return piece.Has(face) && !IsStill(other) && FindNewRadius(other, *FindOperation(other));
+  }
 
   KYMFaceChangeOperationData& SetOperation(int face) {
     auto place = std::ranges::find(operations_, face, &FaceOperation::face);
@@ -126,7 +130,7 @@ class BendKeeper {
     const std::optional<double> newRadius = FindNewRadius(face, *FindOperation(face));
     bool isAny = false;
     for (const int other : {piece.inner, piece.outer}) {
-      if (other == face || !FollowsNeighbours(other)) continue;
+      if (other == face || !(FollowsNeighbours(other) || IsToldWith(face, other, piece))) continue;
       const double distance = std::abs(*FindRadius(other) - radius);
       const int alignment = IsZeroLinear(distance) ? KYM::Alignment::Aligned : KYM::Alignment::Opposed;
       SetOperation(other).GenerateDependentOffsetDataOperation(distance, alignment, face, KYMFaceChangeType::Offset);

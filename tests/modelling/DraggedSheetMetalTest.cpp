@@ -258,6 +258,19 @@ TEST(DraggedSheetMetal, LeavesABendWhoseOtherFaceIsHeld) {
   }
 }
 
+TEST(DraggedSheetMetal, GivesBothFacesOfABendOnlyRadiiThatKeepItsThickness) {
+  for (const bool isKept : {true, false}) {
+    SheetMetalEdit edit;
+    const auto tell = [&part = edit.part](int face, double radius) {
+      const Array<int> end{part.Call(slot::CreateReference, face, 0)};
+      part.Call(slot::RelationSetValue, part.Call(slot::CreateRelation, RelationTypeRadius, end), radius);
+    };
+    tell(edit.InnerBend(), 4), tell(edit.OuterBend(), isKept ? 6 : 5.2);
+    EXPECT_EQ(isKept, edit.part.Call(slot::Update) == UpdateStatusModelChanged);
+    EXPECT_NEAR(isKept ? 12868.318531 : edit.StartVolume(), Volume(edit.Body()), 1e-6);
+  }
+}
+
 namespace {
 
 // A level plate with a flange on its left and one on its right, whose upper ends are borders.
