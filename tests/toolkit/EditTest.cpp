@@ -508,7 +508,7 @@ TEST_F(CutAndPaste, TakesNoBodyForABossThatLacksAWall) {
 }
 
 // Its bend runs on in the base where it lies already. The ends must not go on over that and cut off all beside it.
-TEST_F(CutAndPaste, LaysNoFlangeOnItself) {
+TEST_F(CutAndPaste, LaysAFlangeOnItself) {
   KYM_BODY_paste_o_s options;
   options.type = KYM::PasteType::Subtract;
   for (int i = 0; i < 8; ++i) {
@@ -520,7 +520,7 @@ TEST_F(CutAndPaste, LaysNoFlangeOnItself) {
     int tool = 0;
     ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
     const std::string before = Dump(body);
-    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, 0, nullptr, nullptr)) << i;
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr)) << i;
     EXPECT_EQ(before, Dump(body)) << i;
   }
 }

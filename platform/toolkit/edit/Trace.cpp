@@ -252,25 +252,21 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
   const auto first = static_cast<std::ptrdiff_t>(way.size());
   for (int i = 0; i < kMostLegs; ++i) {
     auto leg = Step(toolFace, at, to, along);
-    // A place on an edge of the body belongs to several faces.
-    const auto isAhead = [&] {
-      return leg && (to || Dot((leg->to > leg->from ? 1 : -1) * leg->curve->Tangent(leg->from), ahead) > 0);
+    // A place on an edge of the body belongs to several faces. One over which the way only passes is none of them while
+    // another one holds it, as the next half of a wall; of others it takes that along which the tool's boundary runs.
+    const auto isBetter = [&](const Leg& one, const Leg& other) {
+      const auto staysOn = [&](const Leg& own) {
+        return !to || Holds(own.face, own.curve->Point(own.from + 0.01 * (own.to - own.from)));
+      };
+      const auto isAlong = [&](const Leg& own) {
+        return Dot((own.to > own.from ? 1 : -1) * own.curve->Tangent(own.from), Unit(ahead));
+      };
+      return staysOn(one) == staysOn(other) ? isAlong(one) > isAlong(other) + kSmooth : staysOn(one);
     };
-    if (i == 0 && !isAhead())
-      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear))) {
-        const auto other = Step(toolFace, {face, at.point}, to, along);
-        if (other && !isAhead()) leg = other;
-      }
-    // One over which the way only passes is none of them while another one holds it, as the next half of a wall.
-    const auto staysOn = [this](const Leg& own) {
-      return Holds(own.face, own.curve->Point(own.from + 0.01 * (own.to - own.from)));
-    };
-    if (i == 0 && to && leg && !staysOn(*leg))
+    if (i == 0)
       for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear)))
-        if (const auto other = Step(toolFace, {face, at.point}, to, along); other && staysOn(*other)) {
+        if (const auto other = Step(toolFace, {face, at.point}, to, along); other && (!leg || isBetter(*other, *leg)))
           leg = other;
-          break;
-        }
     // Where the way has been before it would only go round for ever.
     const auto isOld = [&](const Leg& old) { return old.face == leg->face && Distance(old.end, leg->end) < kLinear; };
     if (!leg || std::any_of(way.begin() + first, way.end(), isOld)) return std::nullopt;
