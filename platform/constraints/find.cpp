@@ -12,6 +12,7 @@
 #include <span>
 #include <utility>
 
+#include "constraints/figures.h"
 #include "constraints/residual.h"
 #include "constraints/system.h"
 #include "kernel/bx.h"

@@ -300,8 +300,8 @@ SurfacePtr MakeBSurface(Knots u, Knots v, std::vector<Pole> poles, int form = BX
 SurfacePtr MakeSwept(CurvePtr profile, const Vec3& direction);
 SurfacePtr MakeSpun(CurvePtr profile, const Vec3& location, const Vec3& axis);
 SurfacePtr MakeOffset(const SurfacePtr& under, double distance);
-// The surface itself when it reaches over the parameters, else one that goes on straight, at most to where it would turn
-// its other side out; null when it cannot.
+// The surface itself when it reaches over the parameters, else one that goes on straight, at most to where it would
+// turn its other side out; null when it cannot.
 SurfacePtr MakeExtended(const SurfacePtr&, const UvBox& needed);
 // Straight lines between points of equal share along two intervals: u is the first curve's parameter, v the share of
 // the way from it to the second. The curves must be smooth; they lie on the surface to a tenth of the precision.
