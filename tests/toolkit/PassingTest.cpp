@@ -1,6 +1,8 @@
 // A face that goes far: past grooves, fillets and bores. What it has passed goes, or turns its outside in, and nothing
 // else; or the change is refused.
 #include "Changing.h"
+#include "kernel/model/Contents.h"
+#include "kernel/topology/Nearby.h"
 #include "support/BoredBlock.h"
 #include "support/Turned.h"
 
@@ -591,6 +593,17 @@ TEST_F(Passing, TapersAPortAboutWhereItEndsInABore) {
     EXPECT_EQ(c.answer, Change({{port, Tapered({0, 0, 1}, c.angle, end)}})) << c.angle;
     EXPECT_NEAR(c.less, before - Volume(body), 0.1) << c.angle;
   }
+}
+
+// The walls of a ring take each other's place: what was a hole in its ends bounds them now.
+TEST_F(Passing, SwapsTheWallsOfARing) {
+  const int body = MakeCylinder(17, 40);
+  Paste(body, MakeCylinder(11, 40), {});
+  const double before = Volume(body);
+  const int outer = FaceAt(body, {17, 0, 20}), inner = FaceAt(body, {11, 0, 20});
+  EXPECT_EQ(0, Change({{outer, Replaced(BX_CLASS_cyl, {}, 11, false)}, {inner, Replaced(BX_CLASS_cyl, {}, 17, true)}}));
+  EXPECT_NEAR(before, Volume(body), 1e-6);
+  EXPECT_NEAR(17, BoxOfFace(TheModel(), FaceAt(body, {14, 0, 40})).high.x, 1e-3);
 }
 
 // A shoulder turns over also where a flat or a keyway cuts it: the other part of the shaft keeps its radius.

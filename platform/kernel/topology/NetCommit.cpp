@@ -234,9 +234,10 @@ class Writer {
         LabelsDeleted(fin);
         model_.Erase(fin);
       }
-    // What was a hole in a face that turned may bound it now.
-    for (const std::size_t i : turned_)
-      for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) changed.push_back({i, k});
+    // What was a hole in a face that turned may bound it now, and so may one in a plane where walls changed places.
+    for (std::size_t i = 0; i < net_.faces.size(); ++i)
+      if (turned_.contains(i) || (changes_.faces[i] && !IsBoundByFirst(net_.faces[i])))
+        for (std::size_t k = 0; k < net_.faces[i].loops.size(); ++k) changed.push_back({i, k});
     OrderLoops(changed);
   }
 
@@ -278,16 +279,24 @@ class Writer {
     return fin;
   }
 
+  bool IsBoundByFirst(const Net::Face& face) const {
+    if (face.loops.size() < 2 || !As<Plane>(face.surface)) return true;
+    const auto first = std::ranges::find(face.loops, model_.Get<Face>(face.tag).loops.first, &Net::Loop::tag);
+    return first == face.loops.end() || IsOuter(face, *first);
+  }
+  bool IsOuter(const Net::Face& face, const Net::Loop& loop) const {
+    Patch patch{face.surface.get(), face.forward, {{}}};
+    for (const Net::Fin& fin : loop.fins) patch.loops[0].push_back(ArcOf(net_, fin));
+    const Sweep sweep = SweepOf(patch, patch.loops[0]);
+    return !sweep.Winds() && sweep.area > 0;
+  }
   // The outer loop comes first.
   void OrderLoops(const std::vector<std::pair<std::size_t, std::size_t>>& changed) {
     for (const auto& [i, k] : changed) {
       const Net::Face& face = net_.faces[i];
       const int first = model_.Get<Face>(face.tag).loops.first, loop = face.loops[k].tag;
       if (loop == first || face.loops[k].fins.empty()) continue;
-      Patch patch{face.surface.get(), face.forward, {{}}};
-      for (const Net::Fin& fin : face.loops[k].fins) patch.loops[0].push_back(ArcOf(net_, fin));
-      const Sweep sweep = SweepOf(patch, patch.loops[0]);
-      if (sweep.Winds() || sweep.area <= 0) continue;
+      if (!IsOuter(face, face.loops[k])) continue;
       Remove(model_, kLoops, face.tag, loop);
       InsertBehind(model_, kLoops, face.tag, loop, 0);
     }
