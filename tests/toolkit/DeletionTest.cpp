@@ -559,6 +559,32 @@ TEST_F(Deletion, TakesWallsThatCross) {
   }
 }
 
+// Round the bottom of a comb there are far more ways to close it than could be tried.
+TEST_F(Deletion, AnswersSoonWhereManyWallsEnd) {
+  constexpr int kTeeth = 30;
+  std::vector<Vec3> outline{{10.0 * kTeeth, -10, 0}, {10.0 * kTeeth, 0, 0}};
+  for (int tooth = kTeeth - 1; tooth >= 0; --tooth)
+    for (const auto& [x, y] : std::vector<std::array<double, 2>>{{8, 0}, {7, 9}, {3, 9}, {2, 0}})
+      outline.push_back({10.0 * tooth + x, y, 0});
+  outline.insert(outline.end(), {{0, 0, 0}, {0, -10, 0}});
+  const Vec3 up{0, 0, 5};
+  NetBuilder builder(BX::BodyType::Solid);
+  std::vector<Vec3> top;
+  for (std::size_t i = 0; i < outline.size(); ++i) {
+    const Vec3 &from = outline[i], &to = outline[(i + 1) % outline.size()];
+    builder.Polygon(std::array{from, to, to + up, from + up});
+    top.push_back(from + up);
+  }
+  builder.Polygon(top);
+  std::ranges::reverse(outline);
+  builder.Polygon(outline);
+  const int body = builder.Commit();
+  const double before = Volume(body);
+  EXPECT_EQ(KYM::Error::CannotHeal,
+            Delete({FaceAt(body, {80, -5, 0}), FaceAt(body, {85, 9, 2.5}), FaceAt(body, {87.5, 4.5, 2.5})}));
+  EXPECT_EQ(before, Volume(body));
+}
+
 // A hole runs across a shaft, through its neck or beside that, and ends in what closes there.
 TEST_F(Deletion, LeavesAHoleAcrossANeck) {
   const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
