@@ -3,7 +3,6 @@
 #include <compare>
 #include <optional>
 #include <utility>
-#include <vector>
 
 #include "constraints/shape.h"
 
@@ -11,7 +10,6 @@
 namespace QS3X160000 {
 
 class Component;
-struct Condition;
 
 // What an answer costs, told in the order in which a designer minds. All of it is counted, and nothing is measured by
 // another answer: so how many there are does not change which one is the best. Many cost the same; of those the first
@@ -87,9 +85,6 @@ double WayOf(const Component& component, const Body& body);
 double LongestWay(const Component& component);
 
 bool IsResized(const Body& body);
-// That round ends stay: those that are told another radius, and those into which their sides run. The sides lean about
-// them.
-std::vector<Condition> HoldEnds(const Component& component);
 int CountSlides(const Component& component);  // points in common about which things turn, and that they did not keep
 
 // Whether all that can move of a drawing has turned as one body, but for lines that have slid in themselves.

@@ -8,6 +8,7 @@
 #include "constraints/choose.h"
 #include "constraints/figures.h"
 #include "constraints/joints.h"
+#include "constraints/roundends.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
@@ -31,20 +32,6 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether a face turns by more than a quarter between two into which it runs smoothly.
-bool EnclosesMoreThanQuarter(int face) {
-  BXUtils kernel;
-  std::vector<Dir> normals;
-  for (const int side : kernel.FaceGetSmoothlyAdjacentFaces(face, true)) {
-    Vec place;
-    Dir normal;
-    const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
-                         kernel.EntityEvaluateNormalAtPosition(face, place, normal);
-    if (isKnown) normals.push_back(normal);
-  }
-  return normals.size() > 1 && !AreDirsPerpendicular(normals[0], normals[1]) && DotProduct(normals[0], normals[1]) < 0;
-}
-
 // Whether the host tells the radius of a round corner that encloses a bore about its axis, through one of its ends. The
 // corner of a plate encloses none. Nor does the other side of a bend: that runs into flat sides.
 bool IsEye(Interaction& interaction, int corner) {
@@ -55,7 +42,7 @@ bool IsEye(Interaction& interaction, int corner) {
     });
   };
   if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold) ||
-      !EnclosesMoreThanQuarter(corner)) {
+      !TurnsByMoreThanQuarter(kernel, corner)) {
     return false;
   }
   const GeometryData own({corner, nullptr});

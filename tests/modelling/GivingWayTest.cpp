@@ -295,6 +295,11 @@ int MakeLug() {
   return MakeRoundedProfile({{-28.75, 0}, {28.75, 0}, {14.4, 49.2, 1, 0, 45}, {-14.4, 49.2}}, 20,
                             {{{8, 45, -1, 0, 45}, {-8, 45, -1, 0, 45}}});
 }
+// A block with round edges of 10 at its front.
+int MakeRoundFront() {
+  const int body = MakeBlock();
+  return RoundEdges(body, {{0, 0, 10}, {100, 0, 10}}, 10) ? body : 0;
+}
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -858,6 +863,20 @@ const Case kCases[] = {
      45781.254,
      {{0, 10, 61.5}, {0, 10, 53}},
      47324.613},
+    {"a corner gets rounder, and takes along the one side that its axis leaves no room",
+     MakeRoundFront,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetFindGeometricBlends, true);
+       const double inset = 10 - 10 * std::sqrt(0.5);
+       const int end = p.Face({100, 30, 10}), corner = p.Face({inset, inset, 10});
+       p.Relate(RelationTypeFixed, {end});
+       const int apart = p.Relate(RelationTypeDistance, {end, corner});
+       p.part.Call(slot::RelationSetSubtype, apart, corner, RelationSubtypeAxis, true);
+       p.Drive(p.Relate(RelationTypeRadius, {corner}), 2);
+     },
+     20 * (102 * 62 - (4 - kPi) * 61),
+     {{-2, 30, 10}, {100, 30, 10}, {50, 60, 10}},
+     20 * (102 * 60 - (4 - kPi) * 61)},
     {"a slot that is dragged narrower keeps its other side",
      MakeSlot,
      [](PlacedPart& p) {

@@ -322,16 +322,54 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        19},
       {"front of a block past the end of a higher rib",
        [&] { return ribbed(25); },
-       {{{50, 25, 30}, Offset(18)}},
+       {{{50, 25, 30}, Offset(18)}, {{73, 25, 30}, Offset(18)}},
        154850,
        154850,
        16},
+      {"front of a block on one side of a higher rib",
+       [&] { return ribbed(25); },
+       {{{50, 25, 30}, Offset(18)}},
+       149450,
+       149450,
+       18},
       {"side of a block up to a rib and past it",
        [&] { return ribbed(12, 15); },
        {{{55, 40, 30}, Offset(25)}},
        141080,
        141080,
        15},
+      {"one underside of a bar that stands out over both sides of a plate, past that",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(20, 80, 10), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{50, -5, 20}, Offset(25)}},
+       141000,
+       141000,
+       16},
+      {"underside of a lug that stands out over one side of a plate, past that",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(20, 40, 10), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{50, -5, 20}, Offset(25)}},
+       133000,
+       133000,
+       14},
+      {"side of a block past the end of a lower one and into a third",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(16, 10, 20), Transform::Translation({16, 14, 15}), KYM::PasteType::Add);
+         Paste(body, MakeBlock(13, 12, 10), Transform::Translation({20, 19, 15}), KYM::PasteType::Add);
+         Paste(body, MakeBlock(20, 9, 15), Transform::Translation({36, 15, 15}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{32, 16, 22}, Offset(5)}},
+       kRefused,
+       125240,
+       21},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

@@ -60,19 +60,28 @@ TEST_F(SeveralFaces, ArePastedInAnyOrder) {
   }
 }
 
+// Whether it does so when all are to change at once, or one after the other.
 TEST_F(SeveralFaces, StayWhereTheHostHasStoppedOne) {
-  const int body = Join(MakeBlock(), MakeCylinder(10, 5), {50, 10, 20});
-  const std::string before = Dump(body);
-  int asked = 0;
-  const KYM_FACE_change_o_s options{.clash =
-                                        [](int, int, int*, int, int*, int, int*, void* count, int* behaviour) {
-                                          if (++*static_cast<int*>(count) == 1) *behaviour = KYM::ClashBehaviour::Stop;
-                                        },
-                                    .context = &asked};
-  EXPECT_NE(0, Change({{FaceAt(body, {50, 0, 10}), Offset(-1.5)}, {FaceAt(body, {50, 60, 10}), Offset(-1)}}, nullptr,
-                      &options));
-  EXPECT_EQ(1, asked);
-  EXPECT_EQ(before, Dump(body));
+  for (const int stop : {1, 2}) {
+    const int body = Join(MakeBlock(), MakeCylinder(10, 5), {50, 10, 20});
+    const std::string before = Dump(body);
+    struct Answers {
+      int asked, stop;
+    } answers{0, stop};
+    const KYM_FACE_change_o_s options{.clash =
+                                          [](int, int, int*, int, int*, int, int*, void* context, int* behaviour) {
+                                            auto& [asked, stop] = *static_cast<Answers*>(context);
+                                            if (++asked == stop) *behaviour = KYM::ClashBehaviour::Stop;
+                                          },
+                                      .context = &answers};
+    EXPECT_NE(0, Change({{FaceAt(body, {50, 0, 10}), Offset(-1.5)},
+                         {FaceAt(body, {50, 60, 10}), Offset(-1)},
+                         {FaceAt(body, {0, 30, 10}), Offset(2)},
+                         {FaceAt(body, {100, 30, 10}), Offset(2)}},
+                        nullptr, &options));
+    EXPECT_EQ(stop, answers.asked);
+    EXPECT_EQ(before, Dump(body));
+  }
 }
 
 }  // namespace

@@ -7,13 +7,10 @@
 #include <set>
 #include <vector>
 
+#include "toolkit/change/PlacesAtEdges.h"
 #include "toolkit/change/Task.h"
 
 namespace toolkit {
-
-// All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
-// along itself: then what stands there has got another size.
-std::set<int> FindMovedWith(const Shape& shape, int face);
 
 class Bystanders {
  public:
@@ -24,15 +21,13 @@ class Bystanders {
   bool AreSafe() const;
 
  private:
-  struct Place {
-    kernel::Vec3 point;
-    bool isMaterial;
-  };
+  void AddFeet(const Shape& shape);
+  void AddArrived(const Task& task, const Shape& shape, const Net& after, const std::set<int>& yielded);
   void AddMoved(const Shape& shape, const Blends& blends, const Net& after);
   void AddRisen(const Shape& shape, const Net& after);
 
   int body_;
-  std::vector<Place> places_;
+  std::vector<KnownPlace> places_;
 };
 
 }  // namespace toolkit

@@ -125,7 +125,7 @@ class Turns {
       const Wishes wishes = WishesOf(own, tracker);
       const int code = TryChange(tracker, [&](Tracker& told) { ChangeFaces(wishes, tolerance_, options_, told); });
       if (code == KYM::Error::Ok) continue;
-      Require(own.size() > 1, code);
+      Require(own.size() > 1 && !IsRefusedForGood(), code);
       Run(own, tracker);
     }
   }

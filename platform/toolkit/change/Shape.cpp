@@ -125,6 +125,21 @@ std::set<int> Shape::FacesRound(const std::set<int>& faces) const {
   return round;
 }
 
+std::set<int> Shape::FacesMovedWith(int face) const {
+  const std::optional<Motion>& shift = motions[face];
+  if (!IsChanged(face) || !shift || !shift->isExact || !IsShift(*shift)) return {};
+  const auto goesAlong = [&](int other) {
+    const SurfacePtr &was = before.faces[other].surface, &is = wished.faces[other].surface;
+    return Coincident(*was->Transformed(*shift), *is) != Facing::No;
+  };
+  std::set<int> moved{face};
+  const auto belongs = [&](int, int other) {
+    return moved.contains(other) || (goesAlong(other) && !FillHole(moved, other) && moved.insert(other).second);
+  };
+  moved = ConnectedFaces(before, Sides(), {face}, belongs);
+  return std::ranges::all_of(FacesRound(moved), goesAlong) ? moved : std::set<int>();
+}
+
 std::vector<std::set<int>> Shape::PartsOf(const std::set<int>& faces) const {
   std::vector<std::set<int>> parts;
   for (std::set<int> left = faces; !left.empty();) {

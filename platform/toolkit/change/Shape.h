@@ -49,6 +49,9 @@ class Shape {
                                const std::function<bool(const Net::Edge&)>& counts = {}) const;
   // The others that some faces have for neighbours.
   std::set<int> FacesRound(const std::set<int>& faces) const;
+  // All that has gone along with a face, but for what that stands on or is sunk into. None when that has not just slid
+  // along itself: then what stands there has got another size.
+  std::set<int> FacesMovedWith(int face) const;
   // Of some faces, each of those that hang together.
   std::vector<std::set<int>> PartsOf(const std::set<int>& faces) const;
   bool IsBetween(const std::set<int>& faces, int edge) const;

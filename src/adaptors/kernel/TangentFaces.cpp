@@ -44,4 +44,16 @@ bool AreFacesTangentAtEdge(BXUtils& kernel, KernelTag first, KernelTag second) {
                              [&](KernelTag edge) { return IsTangentEdge(kernel, edge); });
 }
 
+bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
+  std::vector<Dir> normals;
+  for (const KernelTag side : kernel.FaceGetSmoothlyAdjacentFaces(face, true)) {
+    Vec place;
+    Dir normal;
+    const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
+                         kernel.EntityEvaluateNormalAtPosition(face, place, normal);
+    if (isKnown) normals.push_back(normal);
+  }
+  return normals.size() > 1 && !AreDirsPerpendicular(normals[0], normals[1]) && DotProduct(normals[0], normals[1]) < 0;
+}
+
 }  // namespace VOVERAD019

@@ -11,4 +11,8 @@ class BXUtils;
 bool IsTangentEdge(BXUtils& kernel, KernelTag edge);
 bool AreFacesTangentAtEdge(BXUtils& kernel, KernelTag first, KernelTag second);  // at one of their common edges
 
+// Whether a face turns by more than a quarter between two into which it runs smoothly, as an eye does. A round corner
+// of a plate does not.
+bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face);
+
 }  // namespace VOVERAD019

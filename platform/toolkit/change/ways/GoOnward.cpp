@@ -56,13 +56,15 @@ bool Go(Case& change, const std::function<std::optional<Made>(const std::vector<
 bool GoOnward(Case& change) {
   return Go(change, [&](const std::vector<int>& moved) {
     std::optional<Made> cut = moved.size() == 1 ? CutOnward(change.shape, moved[0]) : std::nullopt;
-    return cut ? std::move(cut) : FillOnward(change.shape, moved, {true, change.task.options.repairsDistantClashes});
+    return cut ? std::move(cut)
+               : FillOnward(change.shape, moved,
+                            {.isOutrun = true, .mayClash = change.task.options.repairsDistantClashes});
   });
 }
 
 bool RiseOnward(Case& change) {
   return Go(change, [&](const std::vector<int>& moved) {
-    return FillOnward(change.shape, moved, {false, change.task.options.repairsDistantClashes});
+    return FillOnward(change.shape, moved, {.mayClash = change.task.options.repairsDistantClashes});
   });
 }
 

@@ -3,7 +3,6 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Bystanders.h"
 #include "toolkit/change/ways/TakeOut.h"
 #include "toolkit/change/ways/Ways.h"
 
@@ -171,7 +170,7 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
     });
   };
   for (auto& [by, passing] : passings.by) {
-    if (FindMovedWith(shape, by).empty()) continue;
+    if (shape.FacesMovedWith(by).empty()) continue;
     const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
     const std::set<int> bases = shape.FacesRound(own);
     for (const std::set<int>& part : shape.PartsOf(passing.all)) {

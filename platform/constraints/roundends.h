@@ -1,0 +1,18 @@
+// Round ends, as those of slots and eyes, and which of them stay when one is told another radius.
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "constraints/component.h"
+
+namespace QS3X160000 {
+
+// What a round face or arc touches, or stays away from.
+std::vector<const End*> SidesOf(const Component& component, size_t round);
+
+// That those stay which are told another radius, and those into which their sides run. The sides lean about them.
+std::vector<Condition> HoldEnds(const Component& component);
+int CountSlid(const Component& component);  // of these, how many have left their places
+
+}  // namespace QS3X160000
