@@ -157,6 +157,22 @@ bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::
   });
 }
 
+// Whether faces lie on both sides of a plane.
+bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
+  const Dir normal = kernel.FaceGetPlaneNormal(plane);
+  Dir first, second;
+  GetOrthonormalFrame(normal, first, second);
+  const Vec on = kernel.FaceGetPlanePosition(plane);
+  const auto reachPast = [&](const Dir& way) {
+    return std::ranges::any_of(faces, [&](int face) {
+      Vec farthest;
+      return kernel.FaceFindExtreme(face, way, first, second, farthest) &&
+             IsLessLinear(0, DotProduct(farthest - on, way));
+    });
+  };
+  return reachPast(normal) && reachPast(-normal);
+}
+
 }  // namespace
 
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
@@ -251,7 +267,7 @@ bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane) {
   };
   int ends = 0;
   for (const int face : faces) ends += std::ranges::count_if(kernel.FaceGetEdges(face), endsThere);
-  return ends < 2;
+  return ends < 2 || RunThrough(kernel, faces, plane);
 }
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }

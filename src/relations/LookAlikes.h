@@ -37,8 +37,8 @@ int GetOwnerOfPlace(BXUtils& kernel, int entity, QOR::RelationType type, int oth
 bool HasPlaneFromBlend(Interaction& interaction, int entity);
 
 // Whether it lies in a plane by chance for what is configured. A blend has its axis, and where it ends, from its
-// radius; and another round face belongs there only when both its sides end at this plane, as those of half a bore do
-// at a split line.
+// radius; and another round face belongs there only when it lies on one side of this plane and ends there with both its
+// own, as half a bore does at a split line.
 bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane);
 
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.

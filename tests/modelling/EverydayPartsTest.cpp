@@ -270,7 +270,7 @@ TEST(EverydayParts, Frame) {
                              {"closed", Delete(window), Frame{.isOpen = false}}});
 }
 
-// Its pocket begins where a hole and the end of a slot have their axes: by chance.
+// Its pocket begins where two holes and the end of a slot have their axes: by chance, though it has cut one of them.
 struct Jig {
   double pocket = 50, hole = 50, slot = 50;
 
@@ -278,13 +278,45 @@ struct Jig {
     return Block({0, 0, 0}, {100, 80, 20})
         .Cut(Block({pocket, 10, 10}, {85, 35, 20}))
         .Cut(Oblong({slot, 65, -1}, {80, 65, -1}, 5, 22))
-        .Drill({{hole, 45, 0}}, 20, 4);
+        .Drill({{hole, 45, 0}, {50, 28, 0}}, 20, 4);
   }
 };
 TEST(EverydayParts, Jig) {
   ExpectAsMadeAnew(Jig{}, {{"a shorter pocket", Drag({5, 0, 0}, {{50, 20, 15}}), Jig{.pocket = 55}},
                            {"the hole aside", Drag({5, 0, 0}, {{50, 49, 10}}), Jig{.hole = 55}},
                            {"a shorter slot", Drag({5, 0, 0}, {{45, 65, 10}}), Jig{.slot = 55}}});
+}
+
+// What the sides of its pocket have cut stands whole once they leave it: bosses as high as the rim, and drilled
+// corners.
+struct Enclosure {
+  double from = 10, to = 90;
+
+  operator Workpiece() const {
+    Workpiece box = Block({0, 0, 0}, {140, 60, 30}).Cut(Block({from, 10, 5}, {to, 50, 31}));
+    for (const double y : {14, 46}) box.Add(Rod({86, y, 4}, {86, y, 30}, 5)).Drill({{86, y, 12}}, 20, 2);
+    return box.Drill({{10, 10, 3}, {10, 50, 3}}, 30, 3);
+  }
+};
+TEST(EverydayParts, Enclosure) {
+  ExpectAsMadeAnew(Enclosure{}, {{"a longer pocket", Drag({20, 0, 0}, {{90, 30, 15}}), Enclosure{.to = 110}},
+                                 {"a shorter one", Drag({10, 0, 0}, {{10, 30, 15}}), Enclosure{.from = 20}}});
+}
+
+// A wall of two heights goes over the holes before it, and they get deeper.
+struct Terrace {
+  double wall = 30;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {100, 60, 20})
+        .Add(Block({70, wall, 15}, {90, 60, 30}))
+        .Cut(Block({-1, -1, 10}, {101, wall, 31}))
+        .Drill({{20, 25, -1}, {80, 25, 4}}, 40, 3);
+  }
+};
+TEST(EverydayParts, Terrace) {
+  ExpectAsMadeAnew(Terrace{}, {{"the wall on them", Drag({0, -4, 0}, {{20, 30, 15}}), Terrace{26}},
+                               {"the wall past them", Drag({0, -10, 0}, {{20, 30, 15}}), Terrace{20}}});
 }
 
 // Half a bore has its axis from the split line.

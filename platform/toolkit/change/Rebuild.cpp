@@ -32,6 +32,7 @@ constexpr Way kWays[] = {
     CloseUndersides,
     CloseRounds,
     MoveSteps,
+    StandAnew,
     TakeOut,
     GoOnward,
     ReturnSharp,

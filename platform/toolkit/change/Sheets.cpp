@@ -231,20 +231,6 @@ std::optional<SheetHole> FindHole(Shape& shape, int face, bool partsPlates) {
   return std::nullopt;
 }
 
-std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const Interval& heights) {
-  const std::optional<Net> was = Hollow(shape, hole, heights).Build();
-  if (!was) return std::nullopt;
-  Net is = *was;
-  Motions motions(is.faces.size());
-  std::size_t i = 0;
-  for (const int wall : hole.walls) {
-    is.faces[i].surface = shape.wished.faces[wall].surface, is.faces[i].forward = shape.wished.faces[wall].forward;
-    if (!RunsAlong(*is.faces[i].surface, hole.way)) return std::nullopt;
-    motions[i++] = shape.motions[wall];
-  }
-  return Placement(*was, is, motions, Guide()).Run() ? std::optional(is) : std::nullopt;
-}
-
 // The faces on which a hole's rims lie and all that they go on into, by side of the sheet.
 std::vector<std::set<int>> SidesOfSheet(const Net& net, const std::vector<Around::Sides>& sides, std::set<int> rims) {
   const auto goesOn = [&](int edge, int face) {
@@ -452,6 +438,20 @@ class MovedPoints {
 
 }  // namespace
 
+std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const Interval& heights) {
+  const std::optional<Net> was = Hollow(shape, hole, heights).Build();
+  if (!was) return std::nullopt;
+  Net is = *was;
+  Motions motions(is.faces.size());
+  std::size_t i = 0;
+  for (const int wall : hole.walls) {
+    is.faces[i].surface = shape.wished.faces[wall].surface, is.faces[i].forward = shape.wished.faces[wall].forward;
+    if (!RunsAlong(*is.faces[i].surface, hole.way)) return std::nullopt;
+    motions[i++] = shape.motions[wall];
+  }
+  return Placement(*was, is, motions, Guide()).Run() ? std::optional(is) : std::nullopt;
+}
+
 bool IsBend(const Net& net, int face) {
   const Net::Face& f = net.faces[face];
   const auto* own = As<Cylinder>(f.surface);
@@ -630,13 +630,15 @@ std::optional<Made> CutAnew(const Shape& shape, const std::vector<SheetHole>& ho
   }
   for (const Net& hollow : hollows) Append(body, hollow);
   std::optional<Made> cut = CutHollowsOut(std::move(body), way);
-  if (!cut) return std::nullopt;
+  if (cut) NameAsBefore(shape, cut->body);
+  return cut;
+}
+
+void NameAsBefore(const Shape& shape, Net& now) {
   const Net& before = shape.before;
-  Net& now = cut->body;
   const Around was(before), is(now);
   NameAsBefore(before.edges, RoundEdges(before, was), now.edges, RoundEdges(now, is));
   NameAsBefore(before.vertices, RoundVertices(before, was), now.vertices, RoundVertices(now, is));
-  return cut;
 }
 
 }  // namespace toolkit

@@ -38,6 +38,13 @@ std::vector<SheetHole> FindChangedHoles(Shape& shape);
 // Those that stand still while a bend comes to them, or leaves them.
 std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed);
 
+// Such a hole, or what stands out as one would be cut, as it is wished: from a lid to another one. The lids are the
+// last two faces, the lower one first. None where its walls don't go round.
+std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const kernel::Interval& heights);
+
+// The edges and vertices of a body that was cut: what lies between the same faces as before is the same.
+void NameAsBefore(const Shape& shape, Net& body);
+
 // Cuts them where they are wished, through what their sides have gone on into. The body stands without them. None
 // where they don't lead through the sheet all round.
 std::optional<Made> CutAnew(const Shape& shape, const std::vector<SheetHole>& holes, Net body);

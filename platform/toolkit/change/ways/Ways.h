@@ -42,6 +42,7 @@ bool EndAtNothing(Case& change);
 bool CloseOverEdges(Case& change);
 bool EndBeyond(Case& change);
 bool RiseOnward(Case& change);
+bool StandAnew(Case& change);
 bool ReturnWithoutAnyFillets(Case& change);
 
 bool AddSteps(Case& change);

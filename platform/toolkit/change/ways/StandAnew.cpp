@@ -1,0 +1,261 @@
+// Round bosses and holes that a side had cut, as in the corner of a pocket, stand as they did once that has left them:
+// they are taken out, and made again in the body that has changed without them.
+#include <algorithm>
+#include <array>
+#include <map>
+#include <ranges>
+
+#include "kernel/geometry/Intersect.h"
+#include "kernel/topology/Measure.h"
+#include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Sheets.h"
+#include "toolkit/change/ways/Foreseen.h"
+#include "toolkit/change/ways/Ways.h"
+
+namespace toolkit {
+
+using namespace kernel;
+
+namespace {
+
+// Where a round wall ends: at planes across its axis, of which the last one counts. The top of a boss or the ground of
+// a hole closes it; else it goes on into what it stands on, or opens.
+struct End {
+  double height = 0;
+  bool isClosed = false;
+  int plane = -1;
+};
+struct Round {
+  std::set<int> walls;      // pieces of one surface
+  std::array<End, 2> ends;  // from below
+};
+
+const Cylinder& SurfaceOf(const Shape& shape, const Round& round) {
+  return *As<Cylinder>(shape.before.faces[*round.walls.begin()].surface);
+}
+bool StandsOut(const Shape& shape, const Round& round) { return shape.before.faces[*round.walls.begin()].forward; }
+
+// None where something else ends it.
+std::optional<Round> RoundOf(const Shape& shape, int wall) {
+  const Net& net = shape.before;
+  const Vec3 axis = As<Cylinder>(net.faces[wall].surface)->frame.z;
+  Round round{{wall}, {End{kEndless}, End{-kEndless}}};
+  for (const Net::Fin& fin : FinsRound(net.faces[wall])) {
+    if (net.edges[fin.edge].curve->Class() == BX_CLASS_line) continue;
+    const int beside = shape.Sides()[fin.edge].Other(wall);
+    const auto* plane = beside < 0 ? nullptr : As<Plane>(shape.wished.faces[beside].surface);
+    if (!plane || !Parallel(plane->frame.z, axis)) return std::nullopt;
+    const double height = Dot(plane->frame.origin, axis);
+    const bool isClosed = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
+    if (height < round.ends[0].height) round.ends[0] = {height, isClosed, beside};
+    if (height > round.ends[1].height) round.ends[1] = {height, isClosed, beside};
+  }
+  return round.ends[0].height < round.ends[1].height ? std::optional(round) : std::nullopt;
+}
+
+// With the pieces into which sides have cut it, side by side.
+std::optional<Round> WholeRoundOf(const Shape& shape, int wall) {
+  std::optional<Round> whole = RoundOf(shape, wall);
+  for (int face = 0; face < std::ssize(shape.before.faces) && whole; ++face) {
+    if (face == wall || FacingOf(shape.before.faces[wall], shape.before.faces[face]) != Facing::Same) continue;
+    const std::optional<Round> piece = RoundOf(shape, face);
+    if (!piece) return std::nullopt;
+    auto& [low, high] = whole->ends;
+    if (piece->ends[0].height > high.height - kLinear || piece->ends[1].height < low.height + kLinear) continue;
+    whole->walls.insert(face);
+    if (piece->ends[0].height < low.height) low = piece->ends[0];
+    if (piece->ends[1].height > high.height) high = piece->ends[1];
+  }
+  return whole;
+}
+
+// Holes in what stands beside a wall, where that goes over them. None where more has moved than walls in one plane.
+std::set<int> HolesOnTheWay(Shape& shape) {
+  std::set<int> walls, holes;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face)) walls.insert(face);
+  if (walls.empty()) return holes;
+  const Net::Face was = shape.before.faces[*walls.begin()], is = shape.wished.faces[*walls.begin()];
+  const auto isInPlane = [&](int wall) {
+    return As<Plane>(shape.before.faces[wall].surface) && FacingOf(was, shape.before.faces[wall]) == Facing::Same;
+  };
+  if (!std::ranges::all_of(walls, isInPlane)) return holes;
+  const std::set<int> beside = shape.FacesRound(walls);
+  shape.Read(shape.Tags(beside));
+  const auto isOnWay = [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75}, [&](double share) {
+      const Vec3 p = arc.curve->Point(arc.within.At(share));
+      return SideOf(was, p) * SideOf(is, p) < 0;
+    });
+  };
+  for (const int level : beside)
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[level])) {
+      const int hole = shape.Sides()[fin.edge].Other(level);
+      const auto* round = hole < 0 ? nullptr : As<Cylinder>(shape.before.faces[hole].surface);
+      if (round && !shape.before.faces[hole].forward && !shape.IsChanged(hole) &&
+          std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && isOnWay(fin))
+        holes.insert(hole);
+    }
+  return holes;
+}
+
+// Round walls that a side cuts at a line, of which one has moved, and holes over which a wall goes.
+std::set<int> FindCutWalls(Shape& shape) {
+  std::set<int> cut = HolesOnTheWay(shape);
+  const Net& net = shape.before;
+  for (int edge = 0; edge < std::ssize(net.edges); ++edge) {
+    const auto [one, other] = shape.Sides()[edge];
+    if (one < 0 || other < 0 || net.edges[edge].curve->Class() != BX_CLASS_line) continue;
+    if (shape.IsChanged(one) == shape.IsChanged(other) || IsSmooth(net, shape.Neighbours(), edge)) continue;
+    for (const auto& [wall, side] : {std::pair(one, other), std::pair(other, one)})
+      if (As<Cylinder>(net.faces[wall].surface) && As<Plane>(net.faces[side].surface)) cut.insert(wall);
+  }
+  return cut;
+}
+
+// All of them, with the holes in them: bosses first. None where one is not only round.
+std::vector<Round> FindRounds(const Shape& shape, std::set<int> left) {
+  const Net& net = shape.before;
+  std::set<int> known;
+  std::vector<Round> rounds;
+  while (!left.empty()) {
+    const std::optional<Round> round = WholeRoundOf(shape, *left.begin());
+    if (!round) return {};
+    for (const int wall : round->walls) left.erase(wall), known.insert(wall);
+    rounds.push_back(*round);
+    if (!StandsOut(shape, *round)) continue;
+    const Cylinder& around = SurfaceOf(shape, *round);
+    for (int face = 0; face < std::ssize(net.faces); ++face) {
+      const auto* hole = As<Cylinder>(net.faces[face].surface);
+      if (hole && !net.faces[face].forward && !known.contains(face) && Parallel(hole->frame.z, around.frame.z) &&
+          around.Height(hole->frame.origin) < -hole->radius)
+        left.insert(face);
+    }
+  }
+  std::ranges::stable_partition(rounds, [&](const Round& round) { return StandsOut(shape, round); });
+  return rounds;
+}
+
+// Whether a plane that ends a round wall belongs to that alone, and not to what it stands in.
+bool LiesWithin(const Shape& shape, int plane, int wall) {
+  const Cylinder& round = *As<Cylinder>(shape.before.faces[wall].surface);
+  return std::ranges::all_of(FinsRound(shape.before.faces[plane]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    return round.Height(arc.Start()) < kLinear && round.Height(arc.curve->Point(arc.within.Middle())) < kLinear;
+  });
+}
+
+// How far a round wall without an end of its own goes on from a lid: a boss half as far as what it stands on, and a
+// hole to where it opens.
+double Beyond(const std::vector<Patch>& body, const Patch& lid, const Vec3& way, double most, bool isHole) {
+  std::vector<std::map<double, bool>> met;  // by place on the rim of the lid: how far it is, and whether the body ends
+  for (const Arc& arc : lid.loops[0])
+    for (int i = 0; i < 12; ++i) {
+      const Line line(arc.curve->Point(arc.within.At((i + 0.4371) / 12)), way);  // few sides begin there
+      std::map<double, bool>& own = met.emplace_back();
+      for (const Patch& patch : body)
+        for (const CurveHit& hit : IntersectCurve(line, {10 * kLinear, kEndless}, *patch.surface))
+          if (HoldingOf(patch, hit.point)) own[hit.t] = Dot(patch.NormalAt(hit.point), way) > 0;
+    }
+  double end = 0, room = kEndless;
+  for (const auto& own : met)
+    if (isHole && !own.empty() && own.begin()->second) end = std::max(end, own.begin()->first);
+  for (const auto& own : met)
+    if (const auto next = own.upper_bound(end + kLinear); next != own.end()) room = std::min(room, next->first - end);
+  return end + std::min(most, room / 2);
+}
+
+// The whole round wall between two lids.
+std::optional<Net> Remake(const Shape& shape, const Round& round, const std::vector<Patch>& body) {
+  const int wall = *round.walls.begin();
+  const SheetHole walls{{wall}, SurfaceOf(shape, round).frame.z};
+  Interval heights{round.ends[0].height, round.ends[1].height};
+  const double most = heights.Length() / 10;
+  const std::optional<Net> plain = HollowAsWished(shape, walls, heights);
+  if (!plain) return std::nullopt;
+  const auto beyond = [&](int end) {
+    const Vec3 way = (end ? 1 : -1) * walls.way;
+    return round.ends[end].isClosed ? 0 : Beyond(body, PatchOf(*plain, 1 + end), way, most, !StandsOut(shape, round));
+  };
+  heights = {heights.low - beyond(0), heights.high + beyond(1)};
+  std::optional<Net> made = HollowAsWished(shape, walls, heights);
+  for (const int piece : round.walls)
+    if (made && piece != wall) made->faces[0].from.push_back(shape.before.faces[piece].tag);
+  return made;
+}
+
+// The tags of a round wall and of what closes it.
+std::set<int> TagsOf(const Shape& shape, const Round& round) {
+  std::set<int> own = round.walls;
+  for (const End& end : round.ends)
+    if (end.isClosed && LiesWithin(shape, end.plane, *round.walls.begin())) own.insert(end.plane);
+  const std::vector<int> tags = shape.Tags(own);
+  return {tags.begin(), tags.end()};
+}
+
+// The body without them: one after the other, holes first, where it does not close without all at once.
+std::optional<Made> TakenOut(const Shape& shape, const std::vector<Round>& rounds, const RebuildOptions& options) {
+  std::set<int> all;
+  for (const Round& round : rounds) all.merge(TagsOf(shape, round));
+  if (std::optional<Net> body = ForeseeWithout(all, shape.before, options)) return Made{std::move(*body)};
+  std::optional<Made> made = Made{shape.before};
+  for (const Round& round : std::views::reverse(rounds)) {
+    const std::set<int> own = TagsOf(shape, round);
+    std::vector<int> going;
+    for (int face = 0; face < std::ssize(made->body.faces); ++face)
+      if (own.contains(made->body.faces[face].tag)) going.push_back(face);
+    made = ForeseeWithout(going, *made, options);
+    if (!made) break;
+  }
+  return made;
+}
+
+// Whether a face that is to move has become one with another that stays: a hole had parted them.
+bool HasJoinedWhatMoves(const Shape& shape, const Net& body) {
+  return std::ranges::any_of(body.faces, [&](const Net::Face& face) {
+    const auto isChanged = [&](int tag) { return shape.Find(tag) >= 0 && shape.IsChanged(shape.Find(tag)); };
+    return std::ranges::any_of(face.from, [&](int tag) { return isChanged(tag) != isChanged(face.tag); });
+  });
+}
+
+// The body with all that stand out, or with all the others.
+std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rounds, bool standOut, Net body) {
+  std::vector<Patch> patches;
+  for (int face = 0; face < std::ssize(body.faces); ++face) patches.push_back(PatchOf(body, face));
+  Box way;
+  for (const Round& round : rounds) {
+    if (StandsOut(shape, round) != standOut) continue;
+    std::optional<Net> made = Remake(shape, round, patches);
+    if (!made) return std::nullopt;
+    const std::set<int> own = TagsOf(shape, round);
+    for (const int end : {0, 1}) {
+      const int tag = shape.before.faces[round.ends[end].plane].tag;
+      Net::Face& lid = made->faces[1 + end];
+      own.contains(tag) ? void(lid.tag = tag) : lid.from.push_back(tag);
+    }
+    for (int face = 0; face < std::ssize(made->faces); ++face) way.Add(BoxOf(PatchOf(*made, face)));
+    Append(body, *made);
+  }
+  return way.IsEmpty() ? Made{std::move(body)} : CutWhereFacesMeet(std::move(body), way);
+}
+
+}  // namespace
+
+bool StandAnew(Case& change) {
+  Shape& shape = change.shape;
+  if (!shape.IsSolid() || FindCutWalls(shape).empty() || !shape.ReadSolid()) return false;
+  const std::vector<Round> rounds = FindRounds(shape, FindCutWalls(shape));
+  std::optional<Made> made = rounds.empty() ? std::nullopt : TakenOut(shape, rounds, change.task.options);
+  if (!made || HasJoinedWhatMoves(shape, made->body)) return false;
+  DropOldCorners(made->body, shape.Neighbours());
+  made = ForeseeChange(change, made->body);
+  for (const bool standOut : {true, false})
+    if (made) made = WithRounds(shape, rounds, standOut, std::move(made->body));
+  if (!made) return false;
+  NameAsBefore(shape, made->body);
+  return change.builder.Finish(std::move(*made), {});
+}
+
+}  // namespace toolkit
