@@ -547,6 +547,106 @@ TEST_F(CutAndPaste, GoesOrNotWhereFacesTouchInACorner) {
   } while (std::ranges::next_permutation(order).found);
 }
 
+// A block that was level with sides of its plate has no faces of its own there. Elsewhere it is as whole, in whatever
+// order they are named.
+TEST_F(CutAndPaste, ClosesABlockWhereItsPlateWentOn) {
+  const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add}, cutting{.type = KYM::PasteType::Subtract};
+  const Transform turn = Transform::Rotation({50, 30, 0}, {0, 0, 1}, kPi);
+  const struct {
+    const char* what;
+    Vec3 size;
+    Transform motion;
+    Vec3 end;  // where its own corner is then
+  } cases[] = {
+      {"from corner to corner", {20, 10, 5}, turn, {80, 50, 20}},
+      {"from a corner along the side", {20, 10, 5}, Transform::Translation({30, 0, 0}), {30, 0, 20}},
+      {"from a corner inwards", {20, 10, 5}, Transform::Translation({30, 20, 0}), {30, 20, 20}},
+      {"from a corner past the end", {20, 10, 5}, Transform::Translation({90, 20, 0}), {90, 20, 20}},
+      {"from end to end", {20, 60, 5}, turn, {80, 0, 20}},
+      {"from side to side", {100, 10, 5}, turn, {0, 50, 20}},
+  };
+  for (const auto& c : cases) {
+    const auto make = [&](const std::vector<Vec3>& places) {
+      const int body = MakeBlock();
+      for (const Vec3& at : places)
+        EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(c.size.x, c.size.y, c.size.z), Moved(at.x, at.y, at.z).transform,
+                                    &adding, nullptr));
+      return body;
+    };
+    const std::string expected = Dump(make({{0, 0, 20}, c.end}));
+    std::vector<int> order;
+    for (std::size_t i = 0; i < FacesIn(make({{0, 0, 20}})).size() - 6; ++i) order.push_back(static_cast<int>(i));
+    do {
+      const int body = make({{0, 0, 20}});
+      std::vector<int> own = FacesWithin(body, {0, 0, 20}, c.size + Vec3{0, 0, 20}), faces;
+      std::erase_if(own, [&](int face) { return face == FaceAt(body, {99, 59, 20}); });
+      ASSERT_EQ(order.size(), own.size()) << c.what;
+      for (const int i : order) faces.push_back(own[i]);
+      int tool = 0;
+      ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+      const int there = MakeMotion(c.motion);
+      EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, there, &cutting, nullptr)) << c.what;
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, there, order[0] % 2 ? &adding : nullptr, nullptr)) << c.what;
+      EXPECT_EQ(expected, Dump(body)) << c.what;
+    } while (std::ranges::next_permutation(order).found);
+  }
+}
+
+// A hole with a round mouth does not reach the top of a thicker plate. It must not end under that.
+TEST_F(CutAndPaste, LeavesNoCeilingOverAHole) {
+  const int body = MakePlate({.holes = {{25, 30, 5}}, .bosses = {{70, 30, 40, 40, 10}}});
+  ASSERT_TRUE(RoundEdges(body, {{30, 30, 20}}, 2));
+  const int faces[] = {FaceAt(body, {30, 30, 10}), FaceAt(body, {30 + 2 - std::sqrt(2), 30, 18 + std::sqrt(2)})};
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(2, faces, nullptr, &tool, nullptr));
+  const std::string before = Dump(body);
+  EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, Moved(45, 0, 0).transform, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(body));
+  EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(45, 0, 10).transform, nullptr, nullptr));
+}
+
+// Wherever its rings begin, and also where its floor lies above the lower part. It is not led over a gap into the next
+// wall.
+TEST_F(CutAndPaste, TakesACounterboreOverAStep) {
+  const int source = MakeCounterbored();
+  const std::vector<int> faces = FacesWithin(source, {42, 22, 0}, {58, 38, 20});
+  const KYM_BODY_paste_o_s cutting{.type = KYM::PasteType::Subtract};
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+  const auto makeStep = [](double low) {
+    return MakeProfile({{0, -5}, {100, -5}, {100, low}, {60, low}, {60, 20}, {0, 20}});
+  };
+  const struct {
+    double low;
+    Vec3 by;
+  } cases[] = {{10, {7, 0, -10}}, {10, {13, 0, -10}}, {13, {7, 0, 0}}};
+  for (const auto& [low, by] : cases) {
+    const int expected = makeStep(low), closed = MakeTurned({{5, -50}, {5, 14}, {8, 14}, {8, 50}});
+    ASSERT_EQ(0, KYM_BODY_paste(expected, closed, Moved(50 + by.x, 30, by.z).transform, &cutting, nullptr));
+    for (int i = 0; i < 8; ++i) {
+      const Transform turn = Transform::Rotation({50, 30, 0}, {0, 0, 1}, i * kPi / 4);
+      const int body = makeStep(low);
+      EXPECT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(turn.Then(Transform::Translation(by))), nullptr, nullptr));
+      EXPECT_NEAR(Volume(expected), Volume(body), 1e-5) << low << ' ' << by.x << ' ' << i;
+    }
+  }
+  const int bracket = MakeProfile(
+      {{0, -40}, {100, -40}, {100, -30}, {10, -30}, {10, -5}, {100, -5}, {100, 13}, {60, 13}, {60, 20}, {0, 20}});
+  const std::string before = Dump(bracket);
+  EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(bracket, tool, Moved(7, 0, 0).transform, nullptr, nullptr));
+  EXPECT_EQ(before, Dump(bracket));
+}
+
+// What stands where a pocket is put would hang in the air.
+TEST_F(CutAndPaste, TakesAwayWhatStandsOverAPocket) {
+  const int body = MakePlate({.roundBosses = {{75, 30, 8, 10}}, .pockets = {{25, 30, 20, 20, 5}}});
+  const std::vector<int> faces = FacesWithin(body, {15, 20, 15}, {35, 40, 20});
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+  EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(50, 0, 0).transform, nullptr, nullptr));
+  EXPECT_EQ(Dump(MakePlate({.pockets = {{25, 30, 20, 20, 5}, {75, 30, 20, 20, 5}}})), Dump(body));
+}
+
 // A flange as wide as its base has no ends of its own. It gets them where it comes to lie beside those of the base.
 TEST_F(CutAndPaste, TakesAFlangePastTheEndOfItsBase) {
   for (const double by : {-45.0, 5.0, 60.0}) {

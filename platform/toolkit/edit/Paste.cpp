@@ -8,6 +8,7 @@
 #include "kernel/operations/Imprint.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Touches.h"
@@ -18,6 +19,7 @@
 #include "toolkit/change/Objection.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
+#include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Laying.h"
 #include "toolkit/edit/Openings.h"
 #include "toolkit/edit/Tool.h"
@@ -88,15 +90,22 @@ class Paste {
       else
         ways.push_back(*found[i]);
     }
+    // What stands out may be level with other faces, and lead into those.
+    const auto standsOut = [this](const Way& way) {
+      return std::ranges::any_of(way, [this](const Leg& leg) { return RiseAt(leg) > kSmooth; });
+    };
     const bool isAsWished = type_ == KYM::PasteType::AsRemembered || ways.empty() ||
-                            (RiseAt(ways.front().front()) > 0) == (type_ == KYM::PasteType::Add);
+                            std::ranges::any_of(ways, standsOut) == (type_ == KYM::PasteType::Add);
     Require(isAsWished, KYM::Error::Clash, "what is pasted lies on the other side of the body's faces");
     for (const Passage& passage : passages) Lengthen(passage);
+    const auto goesOn = [&](int loop) { return std::ranges::count(passages, loop, &Passage::loop) > 0; };
     for (const Way& way : ways)
       if (Parts(way)) {
         Require(IsHeldByAnother(way, ways), KYM::Error::Clash, "what is pasted would part a face of the body",
                 {way[0].face});
         parted_.insert(way[0].face);
+      } else if (LeadsIn(way) && !std::ranges::all_of(LoopsWithin(way), goesOn)) {
+        parted_.insert(way[0].face);  // what stood there goes
       }
     for (const Way& way : ways) Draw(way);
     TrimTool(ways);
@@ -149,6 +158,31 @@ class Paste {
   void Lay() {
     if (!IsClosed()) mostLost_ = RoomOfTool();
     Require(LayOnBody(net_, target_, type_), KYM::Error::Clash);
+  }
+
+  // The same with hollows that have first been led out of the body, where it is thicker than what they came from.
+  void LeadOut() {
+    Require(type_ != KYM::PasteType::Add, KYM::Error::Clash);
+    const Tracer tracer(net_, target_);
+    const Box room = BoxOfTool();
+    Box all = room;
+    for (const int face : TagsOf(TheModel(), kFaces, TheModel().Get<Body>(target_)))
+      all.Add(BoxOfFace(TheModel(), face));
+    bool isOther = false;
+    for (const OpenLoop& loop : OpenLoopsOf(net_))
+      if (tracer.IsHollow(loop) && LeadOut(loop, all.Diagonal())) isOther = true;
+    Require(isOther, KYM::Error::Clash);
+    Lay();
+    // Behind a gap there may be another wall, and a floor may lie beyond the body.
+    std::set<int> own, reached, left;
+    for (int i = 0; i < std::ssize(net_.faces); ++i)
+      if (IsCopy(net_.faces[i])) {
+        own.insert(i);
+        left.insert(net_.faces[i].from.front());
+        if (BoxOf(PatchOf(net_, i)).Meets(room)) reached.insert(i);
+      }
+    reached = ConnectedFaces(net_, SidesOf(net_), reached, [&](int, int face) { return own.contains(face); });
+    Require(reached == own && left.size() == sources_.size(), KYM::Error::Clash);
   }
 
   void Write(Tracker& tracker) {
@@ -266,10 +300,7 @@ class Paste {
   }
 
   // Above 0 where the tool stands out of the body, below 0 where it leads into it.
-  double RiseAt(const Leg& leg) const {
-    const Vec3 p = leg.curve->Point(leg.from), along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.from);
-    return RiseOf(net_.faces[leg.toolFace], p, along, OutwardAt(AsItIs(leg.face), p));
-  }
+  double RiseAt(const Leg& leg) const { return RiseOf(net_.faces[leg.toolFace], ArcOf(leg), AsItIs(leg.face)); }
   // Else it stands out, or goes on in faces of the body: a copy may lie on what it was made of.
   bool LeadsIn(const Way& way) const {
     return std::ranges::all_of(way, [this](const Leg& leg) { return RiseAt(leg) < -kSmooth; });
@@ -287,6 +318,37 @@ class Paste {
     for (std::size_t i = 0; i < faces.size(); ++i)
       if (faces[i].tag == tag) return static_cast<int>(i);
     return -1;
+  }
+
+  // Walls that are upright at their rim end farther out, under a face of their own. False where they lean.
+  bool LeadOut(const OpenLoop& rim, double by) {
+    const Around around(net_);
+    std::optional<Vec3> way;
+    std::set<int> edges, corners;
+    for (const Net::Fin& fin : rim) {
+      const Net::Face& wall = net_.faces[fin.forward ? around.sides[fin.edge].left : around.sides[fin.edge].right];
+      const Arc arc = ArcOf(net_, fin);
+      const double t = arc.within.Middle();
+      const Vec3 out = Unit(kernel::Cross(arc.Tangent(t), OutwardAt(wall, arc.curve->Point(t))));
+      if (!way) way = out;
+      const Cylinder* const round = As<Cylinder>(wall.surface);
+      const bool isUpright =
+          round ? Length(kernel::Cross(round->frame.z, out)) < kSmooth : As<Plane>(wall.surface) != nullptr;
+      if (!isUpright || !Parallel(*way, out)) return false;
+      edges.insert(fin.edge);
+      if (StartOf(net_, fin) >= 0) corners.insert(StartOf(net_, fin));
+    }
+    const Transform motion = Transform::Translation(by * *way);
+    for (const int edge : edges) net_.edges[edge].curve = net_.edges[edge].curve->Transformed(motion);
+    for (const int corner : corners) {
+      net_.vertices[corner].point = motion.Point(net_.vertices[corner].point);
+      for (const int edge : around.edges[corner])
+        if (!edges.contains(edge)) toolkit::FitEnds(net_, net_.edges[edge]);
+    }
+    std::vector<Net::Fin> cover;
+    for (auto fin = rim.rbegin(); fin != rim.rend(); ++fin) cover.push_back({fin->edge, !fin->forward});
+    Require(CoverRim(net_, cover), KYM::Error::Clash);
+    return true;
   }
 
   // The walls of what goes through the tool end at its opening, and the face in which they ended is closed there.
@@ -584,7 +646,7 @@ class Paste {
   // Of the body's volume, where whole faces go with it: on the wrong side of a tool that is all the rest of the body.
   std::optional<double> mostLost_;
   std::vector<std::vector<int>> edges_;         // of each way
-  std::set<int> parted_;                        // faces of the body of which more is left than has a hole
+  std::set<int> parted_;                        // faces of the body of which a way leaves more or less than a hole does
   std::map<int, std::vector<Net::Fin>> drawn_;  // by face of the body that is crossed or parted
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
 };
@@ -683,6 +745,7 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         if (!copies && !isClosed)
           if (Paste whole = paste; whole.DropNeedless()) copies = TryPaste(whole, &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
+        if (!copies && !isClosed) copies = TryPaste(paste, &Paste::LeadOut, tracker, code);
         if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);

@@ -1,5 +1,8 @@
 #include "toolkit/edit/Trace.h"
 
+#include <set>
+#include <utility>
+
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
@@ -14,23 +17,33 @@ namespace {
 
 constexpr int kMostLegs = 10'000;
 
+Vec3 AlongAtEnd(const Leg& leg) { return (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.to); }
+
 }  // namespace
 
 std::vector<OpenLoop> OpenLoopsOf(const Net& tool) {
   const Around around(tool);
+  const auto isOpen = [&](const Net::Fin& fin) {
+    return around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0;
+  };
+  using Key = std::pair<int, bool>;
+  std::map<Key, Net::Fin> next;  // round a face
   std::vector<Net::Fin> open;
   for (const Net::Face& face : tool.faces)
     for (const Net::Loop& loop : face.loops)
-      for (const Net::Fin& fin : loop.fins)
-        if (around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0) open.push_back(fin);
+      for (std::size_t i = 0; i < loop.fins.size(); ++i) {
+        next[{loop.fins[i].edge, loop.fins[i].forward}] = loop.fins[(i + 1) % loop.fins.size()];
+        if (isOpen(loop.fins[i])) open.push_back(loop.fins[i]);
+      }
   std::vector<OpenLoop> loops;
-  while (!open.empty()) {
+  std::set<int> seen;
+  for (const Net::Fin& first : open) {
+    if (seen.contains(first.edge)) continue;
     OpenLoop& loop = loops.emplace_back();
-    for (auto next = open.begin(); next != open.end();) {
-      loop.push_back(*next);
-      open.erase(next);
-      const int end = EndOf(tool, loop.back());
-      next = std::ranges::find_if(open, [&](const Net::Fin& fin) { return end >= 0 && StartOf(tool, fin) == end; });
+    // At each end over the faces that hang together there: others may touch them in that corner.
+    for (Net::Fin fin = first; seen.insert(fin.edge).second;) {
+      loop.push_back(fin);
+      for (fin = next.at({fin.edge, fin.forward}); !isOpen(fin);) fin = next.at({fin.edge, !fin.forward});
     }
   }
   return loops;
@@ -219,14 +232,13 @@ std::optional<Way> Tracer::WayOf(const OpenLoop& loop) const {
     const int face = FaceOfFin(loop[0]);
     const auto start = PlaceNear(loop, placeOn(loop[0], 0.5).first);
     if (!start) return std::nullopt;
-    const Vec3 along = AlongLoop(loop, start->point);
-    const auto behind = Follow(face, *start, nullptr, along, way);
+    const auto behind = Follow(face, *start, nullptr, AlongLoop(loop, start->point), way);
     if (!behind) return std::nullopt;
     if (way.back().crossed == 0) return way;
     // It crosses edges: once round from the first of them.
-    const Vec3 first = way.back().end;
+    const Leg first = way.back();
     way.clear();
-    return Follow(face, *behind, &first, along, way) ? std::optional(way) : std::nullopt;
+    return Follow(face, *behind, &first.end, AlongAtEnd(first), way) ? std::optional(way) : std::nullopt;
   }
 
   const auto vertexBehind = [&](const Net::Fin& fin) {
@@ -277,7 +289,7 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
     if (hasArrived || !to) return behind ? behind : hasArrived ? std::optional(Place{}) : std::nullopt;
     if (!behind) return std::nullopt;
     at = *behind;
-    along = (leg->to > leg->from ? 1 : -1) * leg->curve->Tangent(leg->to);
+    along = AlongAtEnd(*leg);
   }
   return std::nullopt;
 }
@@ -355,7 +367,7 @@ std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg, const 
   for (const auto& end : edge.ends)
     if (end.vertex && Distance(PointOf(model, end.vertex), leg.end) < 10 * kLinear)
       for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) addFaces(model.Get<Edge>(EdgeOf(other)));
-  const Vec3 along = (leg.to > leg.from ? 1 : -1) * leg.curve->Tangent(leg.to);
+  const Vec3 along = AlongAtEnd(leg);
   for (const int face : faces)
     if (Step(toolFace, {face, leg.end}, to, along)) return Place{face, leg.end};
   return std::nullopt;

@@ -43,6 +43,11 @@ class Tracer {
   Tracer(const Net& tool, int body);
   // None when the loop does not find the body.
   std::optional<Way> WayOf(const OpenLoop& loop) const;
+  // Whether its walls go round a hollow.
+  bool IsHollow(const OpenLoop& loop) const {
+    const auto known = isHollow_.find(loop[0].edge);
+    return known != isHollow_.end() && known->second;
+  }
 
  private:
   struct Place {
