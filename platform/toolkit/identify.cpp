@@ -8,6 +8,7 @@
 
 #include "kernel/convert.h"
 #include "kernel/topology/Inside.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Blends.h"
 #include "toolkit/change/Targets.h"
@@ -114,6 +115,49 @@ bool IsEndOfTongue(int face, const Rail& a, const std::vector<int>& side, const 
   return isShort(a, side) && isShort(b, opposite);
 }
 
+// Round faces that one of some sides runs into smoothly.
+std::vector<int> RoundEndsOf(const std::vector<int>& sides) {
+  std::vector<int> ends;
+  for (const int side : sides)
+    for (const Beside& beside : AroundFace(side)) {
+      if (beside.face == 0 || !As<Cylinder>(AsItIs(beside.face).surface)) continue;
+      const Edge& edge = TheModel().Get<Edge>(beside.edge);
+      const CurvePtr& curve = CurveOf(TheModel(), edge);
+      if (curve && IsSmoothBetween(beside.face, side, curve->Point((edge.t0 + edge.t1) / 2)))
+        ends.push_back(beside.face);
+    }
+  return ends;
+}
+
+bool LieOnOneSurface(int face, int other) {
+  const Target a = AsItIs(face), b = AsItIs(other);
+  const Facing facing = Coincident(*a.surface, *b.surface);
+  return facing != Facing::No && (facing == Facing::Same) == (a.forward == b.forward);
+}
+
+// A round wall from which ears stand out is there in pieces, each between sides of its own. None of them rounds a
+// corner. What interrupts a blend leaves pieces of it between the same sides.
+bool IsPieceOfRound(const std::vector<int>& strips, const Rail& rail, const std::vector<std::vector<int>>& unders) {
+  const int face = strips.front();
+  const auto* round = As<Cylinder>(AsItIs(face).surface);
+  if (!round) return false;
+  const auto isOwnSide = [&](int side) {
+    return std::ranges::any_of(unders, [&](const std::vector<int>& under) {
+      return std::ranges::any_of(under, [&](int own) { return LieOnOneSurface(own, side); });
+    });
+  };
+  const auto isOtherPiece = [&](int other) {
+    if (std::ranges::count(strips, other) || !LieOnOneSurface(face, other)) return false;
+    std::vector<Rail> rails = RailsOf(other);
+    std::erase_if(rails, [&](const Rail& at) { return at.face == 0 || !IsSmoothBetween(other, at.face, at.point); });
+    return rails.size() >= 2 && std::ranges::none_of(rails, [&](const Rail& at) { return isOwnSide(at.face); });
+  };
+  const Frame& axis = round->frame;
+  const Vec3 centre = axis.origin + Dot(rail.point - axis.origin, axis.z) * axis.z;
+  const Box about = MakeCircle(axis.MovedTo(centre), round->radius)->Bounds({0, kTurn});
+  return std::ranges::any_of(Nearby::Of(TheModel().Get<Face>(face).body).Faces(about), isOtherPiece);
+}
+
 }  // namespace
 
 // The ball's way leads from one to the other along one normal.
@@ -178,7 +222,14 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
     return one != rails.end() && other != rails.end() && !TurnsLessThanHalf(end, *one, *other) &&
            !TurnsLessThanHalf(end, *other, *one);
   };
-  return std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
+  if (std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); }))
+    return true;
+  // The other end may have an ear on its far side, too, which leaves two pieces of it.
+  const std::vector<int> pieces = RoundEndsOf(side), others = RoundEndsOf(opposite);
+  return std::ranges::any_of(pieces, [&](int piece) {
+    return !LieOnOneSurface(piece, strips.front()) &&
+           std::ranges::any_of(others, [&](int other) { return other != piece && LieOnOneSurface(piece, other); });
+  });
 }
 
 namespace {
@@ -266,12 +317,13 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
     for (const int more : under)
       if (std::ranges::find(all, more) == all.end()) all.push_back(more);
   }
-  const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
-                                     : sides.size() == 2 &&
-                                           (TurnsLessThanHalf(strips, sides[0], sides[1]) ||
-                                            TurnsLessThanHalf(strips, sides[1], sides[0])) &&
-                                           !EndsSlot(strips, sides[0], sides[1]) &&
-                                           !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
+  const bool isBlend =
+      shape.isPatch
+          ? sides.size() >= kPatchSides
+          : sides.size() == 2 &&
+                (TurnsLessThanHalf(strips, sides[0], sides[1]) || TurnsLessThanHalf(strips, sides[1], sides[0])) &&
+                !EndsSlot(strips, sides[0], sides[1]) && !IsPieceOfRound(strips, sides[0], shape.unders) &&
+                !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 

@@ -30,8 +30,8 @@ std::vector<Rail> RailsOf(int blend);
 bool AreOnOneSide(int blend, const Rail& a, const Rail& b);
 kernel::Vec3 OutwardAt(int face, const kernel::Vec3& p);
 
-// Finds blends and keeps what it found: good until the model changes. Costs the edges of the faces asked for, and of
-// the loops in which their neighbours touch them.
+// Finds blends and keeps what it found: good until the model changes. Costs the edges of the faces asked for, of the
+// loops in which their neighbours touch them, and of what lies on the same round surface.
 class BlendFinder {
  public:
   // Radii that differ by less are equal.

@@ -776,6 +776,33 @@ TEST(EverydayParts, Clamp) {
                              {"a wider screw", Offset(-0.4, {{34, 6, 11.6}, {34, -6, 11.6}}), Clamp{.screw = 3}}});
 }
 
+// Round about its bore and about two bolts, with straight sides between. Each round wall is there in one piece or two,
+// none of which turns by a half.
+struct TwoBoltFlange {
+  double right = 36;
+
+  operator Workpiece() const {
+    constexpr double kMiddle = 30, kEnd = 10;
+    Workpiece flange = Rod({0, 0, 0}, {0, 10, 0}, kMiddle);
+    for (const double bolt : {-36.0, right}) {
+      const double sine = (kMiddle - kEnd) / bolt, cosine = std::sqrt(1 - sine * sine);
+      std::vector<std::array<double, 2>> sides{{kMiddle * sine, -kMiddle * cosine},
+                                               {bolt + kEnd * sine, -kEnd * cosine},
+                                               {bolt + kEnd * sine, kEnd * cosine},
+                                               {kMiddle * sine, kMiddle * cosine}};
+      if (bolt < 0) std::ranges::reverse(sides);
+      flange.Add(Bar(sides, 0, 10)).Add(Rod({bolt, 0, 0}, {bolt, 10, 0}, kEnd));
+    }
+    for (const double bolt : {-36.0, right}) flange.Cut(Rod({bolt, 0, 0}, {bolt, 10, 0}, 4));
+    return flange.Cut(Rod({0, 0, 0}, {0, 10, 0}, 15));
+  }
+};
+TEST(EverydayParts, TwoBoltFlange) {
+  const Places bolt = {{40, 5, 0}}, withEnd = {{40, 5, 0}, {46, 5, 0}};
+  ExpectAsMadeAnew(TwoBoltFlange{}, {{"a bolt farther out", Drag({5, 0, 0}, bolt), TwoBoltFlange{.right = 41}},
+                                     {"with its end", WithRims(Drag({5, 0, 0}, withEnd)), TwoBoltFlange{.right = 41}}});
+}
+
 // A round back on a foot with two sunk bolts, and a bore with a seat.
 struct BearingBlock {
   double right = 70, bore = 15, seat = 22, depth = 14, head = 4, fillet = 4;

@@ -492,6 +492,22 @@ TEST_F(Deletion, EndsADrillingThatHadOpenedIntoABore) {
   }
 }
 
+// The holes in the lugs of a round cover reach into that. One lug goes with its hole: the other holes stay open.
+TEST_F(Deletion, LeavesTheHolesOfOtherLugsOpen) {
+  const auto makeCover = [](const std::vector<double>& lugs) {
+    const int body = MakeCylinder(90, 12);
+    for (const auto& [radius, type] : {std::pair{11.0, KYM::PasteType::Add}, {5.5, KYM::PasteType::Subtract}})
+      for (const double x : lugs) {
+        const KYM_BODY_paste_o_s options{.type = type};
+        EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(radius, 12), Moved(x, 0, 0).transform, &options, nullptr));
+      }
+    return body;
+  };
+  const int body = makeCover({95, -95}), expected = makeCover({-95});
+  EXPECT_EQ(0, Delete({FaceAt(body, {106, 0, 6}), FaceAt(body, {100.5, 0, 6})}));
+  EXPECT_EQ(Dump(expected), Dump(body));
+}
+
 // The slot opens into a wider one: what lies over that closes again, and so does the top.
 TEST_F(Deletion, ClosesASlotOverAnother) {
   const int body = MakeProfile({{0, 0},

@@ -311,6 +311,30 @@ Culprit FindBoredOn(const Shape& shape, const Net& body) {
   return std::nullopt;
 }
 
+// A bar that goes on within a hole that stays: a new piece of its wall would close a part of that. What bars have in
+// common is material twice, and a hole there takes it away once.
+Culprit FindClosedWithin(const Shape& shape, const Survivors& now) {
+  constexpr double kBeside = 100 * kLinear;
+  const Net& body = now.after;
+  const auto isOpenedBy = [&](const Net::Fin& fin, int face, const Vec3& p) {
+    const int hole = now.sides[fin.edge].Other(face), old = hole < 0 ? -1 : shape.Find(body.faces[hole].tag);
+    return old >= 0 && !shape.IsChanged(old) && !body.faces[hole].forward && As<Cylinder>(body.faces[hole].surface) &&
+           body.faces[hole].surface->Height(p) < -kBeside;
+  };
+  for (int face = 0; face < std::ssize(body.faces); ++face) {
+    const Net::Face& f = body.faces[face];
+    const int bar = f.tag || f.from.empty() ? -1 : shape.Find(f.from.front());
+    if (bar < 0 || !f.forward || !As<Cylinder>(f.surface) || shape.IsChanged(bar)) continue;
+    const std::optional<Vec3> inside = InteriorPoint(PatchOf(body, face));
+    const auto isIn = [&](const Net::Fin& fin) { return isOpenedBy(fin, face, *inside); };
+    const auto wasSolid = [&](double height) {
+      return IsInMaterial(TheModel(), shape.before.body, *inside + height * OutwardAt(f, *inside));
+    };
+    if (inside && std::ranges::any_of(FinsRound(f), isIn) && !wasSolid(kBeside) && !wasSolid(-kBeside)) return bar;
+  }
+  return std::nullopt;
+}
+
 // A face that others have passed, though something stands out over it: they have gone by above or below that, and those
 // that close a gap must not grow there.
 Culprit FindTakenFromBelow(const Task& task, const Shape& shape, const Proposal& proposal, const Made& made) {
@@ -416,6 +440,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
        [&] { return FindTurnedInPart(shape, now, turned); }},
       {"a bore would end in a piece of a round wall", [&] { return onlyIf(!made.isCut || !HasBentBottom(body)); }},
       {"a bore would go on beyond another one in which it had ended", [&] { return FindBoredOn(shape, body); }},
+      {"a bar would close a part of a hole that runs through it", [&] { return FindClosedWithin(shape, now); }},
       {"faces would run into others, and clashes are not to be repaired",
        [&] { return onlyIf(!made.hasClashed || task.options.repairsDistantClashes); }},
       {"a face would go above which something stands out",
