@@ -26,16 +26,21 @@ bool AreOne(const Shape& a, const Shape& b) {
   return off < kLinearTolerance && Length(Cross(a.z, b.z)) < kAlike;
 }
 
+// Round faces of one axis that stand apart on it have nothing between them.
+bool AreLevel(const Shape& a, const Shape& b) {
+  return a.type != QS3X_QSN3_g_type::Cylinder || std::abs(Dot(b.point - a.point, a.z)) < kLinearTolerance;
+}
+
 bool AreBothPlanes(const std::vector<End>& ends) {
   constexpr auto kPlane = QS3X_QSN3_g_type::Plane;
   return ends[0].start.type == kPlane && ends[1].start.type == kPlane;
 }
 
-// A number that is the same for them, and hardly ever for others.
+// A number that is the same for those that are one and level, and hardly ever for others.
 double KeyOf(const Shape& shape) {
   const double along = Dot(shape.point, shape.z);
   if (shape.type == QS3X_QSN3_g_type::Plane) return std::abs(along);
-  return Dot(IsLineLike(shape.type) ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
+  return Dot(shape.type == QS3X_QSN3_g_type::Line ? shape.point - shape.z * along : shape.point, {0.479, 0.623, 0.618});
 }
 
 bool HasTurnedSide(const Component& component, size_t round) {
@@ -157,7 +162,8 @@ bool HasLostPiece(const Component& component) {
   }
   std::ranges::sort(touches, {}, [](const Touch& touch) { return std::pair(touch.shape, touch.key); });
   return std::ranges::adjacent_find(touches, [&component](const Touch& a, const Touch& b) {
-           return a.shape == b.shape && AreOne(component.Now(*a.other), component.Now(*b.other)) &&
+           const Shape one = component.Now(*a.other), other = component.Now(*b.other);
+           return a.shape == b.shape && AreOne(one, other) && AreLevel(one, other) &&
                   !AreOne(a.other->start, b.other->start);
          }) != touches.end();
 }

@@ -17,6 +17,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
@@ -751,6 +752,40 @@ TEST(DraggedSheetMetal, GivesABendAnotherRadiusBetweenPlatesThatStay) {
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
     for (const auto& ofPlate : layers)
       for (const Vec3& place : ofPlate) EXPECT_NE(0, FaceAt(sheet, place)) << algorithm;
+  }
+}
+
+// The round corners of the two come to lie on one axis, and the sides of the sheet touch both.
+TEST(DraggedSheetMetal, RaisesAFlangeToTheHeightOfTheOther) {
+  const double in = 5 - 5 * std::numbers::sqrt2 / 2;
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const Workpiece channel([](InteractionHandle&) {
+      return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
+    });
+    const int sheet = Workpiece(channel)
+                          .Cut(Block({101, -1, 35}, {106, 61, 41}))
+                          .Round({{104, 0, 35}, {104, 60, 35}, {-4, 0, 40}, {-4, 60, 40}}, 5)
+                          .Make(part);
+    const auto name = [&](int identifier, const Vec3& inside, const Vec3& outside, const std::vector<Vec3>& around) {
+      Array<int> border;
+      for (const Vec3& place : around) border.Add(FaceAt(sheet, place));
+      return part.Call(slot::MakePlate, identifier, Array<int>{FaceAt(sheet, inside)},
+                       Array<int>{FaceAt(sheet, outside)}, 2.0, border, 0);
+    };
+    const int base = name(1, {50, 30, 2}, {50, 30, 0}, {});
+    const int flanges[] = {
+        name(2, {103, 30, 20}, {105, 30, 20}, {{104, 30, 35}, {104, in, 35 - in}, {104, 60 - in, 35 - in}}),
+        name(3, {-3, 30, 20}, {-5, 30, 20}, {{-4, 30, 40}, {-4, in, 40 - in}, {-4, 60 - in, 40 - in}})};
+    for (const int flange : flanges)
+      ASSERT_NE(0, part.Call(slot::MakeConnector, 3 + flange, base, flange, part.Call(slot::CreateConnectorOptions)));
+    const double before = Volume(sheet);
+    const Array<int> top{FaceAt(sheet, {104, 30, 35})};
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, top, Array<double>{5}, 0)) << part.Result();
+    EXPECT_NEAR(before + 5 * 60 * 2, Volume(sheet), 1e-6);
   }
 }
 

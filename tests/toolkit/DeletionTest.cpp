@@ -232,6 +232,25 @@ TEST_F(Deletion, LeavesTheBaseOfAFlange) {
     }
 }
 
+// Its round corners touch the sides, which go on as those of the base.
+TEST_F(Deletion, LeavesTheBaseOfARoundedFlange) {
+  const double half = std::sqrt(0.5), in = 5 - 5 * half;
+  const int sheet = MakeFoldedBar();
+  ASSERT_TRUE(RoundEdges(sheet, {{79, 0, 40}, {79, 60, 40}}, 5));
+  std::set<int> faces;
+  for (const Vec3& place : std::vector<Vec3>{{78, 30, 30},
+                                             {80, 30, 30},
+                                             {79, 30, 40},
+                                             {79, in, 40 - in},
+                                             {79, 60 - in, 40 - in},
+                                             {75 + 3 * half, 30, 5 - 3 * half},
+                                             {75 + 5 * half, 30, 5 - 5 * half}})
+    faces.insert(FaceAt(sheet, place));
+  EXPECT_EQ(0, Delete(faces));
+  EXPECT_NEAR(75 * 60 * 2, Volume(sheet), 1e-6);
+  EXPECT_EQ(6, FaceCount(sheet));
+}
+
 // Beside the flange the base ends farther out than its bend begins, and nearer than the flange stands.
 TEST_F(Deletion, SharpensABendThatReachesPastACorner) {
   const double half = std::sqrt(0.5);

@@ -83,7 +83,16 @@ bool Cover(Net& net, const std::vector<Net::Fin>& rim, std::span<const int> gone
 // its bend began. False where the rim runs another way.
 bool EndAtBends(const Net& old, Net& net, std::vector<Net::Fin>& rim) {
   const Around around(old);
-  const auto begins = [&](const Net::Fin& fin) { return IsSmooth(old, around, fin.edge); };
+  const auto sideOf = [&](const Net::Fin& f) {
+    return f.forward ? around.sides[f.edge].right : around.sides[f.edge].left;
+  };
+  // Beside a round corner of what is gone the same side goes on.
+  std::set<int> bends;
+  for (std::size_t i = 0, count = rim.size(); i < count; ++i) {
+    const int side = sideOf(rim[i]), last = sideOf(rim[(i + count - 1) % count]), next = sideOf(rim[(i + 1) % count]);
+    if (IsSmooth(old, around, rim[i].edge) && (side != last || side != next)) bends.insert(rim[i].edge);
+  }
+  const auto begins = [&](const Net::Fin& fin) { return bends.contains(fin.edge); };
   const auto first = std::ranges::find_if(rim, begins);
   if (first == rim.end()) return false;
   std::ranges::rotate(rim, first);
@@ -94,9 +103,6 @@ bool EndAtBends(const Net& old, Net& net, std::vector<Net::Fin>& rim) {
       continue;
     }
     const auto end = std::find_if(fin, rim.end(), begins);
-    const auto sideOf = [&](const Net::Fin& f) {
-      return f.forward ? around.sides[f.edge].right : around.sides[f.edge].left;
-    };
     const int side = sideOf(*fin);
     const bool isOne = std::all_of(fin, end, [&](const Net::Fin& f) { return sideOf(f) == side; });
     if (side < 0 || !isOne || !As<Plane>(old.faces[side].surface)) return false;
