@@ -7,15 +7,47 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
+#include "geometry/EntityClass.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/PlateConstruction.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// A fillet is made again with the radius that it has, and a countersink about the axis of its hole: who says that holds
+// neither back.
+bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, QOR::RelationType type) {
+  switch (type) {
+    case QOR::RelationTypeRadius:
+    case QOR::RelationTypeEqualRadius:
+      return BXUtils().EntityIsFace(face) && manager.IsReblend(face);
+    case QOR::RelationTypeDistance:
+    case QOR::RelationTypeAngle:
+    case QOR::RelationTypeParallel:
+    case QOR::RelationTypePerpendicular:
+    case QOR::RelationTypeConcentric:
+      return BXUtils().EntityGetGeometryClass(face) == EntityClass::Cone &&
+             manager.GetInteraction()->Model()->EntityIsChamfer(face);
+    default:
+      return false;
+  }
+}
+
+// Whether the edit gives it another value, or a fillet of which it speaks another radius.
+bool IsChanged(const Relation& relation, const OperationsManager* operations) {
+  return operations && (operations->IsRelationBeingChanged(&relation) ||
+                        std::ranges::any_of(relation.GetReferences(), [operations](const ReferenceBase* end) {
+                          return operations->IsEntityBeingEditedAsBlend(end->GetEntityTag());
+                        }));
+}
+
+}  // namespace
 
 // A complex feature holds what it rests on, unless the face in question is only laid onto that.
 bool ConfigureManagerBase::IsUnderOfHoldingFeature(int face) {
@@ -43,6 +75,9 @@ bool ConfigureManagerBase::IsHeldByRelation(int entity, Reference& reference, Re
                                             bool allowEndData) {
   if (IsRelationRelaxed(&relation)) return false;
   if (IsRelationCreated(&relation) && (!countFound || !IsRelationFound(&relation))) return false;
+  if (IsKeptWhenMadeAgain(*this, entity, relation.GetRelationType()) && !IsChanged(relation, operationsManager_)) {
+    return false;
+  }
   if (!allowEndData || !relation.HasEndData()) return true;
   if (relation.HasEndDataObject(&reference)) {
     return DetermineSupportingReferenceBehaviour(&reference) == QOR::RelationEndBehaviourTypeMoving;

@@ -1256,6 +1256,57 @@ TEST(HoldingRelations, FixACountersinkWhoseHoleMoves) {
   }
 }
 
+// A countersink has the axis of its hole: whichever is named, the edit is the same.
+TEST(HoldingRelations, HoldAHoleByItsCountersink) {
+  const Vec3 side{0, 30, 10}, drilling{45, 30, 5}, countersink{44, 30, 19};
+  const struct {
+    const char* what;
+    Vec3 dragged, way;
+    double more;
+  } cases[] = {{"a thicker plate", {5, 5, 20}, {0, 0, 4}, 4 * (6000 - 25 * kPi)},
+               {"the side", side, {-5, 0, 0}, 6000},
+               {"the drilling", drilling, {5, 0, 0}, -6000},
+               {"the countersink", countersink, {5, 0, 0}, -6000}};
+  for (const auto& c : cases) {
+    for (const Vec3& named : {drilling, countersink}) {
+      SCOPED_TRACE(std::string(c.what) + (named.x == countersink.x ? ", told of the countersink" : ""));
+      HeldEdit edit([] { return MakePlate({.holes = {{50, 30, 5, 2}}}); });
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      const auto lookFor = [&](FindGeometryType from, FindGeometryType to) {
+        edit.part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, from, to, 1);
+      };
+      lookFor(FindGeometryTypeCylinderFull, FindGeometryTypeConeFull);
+      lookFor(FindGeometryTypeConeFull, FindGeometryTypeCylinderFull);
+      const int place = edit.Relate({RelationTypeDistance, {side, named}});
+      edit.part.Call(slot::RelationSetSubtype, place, edit.At(named), RelationSubtypeAxis, true);
+      const double before = Volume(edit.body);
+      ASSERT_TRUE(edit.StartDrag(c.dragged, c.way));
+      EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way));
+      EXPECT_NEAR(before + c.more, Volume(edit.body), 1e-4);
+    }
+  }
+}
+
+// They are made again with that radius, and the slope beside one of them stays.
+TEST(HoldingRelations, LeaveFilletsWithAToldRadiusToTheirFaces) {
+  static constexpr auto makeSloping = [](double end) {
+    const double high = 80 - 0.75 * end;
+    const int body = MakeProfile({{0, 0}, {end, 0}, {end, high}, {20, 65}, {0, 65}});
+    EXPECT_TRUE(RoundEdges(body, {{end, 30, high}, {0, 30, 0}}, 5));
+    return body;
+  };
+  const double in = 5 - 5 / std::sqrt(2.0);
+  const Vec3 fillet{75 + 2 * std::sqrt(5.0), 30, 17.5 + std::sqrt(5.0)}, other{in, 30, in};
+  for (const HeldRelation& held :
+       {HeldRelation{RelationTypeRadius, {fillet}}, {RelationTypeEqualRadius, {fillet, other}}}) {
+    HeldEdit edit([] { return makeSloping(80); });
+    edit.Relate(held);
+    const Array<int> end{FaceAt(edit.body, {80, 30, 5})};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, end, Array<double>{5}, 0));
+    EXPECT_NEAR(Volume(makeSloping(85)), Volume(edit.body), 1e-4) << held.type;
+  }
+}
+
 // The side of the boss follows; no top has to rise or sink for that.
 TEST(HoldingRelations, LeaveTheHeightsOfEdgesThatTheyHoldApart) {
   HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 10}}}); });
