@@ -8,6 +8,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "relations/FindQuestion.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
 
@@ -25,15 +26,18 @@ enum class Changes { Any, New, Bodies, Objects, FirstObject };
 int FirstOf(int object, const auto&...) { return object; }
 int FirstOf(const auto&...) { return 0; }
 
-// What the host calls from a callback belongs to the call at work, and to its edit.
-bool IsRefusedByEdit(Changes changes, const EntryHandle& handle, int object) {
+// What the host calls from a callback belongs to the call at work, and to its edit. Only a find has no use for changes.
+ResultType GetRefusal(Changes changes, const EntryHandle& handle, int object) {
   Interaction* const interaction = HostCall::FindInteraction(handle.interactionTag);
-  if (!interaction || !interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return false;
-  if (changes == Changes::Bodies) return true;
-  if (!interaction->OperationStarted()) return false;
-  if (changes == Changes::Objects) return true;
+  if (!interaction) return ResultTypeSuccess;
+  if (FindQuestion::IsOpen(*interaction)) return ResultTypeNotAllowed;
+  if (!interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return ResultTypeSuccess;
+  if (changes == Changes::Bodies) return ResultTypeOperationStaged;
+  if (!interaction->OperationStarted()) return ResultTypeSuccess;
+  if (changes == Changes::Objects) return ResultTypeOperationStaged;
   TaggedEntity* const changed = interaction->GetTagManager()->FindTaggedEntityFromTag(object);
-  return changed && !interaction->GetUpdateManager()->IsMadeSinceStart(changed);
+  const bool isOld = changed && !interaction->GetUpdateManager()->IsMadeSinceStart(changed);
+  return isOld ? ResultTypeOperationStaged : ResultTypeSuccess;
 }
 
 // Places, directions and placements come as rows of numbers.
@@ -72,12 +76,13 @@ struct Guarded<entry, changes> {
 
  private:
   static bool IsRefused(EntryHandle& handle, auto&... others) {
-    const bool isInTheWay = changesOld && IsRefusedByEdit(changes, handle, FirstOf(others...));
+    ResultType refusal = changesOld ? GetRefusal(changes, handle, FirstOf(others...)) : ResultTypeSuccess;
     const bool isIncomplete = needsPlaces<Parameters...> && (IsMissing(others) || ...);
-    if (!isInTheWay && !isIncomplete) return false;
+    if (!refusal && isIncomplete) refusal = ResultTypeNotFound;
+    if (!refusal) return false;
     const EntryScope frame(handle);
     if (frame && !isQuestion) frame->GetInfoCollector().SetRefusal({});
-    (Write(isInTheWay ? ResultTypeOperationStaged : ResultTypeNotFound, others), ...);
+    (Write(refusal, others), ...);
     return true;
   }
   static bool IsRefused(auto&...) { return false; }  // questions say themselves what is missing

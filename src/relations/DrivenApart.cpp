@@ -51,8 +51,10 @@ bool HoldsAlong(const Relation& relation, const Dir& way) {
   return own && AreDirsParallel(*own, way);
 }
 
-bool IsOfPart(const Relation& relation) {
-  return std::ranges::none_of(relation.GetReferences(), [](const ReferenceBase* end) { return end->GetInstance(); });
+// Not when it has lost an end, or places instances.
+bool HoldsInPart(const Relation& relation) {
+  return !relation.GetIsDangling() && relation.IsReferenceCombinationValid() &&
+         std::ranges::none_of(relation.GetReferences(), [](const ReferenceBase* end) { return end->GetInstance(); });
 }
 
 // What the host has told along one way, in groups that go together there.
@@ -154,8 +156,8 @@ ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relati
   ToldGroups told(interaction, way);
   int fixed = 0;  // the first of those that stay together
   for (Relation* const relation : BaseOf(&interaction)->GetRelations()) {
-    const bool counts =
-        !driven.contains(relation) && !relation->GetMadeByConfigure() && !relation->IsRelaxed() && IsOfPart(*relation);
+    const bool counts = !driven.contains(relation) && !relation->GetMadeByConfigure() && !relation->IsRelaxed() &&
+                        HoldsInPart(*relation);
     const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed;
     if (!counts || !(isFixed || HoldsAlong(*relation, way))) continue;
     const int first = isFixed && fixed ? fixed : relation->GetReference(0)->GetEntityTag();
@@ -171,7 +173,7 @@ DrivenApart::DrivenApart(Interaction& interaction) {
   const OperationsManager::Relations driven = BaseOf(&interaction)->GetOperationsManager()->GetRelationsAdded();
   for (const Relation* const relation : driven) {
     const std::optional<Dir> way =
-        TraitsOf(relation->GetRelationType()).gap == RelationTraits::Gap::Value && IsOfPart(*relation)
+        TraitsOf(relation->GetRelationType()).gap == RelationTraits::Gap::Value && HoldsInPart(*relation)
             ? GetWay(*relation)
             : std::nullopt;
     if (!way) continue;

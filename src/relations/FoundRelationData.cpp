@@ -11,6 +11,7 @@
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "relations/FindQuestion.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationDefData.h"
 #include "relations/RelationFinder.h"
@@ -108,10 +109,10 @@ bool FoundRelationData::SetWanted(bool isWanted, bool askCallback) {
   const bool asks = isWanted && !isWanted_ && askCallback;
   const QOR::AcceptRelationCallback accept =
       asks ? interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback() : nullptr;
-  isWanted_ = accept ? accept(interaction_->GetTag(), level_, type_, GetFromEntity(), TagOf(GetFrom().instance),
-                              GetToEntity(), TagOf(GetTo().instance), GetOtherEntity(), TagOf(GetOther().instance))
-                     : isWanted;
-  return isWanted_;
+  if (!accept) return isWanted_ = isWanted;
+  const FindQuestion question(*interaction_);
+  return isWanted_ = accept(interaction_->GetTag(), level_, type_, GetFromEntity(), TagOf(GetFrom().instance),
+                            GetToEntity(), TagOf(GetTo().instance), GetOtherEntity(), TagOf(GetOther().instance));
 }
 
 Relation* FoundRelationData::CreateRelation() {

@@ -10,6 +10,7 @@
 #include "host/slots/Body.h"
 #include "host/slots/Debug.h"
 #include "host/slots/EquivalenceClass.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Loop.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
@@ -20,6 +21,7 @@
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 
 using namespace QOR;
 
@@ -138,6 +140,26 @@ TEST_F(EndedObjects, LeaveOneVertexToEachReference) {
   part.Call(slot::VertexSplitWireBody, corner, sides, 0, vertices);
   EXPECT_EQ(2, vertices.GetSize());
   ExpectSound("after a split");
+}
+
+TEST_F(EndedObjects, LeaveRelationsThatStopNoEdit) {
+  const int plate = MakePlate({.bosses = {{25, 30, 20, 20, 10}, {75, 30, 20, 20, 10}}});
+  for (const RelationType type : {RelationTypeFixed, RelationTypeRigid, RelationTypeDistance}) {
+    List ends = {Refer(FaceAt(plate, {0, 30, 10}))};
+    if (type != RelationTypeFixed) ends.Add(Refer(FaceAt(plate, {100, 30, 10})));
+    EXPECT_NE(0, part.Call(slot::CreateRelation, type, ends)) << type;
+  }
+  part.Call(slot::MakeBodyBare, List{plate});
+  EXPECT_EQ(3, part.Call(slot::GetRelationCount));
+
+  part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane, 1);
+  const List ends = {Refer(FaceAt(plate, {25, 30, 30})), Refer(FaceAt(plate, {50, 30, 0}))};
+  const int height = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+  part.Call(slot::OperationSetDragRelationValue, height);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, height, 33.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
 }
 
 TEST_F(EndedObjects, AreOnlyThoseOfAnEdit) {

@@ -4,9 +4,11 @@
 
 #include "Hosted.h"
 #include "host/Operations.h"
+#include "host/slots/Body.h"
 #include "host/slots/Callback.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Object.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
@@ -46,8 +48,8 @@ struct RuthlessHost {
   static inline std::set<ResultType> answers;
 
   static bool Accept(int, int, RelationType, int, int, int, int, int, int) {
-    const auto tryTo = [](const auto& slot) {
-      edit->part.Call(slot);
+    const auto tryTo = [](const auto& slot, const auto&... arguments) {
+      edit->part.Call(slot, arguments...);
       answers.insert(edit->part.Result());
     };
     tryTo(slot::OperationConfigure);
@@ -55,6 +57,8 @@ struct RuthlessHost {
     tryTo(slot::OperationAbort);
     tryTo(slot::OperationEnd);
     tryTo(slot::OperationClear);
+    tryTo(slot::DestroyUnusedReferences);
+    tryTo(slot::MakeBodyBare, Array<int>{edit->block});
     edit->part.Call(slot::DestroyInteraction);
     return true;
   }

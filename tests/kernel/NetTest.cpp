@@ -1,5 +1,6 @@
 #include "kernel/net.h"
 
+#include <algorithm>
 #include <set>
 
 #include "kernel/model/Call.h"
@@ -252,6 +253,24 @@ TEST_F(Nets, RefusesToMoveWhatWasFaultyBefore) {
   checksBodies = false;
   Change("Turn", [&] { TheModel().Modify<Face>(top).forward ^= true; });
   for (int step = 0; step < 2; ++step) EXPECT_EQ(NetFault::InsideOut, raiseTop());
+}
+
+// Two faces touch along lines of their own, which is sound. In one face the same lines would lie on each other.
+TEST_F(Nets, RefusesToMakeOneOfFacesThatOnlyTouch) {
+  NetBuilder builder(BX::BodyType::Sheet);
+  builder.Polygon(std::array{Vec3{0, 0, 0}, Vec3{4, 0, 0}, Vec3{4, 40, 0}, Vec3{0, 40, 0}});
+  builder.Polygon(std::array{Vec3{4, 40, 0}, Vec3{4, 20, 0}, Vec3{30, 20, 0}, Vec3{30, 40, 0}});
+  const int sheet = builder.Commit();
+  Net net = ReadNet(std::array{FaceAt(sheet, {1, 1, 0}), FaceAt(sheet, {20, 30, 0})});
+  const auto startsAtCorner = [&](const Net::Fin& fin) {
+    const Net::Edge& edge = net.edges[fin.edge];
+    return Distance(net.vertices[fin.forward ? edge.start : edge.end].point, {4, 40, 0}) < 1e-9;
+  };
+  std::vector<Net::Fin>&own = net.faces[0].loops[0].fins, &others = net.faces[1].loops[0].fins;
+  std::ranges::rotate(others, std::ranges::find_if(others, startsAtCorner));
+  own.insert(std::ranges::find_if(own, startsAtCorner), others.begin(), others.end());
+  net.faces.pop_back();
+  EXPECT_EQ(NetFault::Crossing, CommitNet(net).fault);
 }
 
 TEST_F(Nets, PlacesFollowMovesAndRolls) {

@@ -3,8 +3,8 @@
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
 // also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and rolls to
 // marks are refused; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking
-// features off and making them anew. An edit can be staged while a find or an edit in one call asks, and configured
-// when that has ended.
+// features off and making them anew. While a find asks, they are refused, too, with all that changes objects
+// (NotAllowed). An edit can be staged while a find or an edit in one call asks, and configured when that has ended.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"

@@ -221,13 +221,20 @@ class Checker {
     return Distance(end, hit) <= 4 * kLinear / std::clamp(sine, 1e-6, 1.0);
   }
 
+  // Whether an edge lies in another face than before, as when two become one.
+  bool HasChangedFace(int edge, int face) const {
+    const int tag = net_.edges[edge].tag, now = net_.faces[face].tag;
+    return model_.Find<Edge>(tag) && model_.Find<Face>(now) && !IsOn(tag, now);
+  }
+
   void CheckCrossings(int face) {
     const Boundary& boundary = WallOf(face).boundary;
     for (const Net::Loop& loop : net_.faces[face].loops) {
       for (const Net::Fin& fin : loop.fins) {
-        if (!changes_.edges[fin.edge]) continue;
+        const bool hasCome = HasChangedFace(fin.edge, face);
+        if (!hasCome && !changes_.edges[fin.edge]) continue;
         const Arc arc = ArcOf(net_, fin);
-        const Box box = NewPlaceOf(fin.edge);
+        const Box box = hasCome ? BoxOfEdge(fin.edge) : NewPlaceOf(fin.edge);
         if (box.IsEmpty()) continue;
         for (const Arc& other : boundary.near(box)) {
           if (other.edge == arc.edge) continue;

@@ -3,6 +3,7 @@
 #include "common/Stopwatch.h"
 #include "diagnostics/InfoCollector.h"
 #include "interaction/Interaction.h"
+#include "relations/FindQuestion.h"
 #include "relations/FoundRelationshipInformation.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/finder/FoundRelationship.h"
@@ -77,7 +78,10 @@ bool GeometricFinder::ApplyFoundRelationshipsCallback(MemberGroups& groups, Type
   information.SetQuestion(*this, question);
   information.SetInCallback(true);
   const Stopwatch stopwatch;
-  options_->GetFoundRelationshipCallback()(interaction_->GetTag(), information.GetTag());
+  {
+    const FindQuestion asked(*interaction_);
+    options_->GetFoundRelationshipCallback()(interaction_->GetTag(), information.GetTag());
+  }
   interaction_->GetInfoCollector().IncrementFoundRelationshipsCallbacksTime(stopwatch.TimeElapsedSeconds());
   information.SetInCallback(false);
 
