@@ -112,7 +112,7 @@ bool RoundsStillCorner(const Component& component, size_t round) {
   const auto isStill = [&](const End& end) { return end.body == End::kStill || !component.bodies[end.body].Moves(); };
   const auto isSide = [&](const End* side) { return isStill(*side); };
   const auto goesAlong = [&](const End& end) {
-    return !isStill(end) && !IsResized(component.bodies[end.body]) && !StandsForOthers(component.bodies[end.body].rank);
+    return !isStill(end) && !IsResized(component.bodies[end.body]) && component.bodies[end.body].rank >= Rank::Edge;
   };
   const auto takesAlong = [&](const Condition& condition) {
     const auto isOwn = [=](const End& end) { return end.body == static_cast<int>(round); };

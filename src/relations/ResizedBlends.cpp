@@ -85,13 +85,20 @@ std::vector<int> GetBeside(int entity) {
                                        : std::vector<int>();
 }
 
-// The two sides of each wall that the edit may be about.
+// The sides of each wall that the edit may be about: both, or in a drawing the one that is dragged.
 std::vector<std::vector<int>> GetWallsMeant(const ConfigureManagerBase& manager) {
+  const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
   std::vector<std::vector<int>> walls;
-  for (const Relation* const relation : manager.GetInteraction()->GetOperationsManager()->GetRelationsMeant()) {
+  for (const Relation* const relation : operations.GetRelationsMeant()) {
     walls.push_back(GetSides(*relation));
     if (walls.back().size() != 2) walls.pop_back();
   }
+  QOR::OperationType drag{};
+  if (manager.GetInteraction()->GetProfiles().empty() || !operations.GetPositionalDragType(drag)) return walls;
+  std::vector<RefDefPair> seeds;
+  operations.GetSeedData(seeds);
+  for (const RefDefPair& seed : seeds)
+    if (manager.GetInteraction()->EntityIsProfileEdge(seed.entity)) walls.push_back({seed.entity});
   return walls;
 }
 
@@ -106,8 +113,9 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
   for (std::size_t i = 0; i < corners.size(); ++i) {
     const std::vector<int> own = GetUnders(manager, corners[i].first), others = GetUnders(manager, corners[i].second);
     const auto leadsAcross = [&](const std::vector<int>& sides) {
-      return (std::ranges::count(own, sides[0]) && std::ranges::count(others, sides[1])) ||
-             (std::ranges::count(own, sides[1]) && std::ranges::count(others, sides[0]));
+      const auto isSide = [](const std::vector<int>& unders, int side) { return std::ranges::count(unders, side) > 0; };
+      if (sides.size() == 1) return isSide(own, sides[0]) || isSide(others, sides[0]);
+      return (isSide(own, sides[0]) && isSide(others, sides[1])) || (isSide(own, sides[1]) && isSide(others, sides[0]));
     };
     if (std::ranges::any_of(walls, leadsAcross)) return true;
     for (const int side : own)

@@ -91,7 +91,7 @@ class WireCorners : public UpdatePart {
     int opened = 0;  // joints that were smooth, by who reshapes an edge there
     bool isFar = false;  // a corner strays
     int bent = 0;        // edges that turn or get another radius, though the solve has not moved them
-    int gone = 0;        // bevels of which nothing is left: that is refused, but no reason to tip them
+    int gone = 0;  // bevels and ends of walls of which nothing is left: that is refused, but no reason to tip them
     auto operator<=>(const Cost&) const = default;
   };
   struct Answer {
@@ -164,6 +164,7 @@ class WireCorners : public UpdatePart {
   std::optional<Dir> GetHeldWay(int curve, int corner);
   void KeepSmooth(int conic, const Vec& oldTip, Vec& tip);
   Vec GetWay(int edge, int vertex) const;
+  Vec GetWayOut(int edge, int vertex) const;
   Vec GetWayBefore(int edge, int vertex) const;
   bool IsLeft(int edge, const Side& side) const;  // by its corners
   std::array<int, 2> GetCorners(int edge) const;  // 0 for one that it has not, or that the kernel cannot tell

@@ -150,6 +150,21 @@ Vec WireCorners::GetWay(int edge, int vertex) const {
   return change.GetChange() ? Xform(change.GetTransform()).rotation * Vec(way) : Vec(way);
 }
 
+// Likewise, as seen from there: a line leads to its other end.
+Vec WireCorners::GetWayOut(int edge, int vertex) const {
+  const bool isFirst = GetCorners(edge)[0] == vertex;
+  const auto known = sides_.find(edge);
+  if (known != sides_.end() && !known->second->IsFreeCurve() && IsLine(known->second->before)) {
+    Vec from[2], to[2];
+    GetEnds(edge, from, to);
+    return isFirst ? to[1] - to[0] : to[0] - to[1];
+  }
+  const Vec way = GetWay(edge, vertex);
+  Dir along;
+  if (!kernel_.EdgeGetTangentAtVertex(edge, vertex, along)) return {};
+  return isFirst == (DotProduct(Vec(along), GetWayBefore(edge, vertex)) > 0) ? way : -way;
+}
+
 // It keeps its angle, or its radius where that is held. An ellipse also keeps its axes.
 bool WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[2]) const {
   if (IsEllipse(side.before)) {

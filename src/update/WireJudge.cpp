@@ -204,12 +204,7 @@ bool WireCorners::IsTakenByDirections(int edge) const {
     return std::ranges::any_of(others, [&](int other) {
       const auto next = sides_.find(other);
       if (next == sides_.end() || next->second->IsFreeCurve() || !IsLine(next->second->before)) return false;
-      const auto leadOut = [&](int line) {
-        Vec from[2], to[2];
-        GetEnds(line, from, to);
-        return GetCorners(line)[0] == vertex ? to[1] - to[0] : to[0] - to[1];
-      };
-      const Vec own = leadOut(edge), beside = leadOut(other);
+      const Vec own = GetWayOut(edge, vertex), beside = GetWayOut(other, vertex);
       return DotProduct(own, beside) > 0 && AreDirsParallel(Dir(own), Dir(beside));
     });
   };
@@ -232,17 +227,17 @@ bool WireCorners::HasPassedItself(int edge) const {
   });
 }
 
-// Whether the ends of a line have met, and those beside it do not run on into each other there. Who drags it, or an end
-// of it, means that.
+// Whether the ends of a line have met, and those beside it do not run on into each other there, but leave a corner or
+// lie on each other as the sides of a wall. Who drags it, or an end of it, means that.
 bool WireCorners::IsGoneBevel(int edge) const {
   const Side& side = *sides_.at(edge);
   if (side.IsFreeCurve() || !IsLine(side.before) || IsDragged(edge) || !HaveEndsMet(edge)) return false;
   std::vector<Vec> ways;
   for (const int vertex : GetCorners(edge)) {
     const Edges others = vertex && !IsDragged(vertex) ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges();
-    if (others.size() == 1) ways.push_back(GetWay(others.front(), vertex));
+    if (others.size() == 1) ways.push_back(GetWayOut(others.front(), vertex));
   }
-  return ways.size() == 2 && !ways[0].IsZero() && !ways[1].IsZero() && !AreDirsParallel(Dir(ways[0]), Dir(ways[1]));
+  return ways.size() == 2 && !ways[0].IsZero() && !ways[1].IsZero() && !AreDirsEqual(Dir(ways[0]), -Dir(ways[1]));
 }
 
 // Unless the host has asked for its joint. Who reshapes a curve that closes no way may open its joints, too.

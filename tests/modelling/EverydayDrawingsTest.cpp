@@ -745,12 +745,50 @@ TEST(EverydayDrawings, RoundedPlate) {
                      {"and in", Drag({-4, 3, 0}, {{60, 5, 0}}), RoundedPlate{.radius = 8, .right = 56}}});
 }
 
-// One corner is cut off. No side takes that away by coming just as far.
+// One corner is cut off, or its walls are thin. No side takes the bevel or a wall away by coming just as far.
 TEST(EverydayDrawings, BevelledPlate) {
-  const Sketch plate{.outlines = {{{}, {{{80, 0, 0}}, {{90, 10, 0}}, {{90, 50, 0}}, {{0, 50, 0}}, {{}}}}}};
-  EditedDrawing edited(plate, {});
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, Drag({0, 10, 0}, {{40, 0, 0}})(edited)(1));
-  ExpectSameDrawing(plate.Draw(), edited.wire, "refused");
+  const Outline bevelled{{}, {{{80, 0, 0}}, {{90, 10, 0}}, {{90, 50, 0}}, {{0, 50, 0}}, {{}}}};
+  const Outline channel{
+      {}, {{{60, 0, 0}}, {{60, 40, 0}}, {{55, 40, 0}}, {{55, 5, 0}}, {{5, 5, 0}}, {{5, 40, 0}}, {{0, 40, 0}}, {{}}}};
+  const struct {
+    const char* what;
+    Outline outline;
+    Vec3 side, way;
+  } cases[] = {{"bevel", bevelled, {40, 0, 0}, {0, 10, 0}}, {"wall", channel, {60, 20, 0}, {-5, 0, 0}}};
+  for (const auto& c : cases) {
+    const Sketch sketch{.outlines = {c.outline}};
+    EditedDrawing edited(sketch, {});
+    EXPECT_EQ(UpdateStatusSolvedWithoutChange, Drag(c.way, {c.side})(edited)(1)) << c.what;
+    ExpectSameDrawing(sketch.Draw(), edited.wire, c.what);
+  }
+}
+
+// Three lobes with hollows between them, which get farther away the larger they are.
+struct Knob {
+  double hollows = 16;
+
+  operator Sketch() const {
+    const auto at = [](double far, int sixth) {
+      return far * Vec3{std::cos(sixth * std::numbers::pi / 3), std::sin(sixth * std::numbers::pi / 3), 0};
+    };
+    const double far = 12.5 + std::sqrt(std::pow(8 + hollows, 2) - 468.75);
+    const auto joint = [&](int lobe, int hollow) {
+      return at(25, lobe) + 8 * kernel::Unit(at(far, hollow) - at(25, lobe));
+    };
+    Sketch sketch{.outlines = {{joint(0, -1), {}}}};
+    for (const int lobe : {0, 2, 4}) {
+      sketch.outlines[0].pieces.push_back({joint(lobe, lobe + 1), at(25, lobe)});
+      sketch.outlines[0].pieces.push_back({joint(lobe + 2, lobe + 1), at(far, lobe + 1), -1});
+      sketch.held.push_back(Fix(at(33, lobe)));
+      if (lobe) sketch.held.push_back({RelationTypeEqualRadius, {at(far - hollows, 1), at(far - hollows, lobe + 1)}});
+    }
+    return sketch;
+  }
+};
+TEST(EverydayDrawings, Knob) {
+  const double place = std::sqrt(std::pow(24, 2) - 468.75) - 3.5;
+  const Held hollow{RelationTypeRadius, {{place / 2, place * std::sqrt(0.75), 0}}};
+  ExpectAsDrawnAnew(Knob{}, {{"larger hollows", UpdateSizes({{hollow, 18. / 16}}), Knob{18}}});
 }
 
 // Its corners are as round as each other, and its walls as thick there.
@@ -802,6 +840,9 @@ TEST(EverydayDrawings, Frame) {
   ExpectAsDrawnAnew(Frame{}, {{"turned about a joint", Turn(0.3, {12, 0, 0}, {50, 0, 0}), Frame{.angle = 0.3}},
                               {"a thicker wall", Drive(wall, 6, fixed), Frame{6}},
                               {"all walls thicker", DriveTogether(walls, 6, fixed), Frame{6}}});
+  Sketch held = Frame{};
+  held.held.insert(held.held.end(), fixed.begin(), fixed.end());
+  ExpectAsDrawnAnew(held, {{"a wall dragged in", Drag({0, 1, 0}, {{50, 5, 0}}), Frame{6}}});
 }
 
 // Of three lengths.
