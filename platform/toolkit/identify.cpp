@@ -135,6 +135,12 @@ bool LieOnOneSurface(int face, int other) {
   return facing != Facing::No && (facing == Facing::Same) == (a.forward == b.forward);
 }
 
+// What is between such sides rounds a corner, though a square may have others as round about the same axis.
+bool AreSquare(const Rail& a, const Rail& b) {
+  const auto *one = As<Plane>(AsItIs(a.face).surface), *other = As<Plane>(AsItIs(b.face).surface);
+  return one && other && std::abs(Dot(one->frame.z, other->frame.z)) < kSmooth;
+}
+
 // A round wall from which ears stand out is there in pieces, each between sides of its own. None of them rounds a
 // corner. What interrupts a blend leaves pieces of it between the same sides.
 bool IsPieceOfRound(const std::vector<int>& strips, const Rail& rail, const std::vector<std::vector<int>>& unders) {
@@ -225,6 +231,7 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
   if (std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); }))
     return true;
   // The other end may have an ear on its far side, too, which leaves two pieces of it.
+  if (AreSquare(a, b)) return false;
   const std::vector<int> pieces = RoundEndsOf(side), others = RoundEndsOf(opposite);
   return std::ranges::any_of(pieces, [&](int piece) {
     return !LieOnOneSurface(piece, strips.front()) &&
@@ -322,7 +329,8 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
           ? sides.size() >= kPatchSides
           : sides.size() == 2 &&
                 (TurnsLessThanHalf(strips, sides[0], sides[1]) || TurnsLessThanHalf(strips, sides[1], sides[0])) &&
-                !EndsSlot(strips, sides[0], sides[1]) && !IsPieceOfRound(strips, sides[0], shape.unders) &&
+                !EndsSlot(strips, sides[0], sides[1]) &&
+                (AreSquare(sides[0], sides[1]) || !IsPieceOfRound(strips, sides[0], shape.unders)) &&
                 !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }

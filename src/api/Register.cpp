@@ -8,6 +8,7 @@
 #include "diagnostics/InfoCollector.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/base/OptionsObject.h"
 #include "relations/FindQuestion.h"
 #include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
@@ -30,7 +31,12 @@ int FirstOf(const auto&...) { return 0; }
 ResultType GetRefusal(Changes changes, const EntryHandle& handle, int object) {
   Interaction* const interaction = HostCall::FindInteraction(handle.interactionTag);
   if (!interaction) return ResultTypeSuccess;
-  if (FindQuestion::IsOpen(*interaction)) return ResultTypeNotAllowed;
+  if (FindQuestion::IsOpen(*interaction)) {  // but the host may say how it asks
+    const bool isOfOptions =
+        changes == Changes::FirstObject &&
+        dynamic_cast<OptionsObjectBase*>(interaction->GetTagManager()->FindTaggedEntityFromTag(object));
+    return isOfOptions ? ResultTypeSuccess : ResultTypeNotAllowed;
+  }
   if (!interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return ResultTypeSuccess;
   if (changes == Changes::Bodies) return ResultTypeOperationStaged;
   if (!interaction->OperationStarted()) return ResultTypeSuccess;

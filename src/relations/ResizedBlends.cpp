@@ -14,6 +14,8 @@
 #include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -102,6 +104,30 @@ std::vector<std::vector<int>> GetWallsMeant(const ConfigureManagerBase& manager)
   return walls;
 }
 
+// Whether the host holds it in its place, also by its distances from others.
+bool IsHeldInPlace(Interaction& interaction, int side) {
+  std::vector<int> reached = {side};
+  for (std::size_t i = 0; i < reached.size(); ++i)
+    for (const Reference* const own : Reference::FindInteractionReferences(&interaction, reached[i]))
+      for (const Relation* const relation : own->GetRelations()) {
+        if (relation->IsRelaxed()) continue;
+        if (relation->GetRelationType() == QOR::RelationTypeFixed) return true;
+        if (TraitsOf(relation->GetRelationType()).gap != RelationTraits::Gap::Value) continue;
+        for (const ReferenceBase* const end : relation->GetReferences())
+          if (!std::ranges::count(reached, end->GetEntityTag())) reached.push_back(end->GetEntityTag());
+      }
+  return false;
+}
+
+// Whether what lies across a dragged side stays behind. Else the wall goes along as thick as it is.
+bool IsLeftAcross(Interaction& interaction, int dragged, const std::vector<int>& sides) {
+  const Dir along = GeometryData(RefDefPair{dragged, nullptr}).GetDirection();
+  return std::ranges::any_of(sides, [&](int side) {
+    return AreDirsParallel(GeometryData(RefDefPair{side, nullptr}).GetDirection(), along) &&
+           IsHeldInPlace(interaction, side);
+  });
+}
+
 // Whether one of some walls tells how thick that between two blends is. It is as thick behind the next corner where
 // that has one axis, too.
 bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureManagerBase& manager, int blend,
@@ -114,7 +140,10 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
     const std::vector<int> own = GetUnders(manager, corners[i].first), others = GetUnders(manager, corners[i].second);
     const auto leadsAcross = [&](const std::vector<int>& sides) {
       const auto isSide = [](const std::vector<int>& unders, int side) { return std::ranges::count(unders, side) > 0; };
-      if (sides.size() == 1) return isSide(own, sides[0]) || isSide(others, sides[0]);
+      if (sides.size() == 1) {
+        return (isSide(own, sides[0]) && IsLeftAcross(*manager.GetInteraction(), sides[0], others)) ||
+               (isSide(others, sides[0]) && IsLeftAcross(*manager.GetInteraction(), sides[0], own));
+      }
       return (isSide(own, sides[0]) && isSide(others, sides[1])) || (isSide(own, sides[1]) && isSide(others, sides[0]));
     };
     if (std::ranges::any_of(walls, leadsAcross)) return true;

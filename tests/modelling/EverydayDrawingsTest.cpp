@@ -845,6 +845,30 @@ TEST(EverydayDrawings, Frame) {
   ExpectAsDrawnAnew(held, {{"a wall dragged in", Drag({0, 1, 0}, {{50, 5, 0}}), Frame{6}}});
 }
 
+// A strip bent once. Nothing tells how thick it is, so that it stays so.
+struct BentStrip {
+  double low = 0;
+
+  operator Sketch() const {
+    const double half = std::sqrt(0.5);
+    const Vec3 centre{50, low + 10, 0}, toBend{half, -half, 0};
+    const Vec3 outer = centre + 10 * toBend, inner = centre + 6 * toBend;
+    return {.outlines = {{{0, low, 0},
+                          {{{50, low, 0}},
+                           {{60, low + 10, 0}, centre},
+                           {{60, 50, 0}},
+                           {{56, 50, 0}},
+                           {{56, low + 10, 0}},
+                           {{50, low + 4, 0}, centre, -1},
+                           {{0, low + 4, 0}},
+                           {{0, low, 0}}}}},
+            .held = {{RelationTypeConcentric, {outer, inner}}}};
+  }
+};
+TEST(EverydayDrawings, BentStrip) {
+  ExpectAsDrawnAnew(BentStrip{}, {{"a longer leg", Drag({0, -2, 0}, {{25, 0, 0}}), BentStrip{-2}}});
+}
+
 // Of three lengths.
 struct Truss {
   double angle = 0;

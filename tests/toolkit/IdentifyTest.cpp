@@ -71,6 +71,14 @@ int MakeTaperedTongue(double wide, double narrow) {
                             10);
 }
 
+// Two opposite corners are round about its middle, and the others less.
+int MakeLeaf(double side, double others) {
+  const int body = MakeBlock(side, side, 10);
+  EXPECT_TRUE(RoundEdges(body, {{0, 0, 5}, {side, side, 5}}, side / 2));
+  EXPECT_TRUE(others == 0 || RoundEdges(body, {{side, 0, 5}, {0, side, 5}}, others));
+  return body;
+}
+
 TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
   const int pin = MakePlate({.holes = {{20, 20, 6}}, .roundBosses = {{50, 30, 12, 15}}});
   ASSERT_TRUE(RoundEdges(pin, {{62, 30, 20}}, kRadius));
@@ -91,6 +99,8 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       {"smaller end of a link", FaceAt(MakeTaperedLink(8, 7), {37, 5, 0}), 0, 0},
       {"much smaller end", FaceAt(MakeTaperedLink(12, 4), {34, 5, 0}), 0, 0},
       {"end of a tongue", FaceAt(MakeTaperedTongue(7, 5), {35, 5, 0}), 0, 0},
+      {"corner of a leaf", FaceAt(MakeLeaf(2 * kRadius, 0), {kInto, kInto, 5}), KYM::Convexity::Convex, 2},
+      {"end of a leaf", FaceAt(MakeLeaf(20, kRadius), {20 - kInto, kInto, 5}), KYM::Convexity::Convex, 2},
   };
   for (const auto& c : cases) {
     KYM_FACE_identify_blends_o_s options;

@@ -370,6 +370,40 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        125240,
        21},
+      {"front of a block past a drilled boss that stands half out of its end",
+       [] {
+         const int body = MakePlate({.bosses = {{54, 27, 28, 14, 8}}});
+         Paste(body, MakeCylinder(3, 9), Transform::Translation({69, 24, 15}), KYM::PasteType::Add);
+         Paste(body, MakeCylinder(1.5, 40), Transform::Translation({69, 24, -5}));
+         return body;
+       },
+       {{{50, 20, 25}, Offset(-3)}},
+       122380.10746,
+       122380.10746,
+       14},
+      {"boss from the wall of a tray onto a hole in its floor",
+       [] {
+         const int body = MakePlate({.pockets = {{50, 30, 80, 40, 15}}});
+         Paste(body, MakeCylinder(4, 11), Transform::Translation({12, 30, 4}), KYM::PasteType::Add);
+         Paste(body, MakeCylinder(3, 30), Transform::Translation({20, 30, -5}));
+         return body;
+       },
+       {{{16, 30, 10}, Moved(3, 0, 0)}},
+       kRefused,
+       kRefused,
+       0},
+      {"wall of a tray away from a boss that a hole has cut",
+       [] {
+         const int body = MakePlate({.pockets = {{50, 30, 80, 40, 15}}});
+         Paste(body, MakeCylinder(7, 14), Transform::Translation({40, 16, 4}), KYM::PasteType::Add);
+         Paste(body, MakeCylinder(3, 40), Transform::Translation({40, 16, -5}));
+         Paste(body, MakeCylinder(5, 40), Transform::Translation({34, 21, -5}));
+         return body;
+       },
+       {{{70, 10, 10}, Offset(-2)}},
+       70366.98566,
+       70366.98566,
+       15},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

@@ -8,6 +8,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/ways/Foreseen.h"
@@ -70,17 +71,27 @@ std::optional<Round> WholeRoundOf(const Shape& shape, int wall) {
   return whole;
 }
 
-// Holes in what stands beside a wall, where that goes over them. None where more has moved than walls in one plane.
-std::set<int> HolesOnTheWay(Shape& shape) {
-  std::set<int> walls, holes;
+// Whether a side cuts a round wall at a line.
+bool IsCut(const Shape& shape, int wall) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[wall]), [&](const Net::Fin& fin) {
+    const int side = shape.Sides()[fin.edge].Other(wall);
+    return side >= 0 && shape.before.edges[fin.edge].curve->Class() == BX_CLASS_line &&
+           As<Plane>(shape.before.faces[side].surface) && !IsSmooth(shape.before, shape.Neighbours(), fin.edge);
+  });
+}
+
+// Holes in what stands beside a wall, and bosses there that a side has cut, where the wall goes over them. None where
+// more has moved than walls in one plane.
+std::set<int> RoundsOnTheWay(Shape& shape) {
+  std::set<int> walls, rounds;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
     if (shape.IsChanged(face)) walls.insert(face);
-  if (walls.empty()) return holes;
+  if (walls.empty()) return rounds;
   const Net::Face was = shape.before.faces[*walls.begin()], is = shape.wished.faces[*walls.begin()];
   const auto isInPlane = [&](int wall) {
     return As<Plane>(shape.before.faces[wall].surface) && FacingOf(was, shape.before.faces[wall]) == Facing::Same;
   };
-  if (!std::ranges::all_of(walls, isInPlane)) return holes;
+  if (!std::ranges::all_of(walls, isInPlane)) return rounds;
   const std::set<int> beside = shape.FacesRound(walls);
   shape.Read(shape.Tags(beside));
   const auto isOnWay = [&](const Net::Fin& fin) {
@@ -92,18 +103,18 @@ std::set<int> HolesOnTheWay(Shape& shape) {
   };
   for (const int level : beside)
     for (const Net::Fin& fin : FinsRound(shape.before.faces[level])) {
-      const int hole = shape.Sides()[fin.edge].Other(level);
-      const auto* round = hole < 0 ? nullptr : As<Cylinder>(shape.before.faces[hole].surface);
-      if (round && !shape.before.faces[hole].forward && !shape.IsChanged(hole) &&
+      const int wall = shape.Sides()[fin.edge].Other(level);
+      const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
+      if (round && (!shape.before.faces[wall].forward || IsCut(shape, wall)) && !shape.IsChanged(wall) &&
           std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && isOnWay(fin))
-        holes.insert(hole);
+        rounds.insert(wall);
     }
-  return holes;
+  return rounds;
 }
 
-// Round walls that a side cuts at a line, of which one has moved, and holes over which a wall goes.
+// Round walls that a side cuts at a line, of which one has moved, and those over which a wall goes.
 std::set<int> FindCutWalls(Shape& shape) {
-  std::set<int> cut = HolesOnTheWay(shape);
+  std::set<int> cut = RoundsOnTheWay(shape);
   const Net& net = shape.before;
   for (int edge = 0; edge < std::ssize(net.edges); ++edge) {
     const auto [one, other] = shape.Sides()[edge];
@@ -220,11 +231,13 @@ bool HasJoinedWhatMoves(const Shape& shape, const Net& body) {
   });
 }
 
-// The body with all that stand out, or with all the others.
+// The body with all that stand out, or with all the others. None where the end shows of one that should go on there: a
+// boss over a hole in its ground.
 std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rounds, bool standOut, Net body) {
   std::vector<Patch> patches;
   for (int face = 0; face < std::ssize(body.faces); ++face) patches.push_back(PatchOf(body, face));
   Box way;
+  std::vector<SurfacePtr> hidden;
   for (const Round& round : rounds) {
     if (StandsOut(shape, round) != standOut) continue;
     std::optional<Net> made = Remake(shape, round, patches);
@@ -234,11 +247,50 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
       const int tag = shape.before.faces[round.ends[end].plane].tag;
       Net::Face& lid = made->faces[1 + end];
       own.contains(tag) ? void(lid.tag = tag) : lid.from.push_back(tag);
+      if (!round.ends[end].isClosed) hidden.push_back(lid.surface);
     }
     for (int face = 0; face < std::ssize(made->faces); ++face) way.Add(BoxOf(PatchOf(*made, face)));
     Append(body, *made);
   }
-  return way.IsEmpty() ? Made{std::move(body)} : CutWhereFacesMeet(std::move(body), way);
+  if (way.IsEmpty()) return Made{std::move(body)};
+  std::optional<Made> joined = CutWhereFacesMeet(std::move(body), way);
+  const auto isHidden = [&](const Net::Face& face) { return std::ranges::count(hidden, face.surface) > 0; };
+  return joined && std::ranges::any_of(joined->body.faces, isHidden) ? std::nullopt : std::move(joined);
+}
+
+// Bosses first, and then the holes in them and beside them.
+std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rounds, std::optional<Made> made) {
+  for (const bool standOut : {true, false})
+    if (made) made = WithRounds(shape, rounds, standOut, std::move(made->body));
+  return made;
+}
+
+// Whether they would give the body as it was. Not where a boss has filled a part of a hole, or a hole that stays has
+// taken a part of a boss.
+bool GiveTheSame(const Shape& shape, const std::set<int>& cut, const Made& without) {
+  constexpr double kLeastPart = 1e-7;  // of the body's volume
+  const Shape still(shape.before);
+  const std::optional<Made> again = WithRounds(still, FindRounds(still, cut), without);
+  return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * std::abs(VolumeOf(shape.before));
+}
+
+// Bosses and holes that run into each other, by their places. A round corner is none of them.
+std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Round>& rounds, const Net& body) {
+  const auto wallOf = [&](int face) {
+    const Net::Face& f = body.faces[face];
+    const int wall = As<Cylinder>(f.surface) ? shape.Find(f.tag || f.from.empty() ? f.tag : f.from.front()) : -1;
+    const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, shape.Neighbours(), fin.edge); };
+    if (wall < 0 || std::ranges::any_of(FinsRound(shape.before.faces[wall]), isSmooth)) return -1;
+    const auto whole = std::ranges::find_if(rounds, [&](const Round& round) { return round.walls.contains(wall); });
+    return whole == rounds.end() ? wall : *whole->walls.begin();
+  };
+  std::set<std::pair<int, int>> clashes;
+  for (const auto& [left, right] : SidesOf(body)) {
+    if (left < 0 || right < 0) continue;
+    const int one = wallOf(left), other = wallOf(right);
+    if (one >= 0 && other >= 0 && one != other) clashes.insert(std::minmax(one, other));
+  }
+  return clashes;
 }
 
 }  // namespace
@@ -246,14 +298,17 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
 bool StandAnew(Case& change) {
   Shape& shape = change.shape;
   if (!shape.IsSolid() || FindCutWalls(shape).empty() || !shape.ReadSolid()) return false;
-  const std::vector<Round> rounds = FindRounds(shape, FindCutWalls(shape));
+  const std::set<int> cut = FindCutWalls(shape);
+  const std::vector<Round> rounds = FindRounds(shape, cut);
   std::optional<Made> made = rounds.empty() ? std::nullopt : TakenOut(shape, rounds, change.task.options);
   if (!made || HasJoinedWhatMoves(shape, made->body)) return false;
   DropOldCorners(made->body, shape.Neighbours());
-  made = ForeseeChange(change, made->body);
-  for (const bool standOut : {true, false})
-    if (made) made = WithRounds(shape, rounds, standOut, std::move(made->body));
+  if (!GiveTheSame(shape, cut, *made)) return false;
+  made = WithRounds(shape, rounds, ForeseeChange(change, made->body));
   if (!made) return false;
+  if (!change.task.options.repairsDistantClashes &&
+      !std::ranges::includes(ClashesIn(shape, rounds, shape.before), ClashesIn(shape, rounds, made->body)))
+    return false;
   NameAsBefore(shape, made->body);
   return change.builder.Finish(std::move(*made), {});
 }
