@@ -183,6 +183,7 @@ bool ComputeChangeableEntities(EntryHandle& handle, int number, void* pointer, A
     entry.Refuse(ResultTypeNotFound);
     return false;
   }
+  if (entry.IsCalledBack()) return false;
   if (entry.IsStaged()) {
     if (entry->ConfigureHasBeenAttempted()) entry.Refuse(ResultTypeConfigureAttempted);
     if (entry->OperationStarted()) entry.Refuse(ResultTypeAlreadyStarted);

@@ -106,7 +106,8 @@ QOR::ResultType Interaction::OperationResetConfigure() {
   if (IsOperationSet()) {
     if (!updateManager_) return QOR::ResultTypeNotConfigured;
     if (updateManager_->IsStarted()) return QOR::ResultTypeAlreadyStarted;
-  } else if (!updateManager_ || !(updateManager_->IsPropagated() || updateManager_->IsInPreviewConfigure())) {
+  } else if (!updateManager_ || !(updateManager_->IsPropagated() || updateManager_->IsInPreviewConfigure() ||
+                                  updateManager_->IsConfigureMarkWithoutOperation())) {
     return QOR::ResultTypeNoOperation;
   }
   if (const QOR::ResultType result = updateManager_->ResetConfigure()) return result;

@@ -84,3 +84,26 @@ TEST(ReachedEntities, AreFoundFromOneFace) {
     EXPECT_EQ(ResultTypeSuccess, part.Result());
   }
 }
+
+// Both questions lock the options, and the host can end that without an edit.
+TEST(ReachedEntities, LeaveTheWayFreeForWhatComesNext) {
+  HostedFind hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int wire = MakeWire(std::vector<Vec3>{{0, 0, 50}, {10, 0, 50}, {10, 10, 50}}, false), block = MakeBlock();
+  const double origin[] = {0, 0, 50}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  ASSERT_NE(0, part.Call(slot::CreateProfile, Array<int>{wire}, origin, up, along)) << part.Result();
+  const Array<int> top = {part.Call(slot::CreateReference, TopFace(block), 0)};
+  for (const bool propagates : {true, false, true}) {
+    if (propagates) part.Call(slot::OperationPropagate, &top);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    Array<int> entities;
+    EXPECT_TRUE(part.Call(slot::ComputeChangeableEntities, 0, nullptr, &entities));
+    part.Call(slot::SetLockEllipseRadius, true);
+    EXPECT_EQ(ResultTypeConfigureAttempted, part.Result());
+    part.Call(slot::OperationResetConfigure);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    part.Call(slot::SetLockEllipseRadius, true);
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+  }
+}

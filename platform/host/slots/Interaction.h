@@ -52,8 +52,8 @@ inline constexpr MainSlot<bool(EntryHandle&, const Array<int>& items, const Arra
                                CheckResult* checkResult, ResultType&)>
     CheckItems{941};
 
-// The entities of profiles that can still move or change their size under all relations. Refused while an edit is
-// staged.
+// The entities of profiles that can still move or change their size under all relations. Refused in callbacks and while
+// an edit is staged. It locks the options as a configure does, until `OperationResetConfigure` or an edit.
 inline constexpr MainSlot<bool(EntryHandle&, int mustBeZero, void* mustBeNull, Array<int>* entities, ResultType&)>
     ComputeChangeableEntities{1012};
 
