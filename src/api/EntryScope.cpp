@@ -1,5 +1,7 @@
 #include "api/EntryScope.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/AnswerScope.h"
 #include "api/HostCall.h"
 #include "host/StaticData.h"
@@ -31,6 +33,7 @@ void EntryScope::Begin(const QOR::EntryHandle& handle) {
 }
 
 EntryScope::~EntryScope() {
+  given_.resize(givenBefore_);
   if (!interaction_) return;
   TrackingManager& tracking = *BaseOf(interaction_)->GetTrackingManager();
   AnswerScope::TidyUp([&] { tracking.EndTrackingScope(); });
@@ -51,6 +54,8 @@ bool EntryScope::IsCalledBack() const {
   if (isCalledBack) Refuse(QOR::ResultTypeNotAllowed);
   return isCalledBack;
 }
+
+bool EntryScope::IsGiven(const OptionsObjectBase& options) { return std::ranges::count(given_, &options) > 0; }
 
 Interaction* FindInteraction(const QOR::Interface& iface, QOR::ResultType& result) {
   Interaction* const interaction = HostCall::FindInteraction(iface.GetTag());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <type_traits>
 #include <vector>
 
 #include "api/ImplementationSupport.h"
@@ -10,6 +11,8 @@
 #include "interaction/base/HostArrays.h"
 
 namespace VOVERAD019 {
+
+class OptionsObjectBase;
 
 // 0 without an object.
 template <class Pointer>
@@ -50,9 +53,8 @@ class EntryScope {
   T* Find(int tag, QOR::ResultType unknown = QOR::ResultTypeNotFound,
           QOR::ResultType otherKind = QOR::ResultTypeNotAllowed) const {
     if (!interaction_) return nullptr;
-    TaggedEntity* const object = Get<TaggedEntity>(tag);
-    T* const found = dynamic_cast<T*>(object);
-    if (!found) Refuse(object ? otherKind : unknown);
+    T* const found = Get<T>(tag);
+    if (!found) Refuse(Get<TaggedEntity>(tag) ? otherKind : unknown);
     return found;
   }
   // One for each tag, or false at the first that is not there.
@@ -67,7 +69,9 @@ class EntryScope {
   // For creators, which refuse a missing object themselves: null where the tag names no such object.
   template <class T>
   T* Get(int tag) const {
-    return dynamic_cast<T*>(BaseOf(interaction_)->GetTagManager()->FindTaggedEntityFromTag(tag));
+    T* const found = dynamic_cast<T*>(BaseOf(interaction_)->GetTagManager()->FindTaggedEntityFromTag(tag));
+    if constexpr (std::is_convertible_v<T*, const OptionsObjectBase*>) given_.push_back(found);
+    return found;
   }
   template <class T>
   std::vector<T*> Get(const QOR::Array<int>& tags) const {
@@ -90,6 +94,8 @@ class EntryScope {
   bool IsStaged() const;
   // Refuses, and is true, in a callback of the host: for calls that would take away what another one works with.
   bool IsCalledBack() const;
+  // Whether a call at work has such options from the host: they stay as they are until it has answered.
+  static bool IsGiven(const OptionsObjectBase& options);
 
  private:
   void Begin(const QOR::EntryHandle& handle);
@@ -97,6 +103,8 @@ class EntryScope {
   Interaction* const interaction_;
   QOR::ResultType* const result_;
   const bool keepsTrackingData_;
+  const std::size_t givenBefore_ = given_.size();
+  static inline std::vector<const OptionsObjectBase*> given_;  // to all calls at work, the innermost last
 };
 
 // For entries that take the host's interface: null, with a code, when its interaction is gone. Nothing is tracked.

@@ -22,7 +22,7 @@ bool IsRefusal(const ResultType& result) { return result != ResultTypeSuccess; }
 bool IsRefusal(const auto&) { return false; }
 
 // What a call changes, which decides when an edit refuses it: see Entries.inc.
-enum class Changes { Any, New, Bodies, Objects, FirstObject };
+enum class Changes { Any, New, Bodies, Objects, FirstObject, NotesOnIt };
 
 int FirstOf(int object, const auto&...) { return object; }
 int FirstOf(const auto&...) { return 0; }
@@ -31,17 +31,16 @@ int FirstOf(const auto&...) { return 0; }
 ResultType GetRefusal(Changes changes, const EntryHandle& handle, int object) {
   Interaction* const interaction = HostCall::FindInteraction(handle.interactionTag);
   if (!interaction) return ResultTypeSuccess;
-  if (FindQuestion::IsOpen(*interaction)) {  // but the host may say how it asks
-    const bool isOfOptions =
-        changes == Changes::FirstObject &&
-        dynamic_cast<OptionsObjectBase*>(interaction->GetTagManager()->FindTaggedEntityFromTag(object));
-    return isOfOptions ? ResultTypeSuccess : ResultTypeNotAllowed;
+  TaggedEntity* const changed = interaction->GetTagManager()->FindTaggedEntityFromTag(object);
+  const auto* const options = dynamic_cast<OptionsObjectBase*>(changed);
+  if (options && EntryScope::IsGiven(*options)) return ResultTypeNotAllowed;
+  if (FindQuestion::IsOpen(*interaction)) {  // but the host may make notes, and say how it asks
+    return options || changes == Changes::NotesOnIt ? ResultTypeSuccess : ResultTypeNotAllowed;
   }
   if (!interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return ResultTypeSuccess;
   if (changes == Changes::Bodies) return ResultTypeOperationStaged;
   if (!interaction->OperationStarted()) return ResultTypeSuccess;
   if (changes == Changes::Objects) return ResultTypeOperationStaged;
-  TaggedEntity* const changed = interaction->GetTagManager()->FindTaggedEntityFromTag(object);
   const bool isOld = changed && !interaction->GetUpdateManager()->IsMadeSinceStart(changed);
   return isOld ? ResultTypeOperationStaged : ResultTypeSuccess;
 }
@@ -61,6 +60,7 @@ struct Guarded;
 template <class Answer, class... Parameters, Answer (*entry)(Parameters...), Changes changes>
 struct Guarded<entry, changes> {
   static constexpr bool isQuestion = changes == Changes::Any, changesOld = !isQuestion && changes != Changes::New;
+  static constexpr bool namesObject = changes == Changes::FirstObject || changes == Changes::NotesOnIt;
 
   static Answer Call(Parameters... parameters) {
     try {
@@ -82,7 +82,8 @@ struct Guarded<entry, changes> {
 
  private:
   static bool IsRefused(EntryHandle& handle, auto&... others) {
-    ResultType refusal = changesOld ? GetRefusal(changes, handle, FirstOf(others...)) : ResultTypeSuccess;
+    ResultType refusal =
+        changesOld ? GetRefusal(changes, handle, namesObject ? FirstOf(others...) : 0) : ResultTypeSuccess;
     const bool isIncomplete = needsPlaces<Parameters...> && (IsMissing(others) || ...);
     if (!refusal && isIncomplete) refusal = ResultTypeNotFound;
     if (!refusal) return false;
@@ -100,6 +101,7 @@ void RegisterEntries(void** words) {
 #define EDIT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Bodies>::Call);
 #define OBJECT(Name) slot::Name.Put(words, &Guarded<Name, Changes::Objects>::Call);
 #define CHANGE(Name) slot::Name.Put(words, &Guarded<Name, Changes::FirstObject>::Call);
+#define NOTE(Name) slot::Name.Put(words, &Guarded<Name, Changes::NotesOnIt>::Call);
 #include "api/Entries.inc"
 }
 

@@ -24,7 +24,7 @@ namespace {
 // The left half of a top is to be dragged upwards.
 struct HostedGroove : Hosted {
   HostedGroove() {
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, left, 0));
+    part.Call(slot::AddSelectedReference, reference);
     const double point[] = {20, 30, 0}, up[] = {0, 0, 1}, start[] = {20, 30, 20};
     part.Call(slot::OperationSetDragLinear, point, up, start);
   }
@@ -40,12 +40,14 @@ struct HostedGroove : Hosted {
 
   const int block = MakeGroovedBlock();
   const int left = FaceAt(block, {20, 30, 20}), right = FaceAt(block, {80, 30, 20});
+  const int reference = part.Call(slot::CreateReference, left, 0);
 };
 
 // Tries to take away what the configure works with, each time it is asked.
 struct RuthlessHost {
   static inline HostedGroove* edit = nullptr;
   static inline std::set<ResultType> answers;
+  static inline int notes = 0;
 
   static bool Accept(int, int, RelationType, int, int, int, int, int, int) {
     const auto tryTo = [](const auto& slot, const auto&... arguments) {
@@ -57,8 +59,11 @@ struct RuthlessHost {
     tryTo(slot::OperationAbort);
     tryTo(slot::OperationEnd);
     tryTo(slot::OperationClear);
+    tryTo(slot::ComputeChangeableEntities, 0, nullptr, nullptr);
     tryTo(slot::DestroyUnusedReferences);
     tryTo(slot::MakeBodyBare, Array<int>{edit->block});
+    edit->part.Call(slot::ObjectSetApplicationData, edit->reference, ++notes);
+    EXPECT_EQ(ResultTypeSuccess, edit->part.Result()) << "what the host notes for itself";
     edit->part.Call(slot::DestroyInteraction);
     return true;
   }
@@ -73,6 +78,7 @@ TEST(HostedFinds, OutliveWhatTheirCallbackDoes) {
   edit.part.Call(slot::SetFindAcceptRelationCallback, RuthlessHost::Accept);
   EXPECT_TRUE(edit.part.Call(slot::OperationConfigure));
   EXPECT_EQ(std::set{ResultTypeNotAllowed}, RuthlessHost::answers);
+  EXPECT_LT(0, RuthlessHost::notes);
   edit.part.Call(slot::GetRelationCount);
   EXPECT_EQ(ResultTypeFailed, edit.part.Result()) << "the interaction ended with the call";
 }

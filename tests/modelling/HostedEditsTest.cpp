@@ -320,6 +320,31 @@ TEST(HostedEdits, ChangeBodiesWithoutAlternatesThemselves) {
   EXPECT_NEAR(150000, Volume(plate), 1e-5);
 }
 
+// What the host has handed in with a call is read until that has answered.
+TEST(HostedEdits, KeepTheirOptionsWhileTheyAskTheHost) {
+  Hosted hosted;
+  static InteractionHandle* part;
+  static int given;
+  part = &hosted.part;
+  given = part->Call(slot::CreateOffsetFacesOptions);
+  const int plate = MakePocketed();
+  MakePocketFeature(plate);
+  PocketHost::Attach(*part);
+  const auto remove = [](int interaction, int pocket, int body, int identifier, int bindings, int tags) {
+    for (const int options : {given, part->Call(slot::CreateOffsetFacesOptions)}) {
+      part->Call(slot::DestroyObject, options);
+      EXPECT_EQ(options == given ? ResultTypeNotAllowed : ResultTypeSuccess, part->Result());
+    }
+    return PocketHost::Remove(interaction, pocket, body, identifier, bindings, tags);
+  };
+  part->Call(slot::SetComplexProceduralFeatureCallbacks, remove, PocketHost::Recreate, nullptr, nullptr);
+  EXPECT_EQ(UpdateStatusModelChanged,
+            part->Call(slot::OffsetFaces, Array<int>{TopFace(plate)}, Array<double>{5}, given));
+  EXPECT_LT(0, PocketHost::removed);
+  part->Call(slot::DestroyObject, given);
+  EXPECT_EQ(ResultTypeSuccess, part->Result());
+}
+
 // Sizes that are none are refused, and the label tells those that the chamfer has.
 TEST(HostedEdits, GiveChamfersWholeSizes) {
   Hosted hosted;

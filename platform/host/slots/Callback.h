@@ -2,9 +2,9 @@
 
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
 // also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and rolls to
-// marks are refused; calls that change bodies at once, such as `DeleteFaces` and `PasteBody`, are there for taking
-// features off and making them anew. While a find asks, they are refused, too, with all that changes objects
-// (NotAllowed). An edit can be staged while a find or an edit in one call asks, and configured when that has ended.
+// marks are refused, as are changes of options that a call at work was given. Calls that change bodies at once, such as
+// `DeleteFaces`, are there for taking features off and making them anew. While a find asks, they are refused, too, with
+// all that changes objects but the host's own data on them (NotAllowed). An edit can be staged, and configured later.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"
