@@ -9,6 +9,7 @@
 
 #include "constraints/answer.h"
 #include "constraints/detours.h"
+#include "constraints/directions.h"
 #include "constraints/figures.h"
 #include "constraints/settle.h"
 #include "constraints/starts.h"
@@ -106,6 +107,7 @@ class Search {
   const Terms& terms_;
   const GoOn& goOn_;
   Account account_;
+  bool isHopeless_ = false;  // wherever it sets out from
 };
 
 // What a proposal leaves open; preference.h says why in this order.
@@ -143,7 +145,9 @@ State Search::Propose(const std::vector<Body>& start, Best<Proposal>& best) {
       if (state == State::Aborted) return state;
       if (state == State::Failed) {
         component_.bodies = start;
-        if (!std::exchange(haveFailed, true) && IsStuck(component_)) return state;
+        if (std::exchange(haveFailed, true)) continue;
+        isHopeless_ = DoDirectionsContradict(component_);
+        if (isHopeless_ || IsStuck(component_)) return state;
         continue;
       }
       if (HasLostPiece(component_)) continue;
@@ -184,7 +188,7 @@ State Search::MoveSimply(const std::vector<Body>& start) {
 State Search::Move() {
   const auto start = component_.bodies;
   State state = MoveSimply(start);
-  if (state != State::Failed || terms_.whole) return state;
+  if (state != State::Failed || terms_.whole || isHopeless_) return state;
   // What is found now is the only answer there is.
   account_ = {.off = account_.off, .isOnlyOne = true, .joints = terms_.joints};
   Newton newton(component_, goOn_);
@@ -205,7 +209,7 @@ State Search::Run() {
   if (!haveSizes) return State::Failed;
   const auto start = component_.bodies;
   const State state = Move();
-  if (state != State::Failed) return state;
+  if (state != State::Failed || isHopeless_) return state;
   Newton newton(component_, goOn_);
   return PutThroughPoints(component_, newton, start, [&] { return Move(); });
 }
