@@ -17,6 +17,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "relations/Relation.h"
+#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {
@@ -65,10 +66,12 @@ bool IsUsable(const Relation* relation) {
 
 }  // namespace
 
-// Relations and classes may be staged together, and beside an edit that is configured: it is configured again.
+// Relations and classes may be staged together, and beside an edit that is configured: it is configured again. Not by a
+// callback of that edit, which goes on with what it has.
 template <class Create, class Argument>
 QOR::ResultType Interaction::StageWithOthers(bool isFit, Create create, const Argument& argument) {
   if (OperationStarted()) return QOR::ResultTypeAlreadyStarted;
+  if (IsOperationSet() && trackingManager_->IsCalledBack()) return QOR::ResultTypeNotAllowed;
   if (const QOR::ResultType refusal = Refuse(CheckPreview(*this), isFit)) return refusal;
   const int index = std::invoke(create, operationsManager_.get(), argument);
   if (index == OperationsManager::kNone) return QOR::ResultTypeNotFound;

@@ -13,11 +13,15 @@
 #include "host/slots/Callback.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/Mark.h"
+#include "host/slots/Object.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "modelling/AlternateHost.h"
@@ -343,6 +347,31 @@ TEST(HostedEdits, KeepTheirOptionsWhileTheyAskTheHost) {
   EXPECT_LT(0, PocketHost::removed);
   part->Call(slot::DestroyObject, given);
   EXPECT_EQ(ResultTypeSuccess, part->Result());
+}
+
+// A relation that is staged beside an edit has it configured anew, but not while it is at work.
+TEST(HostedEdits, GoOnWhileTheirHostStagesMore) {
+  Hosted hosted;
+  static InteractionHandle* part;
+  static int height;
+  part = &hosted.part;
+  const int plate = MakePocketed(), top = part->Call(slot::CreateReference, TopFace(plate), 0);
+  const int bottom = part->Call(slot::CreateReference, FaceAt(plate, {5, 5, 0}), 0);
+  height = part->Call(slot::CreateRelation, RelationTypeDistance, Array<int>{top, bottom});
+  MakePocketFeature(plate);
+  PocketHost::Attach(*part);
+  const auto remove = [](int interaction, int pocket, int body, int identifier, int bindings, int tags) {
+    part->Call(slot::OperationSetDragRelationValue, height);
+    EXPECT_EQ(ResultTypeNotAllowed, part->Result());
+    return PocketHost::Remove(interaction, pocket, body, identifier, bindings, tags);
+  };
+  part->Call(slot::SetComplexProceduralFeatureCallbacks, remove, PocketHost::Recreate, nullptr, nullptr);
+  part->Call(slot::OperationSetDragRelationValue, height);
+  ASSERT_TRUE(part->Call(slot::OperationConfigure)) << part->Result();
+  part->Call(slot::OperationStart);
+  part->Call(slot::OperationStepDragRelationValue, height, 25.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part->Call(slot::OperationUpdate)) << part->Result();
+  EXPECT_LT(0, PocketHost::removed);
 }
 
 // Sizes that are none are refused, and the label tells those that the chamfer has.
