@@ -11,6 +11,7 @@
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
@@ -20,20 +21,39 @@
 namespace VOVERAD019 {
 namespace {
 
-// A fillet is made again with the radius that it has, and a countersink about the axis of its hole: who says that holds
-// neither back.
-bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, QOR::RelationType type) {
+// Faces turn, rather than move.
+bool IsAboutDirections(const OperationsManager* operations) {
+  if (!operations) return false;
+  switch (operations->GetFirstOperationType()) {
+    case QOR::OperationTypeDragRotate:
+    case QOR::OperationTypeDragByTransform:
+    case QOR::OperationTypeTaper:
+    case QOR::OperationTypeEquivalenceClass:
+      return true;
+    default:
+      return std::ranges::any_of(operations->GetOperationsOf<RelationOperation>(),
+                                 [](const auto* operation) { return operation->IsAboutDirections(); });
+  }
+}
+
+// A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel in the
+// direction that it has unless faces turn: who says that holds none of them back.
+bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, QOR::RelationType type,
+                         const OperationsManager* operations) {
+  const auto isBevel = [&](EntityClass shape) {
+    return BXUtils().EntityGetGeometryClass(face) == shape && manager.GetInteraction()->Model()->EntityIsChamfer(face);
+  };
   switch (type) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
       return BXUtils().EntityIsFace(face) && manager.IsReblend(face);
-    case QOR::RelationTypeDistance:
     case QOR::RelationTypeAngle:
     case QOR::RelationTypeParallel:
     case QOR::RelationTypePerpendicular:
+      return isBevel(EntityClass::Cone) || (isBevel(EntityClass::Plane) && !IsAboutDirections(operations));
+    case QOR::RelationTypeDistance:
     case QOR::RelationTypeConcentric:
-      return BXUtils().EntityGetGeometryClass(face) == EntityClass::Cone &&
-             manager.GetInteraction()->Model()->EntityIsChamfer(face);
+      return isBevel(EntityClass::Cone);
     default:
       return false;
   }
@@ -75,7 +95,8 @@ bool ConfigureManagerBase::IsHeldByRelation(int entity, Reference& reference, Re
                                             bool allowEndData) {
   if (IsRelationRelaxed(&relation)) return false;
   if (IsRelationCreated(&relation) && (!countFound || !IsRelationFound(&relation))) return false;
-  if (IsKeptWhenMadeAgain(*this, entity, relation.GetRelationType()) && !IsChanged(relation, operationsManager_)) {
+  if (IsKeptWhenMadeAgain(*this, entity, relation.GetRelationType(), operationsManager_) &&
+      !IsChanged(relation, operationsManager_)) {
     return false;
   }
   if (!allowEndData || !relation.HasEndData()) return true;

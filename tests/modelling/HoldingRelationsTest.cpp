@@ -1307,6 +1307,29 @@ TEST(HoldingRelations, LeaveFilletsWithAToldRadiusToTheirFaces) {
   }
 }
 
+// It is made again in its direction. When the side turns on which it rests, it keeps what was told.
+TEST(HoldingRelations, LeaveABevelWithAToldDirectionToItsFaces) {
+  static constexpr auto makeBevelled = [](double end) {
+    return MakeProfile({{0, 0}, {end, 0}, {end, 26}, {end - 4, 30}, {0, 30}});
+  };
+  const Vec3 bevel{98, 30, 28}, end{100, 30, 10}, bottom{50, 30, 0}, front{50, 0, 10};
+  for (const HeldRelation& held : {HeldRelation{RelationTypeAngle, {bevel, end}},
+                                   {RelationTypeAngle, {bevel, bottom}},
+                                   {RelationTypePerpendicular, {bevel, front}}}) {
+    SCOPED_TRACE(held.type);
+    HeldEdit edit([] { return makeBevelled(100); });
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    const int told = edit.Relate(held);
+    const int slope = edit.Relate({RelationTypeAngle, {end, bottom}});
+    const Array<int> side{FaceAt(edit.body, end)};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, side, Array<double>{5}, 0));
+    EXPECT_NEAR(Volume(makeBevelled(105)), Volume(edit.body), 1e-4);
+    edit.part.Call(slot::RelationSetValue, slope, edit.part.Call(slot::RelationGetValue, slope) + 0.1);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, told));
+  }
+}
+
 // The side of the boss follows; no top has to rise or sink for that.
 TEST(HoldingRelations, LeaveTheHeightsOfEdgesThatTheyHoldApart) {
   HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 10}}}); });

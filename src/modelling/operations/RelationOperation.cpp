@@ -123,6 +123,27 @@ bool RelationOperation::HasRelation(const Relation* relation) const {
   return values_.contains(const_cast<Relation*>(relation));
 }
 
+bool RelationOperation::IsAboutDirections() const {
+  const auto isOfDirection = [](const Relation* relation) {
+    constexpr QOR::RelationType kTypes[] = {QOR::RelationTypeAngle, QOR::RelationTypePlanarAngle,
+                                            QOR::RelationTypeParallel, QOR::RelationTypePerpendicular,
+                                            QOR::RelationTypeEqualDirection};
+    return std::ranges::count(kTypes, relation->GetRelationType()) > 0;
+  };
+  const auto holds = [](Relation* relation) {
+    bool isSatisfied = false;
+    return relation->IsSatisfiedAt(relation->GetValue(), isSatisfied) && isSatisfied;
+  };
+  if (!isAboutDirections_) {
+    const std::vector<Relation*> named = GetRelations();
+    isAboutDirections_ =
+        std::ranges::any_of(named, isOfDirection) ||
+        (named.empty() && std::ranges::any_of(BaseOf(interaction_)->GetRelations(),
+                                              [&](Relation* each) { return isOfDirection(each) && !holds(each); }));
+  }
+  return *isAboutDirections_;
+}
+
 // Configure.
 
 void RelationOperation::AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) {

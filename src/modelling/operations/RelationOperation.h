@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "interaction/base/Orderings.h"
@@ -43,6 +44,7 @@ class RelationOperation : public Operation {
   const Values& GetRelationsAndValues() const { return values_; }  // those that it changes
   std::vector<Relation*> GetRelations() const;                     // the new one, or those that it changes
   bool HasRelation(const Relation* relation) const;
+  bool IsAboutDirections() const;  // of those relations, or of any that does not hold where it solves all
   bool SetRelationValue(Relation* relation, double value);  // false when it does not change that relation
   double GetAppliedValue(Relation& relation) const;         // of one that it changes
   void ApplyRelationValues();                               // writes them into the relations
@@ -60,6 +62,7 @@ class RelationOperation : public Operation {
 
   Relation* const newRelation_ = nullptr;
   Values values_;
+  mutable std::optional<bool> isAboutDirections_;            // once asked
   std::map<Relation*, int, TaggedEntityPtrLessThan> signs_;  // of each value against the common one
   bool needsRigidGroup_ = false;                             // under adaptive lift
   EqualDistanceNode* sharedDistance_ = nullptr;              // the solver's, like its value
