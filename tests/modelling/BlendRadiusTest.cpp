@@ -8,6 +8,7 @@
 #include "api/HostedFind.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
@@ -101,6 +102,47 @@ TEST(BlendRadius, ChangesBesideAnotherOneAndBack) {
       EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillet, radii[1 - step]));
       EXPECT_NEAR(volumes[step], Volume(block), 1e-4);
     }
+  }
+}
+
+// The wall goes on beneath a window whose sill lies where the fillet of the floor had begun. Some are open above.
+TEST(BlendRadius, GetsSmallerOrGoesBeneathAWindow) {
+  static constexpr auto makeBox = [](double radius, double top) {
+    return Block({0, 0, 0}, {80, 50, 40})
+        .Cut(Block({5, 5, 5}, {75, 45, 41}))
+        .Round({{5, 25, 5}, {75, 25, 5}, {40, 5, 5}, {40, 45, 5}}, radius)
+        .Cut(Block({-1, 20, 9}, {6, 30, top}));
+  };
+  const double in = 4 - 4 * std::sqrt(0.5);
+  const std::vector<Vec3> ofBox{
+      {5 + in, 13, 5 + in}, {75 - in, 25, 5 + in}, {40, 5 + in, 5 + in}, {40, 45 - in, 5 + in}};
+  const struct {
+    const char* what;
+    Workpiece (*make)(double radius);
+    std::vector<Vec3> fillets;
+  } cases[] = {{"window", [](double radius) { return makeBox(radius, 25); }, ofBox},
+               {"open window", [](double radius) { return makeBox(radius, 41); }, ofBox},
+               {"round room with both",
+                [](double radius) {
+                  return Block({0, 0, 0}, {80, 80, 40})
+                      .Cut(Rod({40, 40, 5}, {40, 40, 41}, 25))
+                      .Round({{40, 65, 5}}, radius)
+                      .Cut(Block({-1, 35, 9}, {30, 45, 41}))
+                      .Cut(Block({50, 35, 9}, {81, 45, 30}));
+                },
+                {{40, 65 - in, 5 + in}}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const auto volumeOf = [&](double radius) { return Volume(c.make(radius).Make(part)); };
+    const int resized = c.make(4).Make(part), sharp = c.make(4).Make(part);
+    part.Call(slot::EditBlendRadius, Array<int>{FaceAt(resized, c.fillets[0])}, 3.0);
+    EXPECT_NEAR(volumeOf(3), Volume(resized), 1e-4);
+    Array<int> fillets;
+    for (const Vec3& place : c.fillets) fillets.Add(FaceAt(sharp, place));
+    part.Call(slot::DeleteFaces, fillets, part.Call(slot::CreateDeleteFacesOptions));
+    EXPECT_NEAR(volumeOf(0), Volume(sharp), 1e-4);
   }
 }
 

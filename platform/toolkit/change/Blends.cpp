@@ -74,8 +74,8 @@ bool BlendRecipe::LiesBetween(const Net& net, int left, int right) const {
   if (left < 0 || right < 0) return false;
   const auto underAt = [&](int face) {
     const Net::Face& f = net.faces[face];
-    return std::ranges::find_if(
-        unders, [&](int under) { return f.tag == under || (f.tag == 0 && std::ranges::count(f.from, under) > 0); });
+    return std::ranges::find_if(unders,
+                                [&](int under) { return f.tag == under || std::ranges::count(f.from, under) > 0; });
   };
   const auto first = underAt(left), second = underAt(right);
   return first != second && first != unders.end() && second != unders.end();

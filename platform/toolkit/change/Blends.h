@@ -43,7 +43,7 @@ struct BlendRecipe {
   SurfacePtr surface = {};  // where it is known, as of a chamfer; none: that which a ball leaves
   bool forward = true;
 
-  // Whether two faces of a net are those beneath it, or pieces of them.
+  // Whether two faces of a net are those beneath it, pieces of them, or have taken them in.
   bool LiesBetween(const Net& net, int left, int right) const;
 };
 // Of faces of a net that are blends; others are left out. Those that the model has are what the finder sees there.

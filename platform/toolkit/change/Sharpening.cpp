@@ -1,9 +1,13 @@
 #include "toolkit/change/Sharpening.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <numeric>
+#include <optional>
+#include <utility>
 
+#include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 
 namespace toolkit {
@@ -174,8 +178,111 @@ class Sharpening {
   std::vector<int> merged_;
 };
 
+// Part of a side of a blend that something else has: a window in its wall, whose sill lies where the blend begins.
+struct Gap {
+  int blend;
+  Net::Fin last, sill, next;  // round the blend; it touches the side before and after
+};
+
+std::optional<Gap> FindGap(const Net& net, const std::set<int>& blends) {
+  const Around around(net);
+  for (const int blend : blends)
+    for (const Net::Loop& loop : net.faces[blend].loops)
+      for (std::size_t i = 0, count = loop.fins.size(); i < count && (count > 3 || count == 2); ++i) {
+        const Gap gap{blend, loop.fins[(i + count - 1) % count], loop.fins[i], loop.fins[(i + 1) % count]};
+        const auto beside = [&](const Net::Fin& fin) { return around.sides[fin.edge].Other(blend); };
+        const int last = beside(gap.last), next = beside(gap.next), other = beside(gap.sill);
+        if (last < 0 || next < 0 || other < 0 || blends.contains(other)) continue;
+        const SurfacePtr& side = net.faces[last].surface;
+        const Net::Edge& sill = net.edges[gap.sill.edge];
+        if (!sill.fixed && !IsSmooth(net, around, gap.sill.edge) && IsSmooth(net, around, gap.last.edge) &&
+            IsSmooth(net, around, gap.next.edge) && Coincident(*side, *net.faces[next].surface) != Facing::No &&
+            LiesOn(*sill.curve, IntervalOf(sill), *side))
+          return gap;
+      }
+  return std::nullopt;
+}
+
+bool IsSame(const Net::Fin& a, const Net::Fin& b) { return a.edge == b.edge && a.forward == b.forward; }
+Net::Fin Turned(const Net::Fin& fin) { return {fin.edge, !fin.forward}; }
+
+// The loop of a fin, and what follows there once round.
+struct LoopPlace {
+  int face;
+  std::size_t loop;
+  std::vector<Net::Fin> rest;
+};
+LoopPlace FindLoop(const Net& net, const Net::Fin& fin) {
+  for (int face = 0; face < std::ssize(net.faces); ++face)
+    for (std::size_t loop = 0; loop < net.faces[face].loops.size(); ++loop) {
+      std::vector<Net::Fin> fins = net.faces[face].loops[loop].fins;
+      const auto at = std::ranges::find_if(fins, [&](const Net::Fin& each) { return IsSame(each, fin); });
+      if (at == fins.end()) continue;
+      std::ranges::rotate(fins, at);
+      return {face, loop, {fins.begin() + 1, fins.end()}};
+    }
+  return {-1, 0, {}};
+}
+
+// The side goes on between the blend and what had cut it. False where loops run another way, as those of a reflection.
+bool CloseGap(Net& net, const Gap& gap) {
+  const LoopPlace blend = FindLoop(net, gap.sill);
+  const LoopPlace last = FindLoop(net, Turned(gap.last)), next = FindLoop(net, Turned(gap.next));
+  if (blend.face != gap.blend || last.face < 0 || next.face < 0) return false;
+  const bool isRing = gap.last.edge == gap.next.edge;  // nothing else stands there
+  Net::Edge edge = net.edges[gap.last.edge];
+  edge.tag = 0;
+  (gap.last.forward ? edge.end : edge.start) = EndOf(net, gap.next);
+  if (isRing) {
+    const Range range = edge.curve->Parameters();
+    edge.start = edge.end = -1, edge.t0 = range.low, edge.t1 = range.high;
+  }
+  const Net::Fin whole{static_cast<int>(net.edges.size()), gap.last.forward};
+  net.edges.push_back(edge);
+  std::vector<Net::Fin>& own = net.faces[blend.face].loops[blend.loop].fins;
+  own.clear();
+  if (!isRing) own.assign(blend.rest.begin() + 1, blend.rest.end() - 1);
+  own.push_back(whole);
+
+  std::vector<Net::Loop>& loops = net.faces[last.face].loops;
+  std::vector<Net::Fin> fins = last.rest;
+  const bool isWindow = last.face == next.face && last.loop == next.loop;  // that has a loop of its own then
+  if (isRing) {
+    fins.push_back(gap.sill);
+    loops.push_back({.fins = std::exchange(fins, {})});
+  } else if (isWindow) {
+    const auto at = std::ranges::find_if(fins, [&](const Net::Fin& fin) { return IsSame(fin, Turned(gap.next)); });
+    std::vector<Net::Fin> window(at + 1, fins.end());
+    window.push_back(gap.sill);
+    fins.erase(at, fins.end());
+    loops.push_back({.fins = window});
+  } else {
+    fins.push_back(gap.sill);
+    fins.insert(fins.end(), next.rest.begin(), next.rest.end());
+  }
+  fins.push_back(Turned(whole));
+  loops[last.loop].fins = fins;
+  if (isWindow) return true;
+  std::vector<Net::Loop>& others = net.faces[next.face].loops;
+  others.erase(others.begin() + next.loop);
+  if (last.face == next.face) return true;
+  loops.insert(loops.end(), others.begin(), others.end());
+  std::vector<int>& from = net.faces[last.face].from;
+  std::ranges::copy(net.faces[next.face].from, std::back_inserter(from));
+  if (net.faces[next.face].tag) from.push_back(net.faces[next.face].tag);
+  TakeOut(net, next.face);
+  return true;
+}
+
 }  // namespace
 
-bool Sharpen(const Net& before, const std::set<int>& blends, Net& net) { return Sharpening(before, blends, net).Run(); }
+bool Sharpen(const Net& before, const std::set<int>& blends, Net& net) {
+  std::optional<Gap> gap = FindGap(before, blends);
+  if (!gap) return Sharpening(before, blends, net).Run();
+  Net closed = before;
+  for (; gap; gap = FindGap(closed, blends))
+    if (!CloseGap(closed, *gap) || !CloseGap(net, *gap)) return false;
+  return Sharpening(closed, blends, net).Run();
+}
 
 }  // namespace toolkit
