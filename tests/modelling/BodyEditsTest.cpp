@@ -70,6 +70,7 @@ void PartEdges(int body) {
 // Pastes the body of an instance, which may be placed elsewhere first.
 void Paste(InteractionHandle& part, int tool, int body, const Vec3& way) {
   part.Call(slot::InstanceSetTransform, tool, MovedBy(way));
+  if (part.Result() != ResultTypeSuccess) return;  // it would be pasted where it was
   const int target = part.Call(slot::CreateInstance, body, MovedBy({}));
   part.Call(slot::PasteBody, tool, target, part.Call(slot::CreatePasteOptions));
 }

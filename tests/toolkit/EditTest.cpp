@@ -592,6 +592,95 @@ TEST_F(CutAndPaste, ClosesABlockWhereItsPlateWentOn) {
   }
 }
 
+// Also where that is lower, or lies on two levels: a block that was level with a side reaches down to it all round.
+TEST_F(CutAndPaste, StandsABlockOnLowerGround) {
+  const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add};
+  const int source = MakeBlock();
+  ASSERT_EQ(0, KYM_BODY_paste(source, MakeBlock(20, 10, 5), Moved(20, 0, 20).transform, &adding, nullptr));
+  std::vector<int> faces = FacesWithin(source, {20, 0, 20}, {40, 10, 25});
+  ASSERT_EQ(4u, faces.size());
+  std::ranges::sort(faces);
+  do {
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(4, faces.data(), nullptr, &tool, nullptr));
+    for (const double x : {50.0, 70.0})
+      for (const double y : {0.0, 20.0}) {
+        const auto makeStep = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 15}, {60, 15}, {60, 20}, {0, 20}}); };
+        const int body = makeStep(), expected = makeStep();
+        const int whole = MakeBlock(20, 10, 15), there = Moved(x, y, 10).transform;
+        ASSERT_EQ(0, KYM_BODY_paste(expected, whole, there, &adding, nullptr));
+        EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(x - 20, y, 0).transform, nullptr, nullptr)) << x << ' ' << y;
+        EXPECT_EQ(Dump(expected), Dump(body)) << x << ' ' << y;
+      }
+  } while (std::ranges::next_permutation(faces).found);
+}
+
+// Two walls tell all of a block or pocket, as long as nothing else stands in that. One wall does not.
+TEST_F(CutAndPaste, MakesAWholeOfSomeWallsOrNothing) {
+  using Steps = std::vector<PlateShape::Step>;
+  const Steps one{{20, 20, 20, 20, 10}}, both{{20, 20, 20, 20, 10}, {60, 30, 20, 20, 10}};
+  const struct {
+    const char* what;
+    PlateShape from;
+    std::vector<Vec3> walls;
+    std::optional<PlateShape> to = {};
+    bool isDrilled = false;
+  } cases[] = {
+      {"a block", {.bosses = one}, {{30, 20, 25}, {20, 30, 25}}, PlateShape{.bosses = both}},
+      {"a pocket", {.pockets = one}, {{30, 20, 15}, {20, 30, 15}}, PlateShape{.pockets = both}},
+      {"one wall", {.bosses = one}, {{30, 20, 25}}},
+      {"a block with a hole", {.bosses = one}, {{30, 20, 25}, {20, 30, 25}}, {}, true},
+      {"a top", {.bosses = one}, {{20, 20, 30}}},
+  };
+  for (const auto& c : cases) {
+    const int body = MakePlate(c.from);
+    const KYM_BODY_paste_o_s cutting{.type = KYM::PasteType::Subtract};
+    if (c.isDrilled) {
+      ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(5, 40), Moved(20, 20, -5).transform, &cutting, nullptr));
+    }
+    std::vector<int> faces;
+    for (const Vec3& wall : c.walls) faces.push_back(FaceAt(body, wall));
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+    const std::string before = Dump(body);
+    const int code = KYM_BODY_paste(body, tool, Moved(40, 10, 0).transform, nullptr, nullptr);
+    EXPECT_EQ(c.to ? 0 : KYM::Error::Clash, code) << c.what;
+    EXPECT_EQ(c.to ? Dump(MakePlate(*c.to)) : before, Dump(body)) << c.what;
+  }
+}
+
+// What is pasted where its like lies already changes nothing.
+TEST_F(CutAndPaste, LeavesRoundFeaturesInTheirPlace) {
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    Vec3 low, high;
+  } cases[] = {
+      {"hole",
+       [] {
+         return MakePlate({.holes = {{50, 30, 5}}});
+       },
+       {44, 24, 0},
+       {56, 36, 20}},
+      {"boss",
+       [] {
+         return MakePlate({.roundBosses = {{50, 30, 5, 8}}});
+       },
+       {44, 24, 20},
+       {56, 36, 28}},
+      {"counterbore", MakeCounterbored, {42, 22, 0}, {58, 38, 20}},
+  };
+  for (const auto& c : cases) {
+    const int body = c.make();
+    const std::vector<int> faces = FacesWithin(body, c.low, c.high);
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+    const std::string before = Dump(body);
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, 0, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
 // A hole with a round mouth does not reach the top of a thicker plate. It must not end under that.
 TEST_F(CutAndPaste, LeavesNoCeilingOverAHole) {
   const int body = MakePlate({.holes = {{25, 30, 5}}, .bosses = {{70, 30, 40, 40, 10}}});

@@ -80,8 +80,8 @@ int KYM_FACE_copy(int count, const int* faces, const KYM_FACE_copy_o_s* options,
         const auto bodies = ByBody(count, faces);
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
         std::vector<kernel::Event> events;
-        const int copy =
-            CopyFaces({faces, static_cast<std::size_t>(count)}, {kernel::Chosen(options).value, {}}, events);
+        ToolMemory memory{.value = kernel::Chosen(options).value};
+        const int copy = CopyFaces({faces, static_cast<std::size_t>(count)}, memory, events);
         Tracker tracker;
         tracker.Add(events);
         tracker.Give(tracking);
@@ -103,7 +103,8 @@ int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, i
         if (chosen.heal == KYM::Heal::LeaveLaminar)  // they fill the gap that is left
           own.insert(own.end(), blends.begin(), blends.end()), blends.clear();
         if (!blends.empty()) TakeInner(blends, own);
-        ToolMemory memory{chosen.value, blends.empty() ? std::vector<ToolMemory::Blend>() : BlendsBetween(own, blends)};
+        ToolMemory memory{.value = chosen.value};
+        if (!blends.empty()) memory.blends = BlendsBetween(own, blends);
 
         std::vector<kernel::Event> copied;
         const int tool = CopyFaces(own, memory, copied);

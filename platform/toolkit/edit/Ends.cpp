@@ -1,11 +1,18 @@
 #include "toolkit/edit/Ends.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
+#include <set>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
+#include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/Joining.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/edit/Covers.h"
+#include "toolkit/edit/Trace.h"
 
 namespace toolkit {
 
@@ -17,32 +24,78 @@ using Fins = std::vector<Net::Fin>;
 
 constexpr int kUnknown = -1;
 
+// None also where the tool went on smoothly: there it has not ended.
+std::optional<double> TurnAt(const Net& net, const Turns& turns, const Net::Fin& fin) {
+  const std::vector<int>& from = net.edges[fin.edge].from;
+  const auto turn = from.empty() ? turns.end() : turns.find(from.front());
+  return turn == turns.end() || std::abs(std::sin(turn->second)) < kSmooth ? std::nullopt : std::optional(turn->second);
+}
+
+// Whether a boundary is more than one foot or mouth.
+bool LacksFaces(const Net& net, const Turns& turns, const Fins& boundary) {
+  const auto kindOf = [&](const Net::Fin& fin) {
+    const auto turn = TurnAt(net, turns, fin);
+    return !turn ? 0 : *turn < 0 ? -1 : 1;
+  };
+  return std::ranges::any_of(boundary, [&](const Net::Fin& fin) { return kindOf(fin) != kindOf(boundary[0]); });
+}
+
 class End {
  public:
-  End(Net& net, std::size_t toolFaces, const Box& room, const Fins& boundary)
-      : net_(net), toolFaces_(toolFaces), around_(net) {
-    std::vector<int> planes;
-    for (std::size_t i = 0; i < boundary.size(); ++i) planes.push_back(PlaneAtTurn(boundary, i));
-    for (std::size_t i = 0; i < boundary.size(); ++i)
-      if (planes[i] == kUnknown) planes[i] = PlaneAlong(boundary[i], room);
-    for (std::size_t i = 0; i < boundary.size(); ++i) stretches_.push_back({{boundary[i]}, planes[i]});
+  End(Net& net, const Turns& turns, const Fins& boundary) : net_(net) {
+    const Around around(net);
+    for (const Net::Fin& fin : boundary) stretches_.push_back(StretchAt(fin, around.sides[fin.edge], turns));
     Unite();
   }
 
-  std::optional<std::vector<SurfacePtr>> Close() {
-    const std::vector<SurfacePtr> ends = planes_;
-    if (stretches_.size() < 2) return {};  // it stood in one plane, which is not here
+  std::optional<std::vector<EndPlane>> Close() {
+    const auto isJoined = [](const Stretch& stretch) { return stretch.stays || stretch.plane == kUnknown; };
+    if (stretches_.size() < 2) return {};                       // it stood in one plane, which is not here
+    if (std::ranges::none_of(stretches_, isJoined)) return {};  // a side of the body itself
+    const std::vector<EndPlane> ends = planes_;
+    for (Stretch& stretch : stretches_) stretch.stays = false;
     while (stretches_.size() > 1)
       if (!CutOff()) return {};
-    return CoverRim(net_, stretches_[0].fins) ? std::optional(ends) : std::nullopt;
+    if (!CoverRim(net_, stretches_[0].fins)) return {};
+    return ends;
+  }
+
+  // What stands out stays open at its feet, a hollow everywhere else. False where that is the other way round.
+  bool CloseSides(bool isOpenAtFeet, const std::function<bool(const SurfacePtr&)>& staysOpen) {
+    for (Stretch& side : stretches_) side.stays = side.plane == kUnknown || side.stays == isOpenAtFeet;
+    if (std::ranges::none_of(stretches_, &Stretch::stays)) return false;
+    for (Stretch& side : stretches_) side.stays = side.stays || staysOpen(planes_[side.plane].surface);
+    if (std::ranges::all_of(stretches_, &Stretch::stays)) return false;
+    const auto tool = static_cast<std::ptrdiff_t>(net_.faces.size());
+    while (!std::ranges::all_of(stretches_, &Stretch::stays))
+      if (!CutOff()) return false;
+    const auto looksBack = [&](const Net::Face& side) {
+      return std::ranges::any_of(
+          planes_, [&](const EndPlane& end) { return Coincident(*end.surface, *side.surface) == Facing::Opposed; });
+    };
+    return std::none_of(net_.faces.begin() + tool, net_.faces.end(), looksBack);
   }
 
  private:
   // Edges in a row that ended at one face.
   struct Stretch {
     Fins fins;
-    int plane;
+    int plane = kUnknown;
+    bool stays = false;  // open; at first a foot
   };
+
+  Stretch StretchAt(const Net::Fin& fin, const Around::Sides& sides, const Turns& turns) {
+    const auto turn = TurnAt(net_, turns, fin);
+    if (!turn) return {{fin}};
+    const Arc arc = ArcOf(net_, {fin.edge, sides.left >= 0});
+    const double t = arc.within.Middle();
+    const Vec3 p = arc.curve->Point(t), up = OutwardAt(net_.faces[std::max(sides.left, sides.right)], p);
+    const Vec3 normal = std::cos(*turn) * up + std::sin(*turn) * Cross(arc.Tangent(t), up);
+    const SurfacePtr plane = MakePlane(Frame(p, normal));
+    if (!LiesIn({fin}, *plane)) return {{fin}};
+    const bool isFoot = *turn < 0;
+    return {{fin}, Add({plane, isFoot}), isFoot};
+  }
 
   void Unite() {
     for (std::size_t i = 0; i < stretches_.size() && stretches_.size() > 1;) {
@@ -53,63 +106,24 @@ class End {
       }
       Fins& fins = stretches_[i].fins;
       fins.insert(fins.end(), stretches_[next].fins.begin(), stretches_[next].fins.end());
+      stretches_[i].stays = stretches_[i].stays || stretches_[next].stays;
       stretches_.erase(stretches_.begin() + static_cast<std::ptrdiff_t>(next));
       if (next < i) --i;
     }
   }
 
-  int ToolFaceAt(const Net::Fin& fin) const {
-    const auto [left, right] = around_.sides[fin.edge];
-    return std::max(left, right);
-  }
   bool LiesIn(const Fins& fins, const Surface& plane) const {
     return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
       const Arc arc = ArcOf(net_, fin);
       return LiesOn(*arc.curve, arc.within, plane);
     });
   }
-  // A face of the tool does not end where it runs along a plane.
-  bool EndsAt(const Net::Fin& fin, const Surface& plane) const {
-    const Arc arc = ArcOf(net_, fin);
-    const Vec3 p = arc.curve->Point(arc.within.Middle());
-    const Vec3 outward = OutwardAt(net_.faces[ToolFaceAt(fin)], p);
-    return LiesIn({fin}, plane) && Length(Cross(outward, plane.Normal({}))) > kSmooth;
-  }
-  int Add(const SurfacePtr& plane) {
-    const auto known = std::ranges::find_if(
-        planes_, [&](const SurfacePtr& other) { return Coincident(*plane, *other) != Facing::No; });
-    if (known != planes_.end()) return static_cast<int>(known - planes_.begin());
-    planes_.push_back(plane);
-    return static_cast<int>(planes_.size()) - 1;
-  }
-
-  // Where the boundary goes on to the next face of the tool it still runs along the same one beside it.
-  int PlaneAtTurn(const Fins& boundary, std::size_t i) {
-    const std::size_t count = boundary.size();
-    const Arc own = ArcOf(net_, boundary[i]);
-    for (const std::size_t next : {(i + 1) % count, (i + count - 1) % count}) {
-      if (ToolFaceAt(boundary[i]) == ToolFaceAt(boundary[next])) continue;
-      const Arc other = ArcOf(net_, boundary[next]);
-      const auto along = [](const Arc& arc) { return arc.Tangent(arc.within.Middle()); };
-      const auto bend = [&](const Arc& arc) { return Cross(arc.Tangent(arc.within.low), along(arc)); };
-      for (const Vec3& normal : {bend(own), bend(other), Cross(along(own), along(other))}) {
-        if (Length(normal) < kSmooth) continue;
-        const SurfacePtr plane = MakePlane(Frame(own.Start(), Unit(normal)));
-        if (EndsAt(boundary[i], *plane) && EndsAt(boundary[next], *plane)) return Add(plane);
-      }
-    }
-    return kUnknown;
-  }
-  // One edge alone is level with what lies there.
-  int PlaneAlong(const Net::Fin& fin, const Box& room) {
-    for (const SurfacePtr& plane : planes_)
-      if (EndsAt(fin, *plane)) return Add(plane);
-    for (std::size_t i = toolFaces_; i < net_.faces.size(); ++i) {
-      const SurfacePtr& surface = net_.faces[i].surface;
-      if (As<Plane>(surface) && EndsAt(fin, *surface) && BoxOf(PatchOf(net_, static_cast<int>(i))).Meets(room))
-        return Add(surface);
-    }
-    return kUnknown;
+  int Add(const EndPlane& plane) {
+    const auto isSame = [&](const EndPlane& other) { return Coincident(*plane.surface, *other.surface) != Facing::No; };
+    const auto known = std::ranges::find_if(planes_, isSame);
+    if (known == planes_.end()) return planes_.push_back(plane), static_cast<int>(planes_.size()) - 1;
+    known->isFoot = known->isFoot || plane.isFoot;
+    return static_cast<int>(known - planes_.begin());
   }
 
   // How the faces beside the one over a stretch meet: straight between its ends, or at a corner.
@@ -128,7 +142,7 @@ class End {
       double least = kEndless;
       for (std::size_t i = 0; i < count; ++i) {
         const Stretch& cut = stretches_[i];
-        if (cut.plane == kUnknown) continue;
+        if (cut.plane == kUnknown || cut.stays) continue;
         const auto joint = (this->*join)(stretches_[(i + count - 1) % count], cut, stretches_[(i + 1) % count]);
         if (!joint) continue;
         const Vec3 from = FromOf(cut), to = ToOf(cut), corner = joint->corner.value_or(from);
@@ -156,16 +170,18 @@ class End {
   }
   // Two edges that no face of the body is level with end in one plane all the same, as those of a bend.
   std::optional<Joint> JoinInNewPlane(const Stretch& before, const Stretch& cut, const Stretch& after) const {
+    if (before.plane != kUnknown || after.plane != kUnknown || before.stays || after.stays) return {};
     const Arc beside = ArcOf(net_, before.fins.back());
     const Vec3 normal = Cross(ToOf(cut) - FromOf(cut), beside.Tangent(beside.within.Middle()));
     if (Length(normal) < kLinear) return {};
     const SurfacePtr plane = MakePlane(Frame(FromOf(cut), Unit(normal)));
-    return LiesIn(before.fins, *plane) && LiesIn(after.fins, *plane) ? std::optional(Joint{{}, plane}) : std::nullopt;
+    const bool isLacking = !LiesIn(cut.fins, *plane) && LiesIn(before.fins, *plane) && LiesIn(after.fins, *plane);
+    return isLacking ? std::optional(Joint{{}, plane}) : std::nullopt;
   }
 
   const Vec3& FromOf(const Stretch& stretch) const { return PointAt(EndOf(net_, stretch.fins.back())); }
   const Vec3& ToOf(const Stretch& stretch) const { return PointAt(StartOf(net_, stretch.fins.front())); }
-  const Frame& FrameOf(const Stretch& stretch) const { return As<Plane>(planes_[stretch.plane])->frame; }
+  const Frame& FrameOf(const Stretch& stretch) const { return As<Plane>(planes_[stretch.plane].surface)->frame; }
   const Vec3& PointAt(int vertex) const { return net_.vertices[vertex].point; }
   std::optional<Net::Fin> LineBetween(int from, int to) {
     const Vec3 way = PointAt(to) - PointAt(from);
@@ -179,8 +195,7 @@ class End {
     const std::size_t count = stretches_.size();
     Stretch &before = stretches_[(place + count - 1) % count], &after = stretches_[(place + 1) % count];
     if (joint.plane) {
-      before.plane = after.plane = static_cast<int>(planes_.size());
-      planes_.push_back(joint.plane);
+      before.plane = after.plane = Add({joint.plane});
     }
     Fins rim = stretches_[place].fins;
     const int from = EndOf(net_, rim.back()), to = StartOf(net_, rim.front());
@@ -203,17 +218,112 @@ class End {
   }
 
   Net& net_;
-  const std::size_t toolFaces_;
-  const Around around_;
-  std::vector<SurfacePtr> planes_;
+  std::vector<EndPlane> planes_;
   std::vector<Stretch> stretches_;
 };
 
+// Whether the edges of the faces that have closed a tool run along the body, and nothing else stands in
+// those faces. Edges may cross them, as where the ground ends under a foot.
+bool IsAsItWas(const Net& closed, const Net& tool, int body) {
+  const Model& model = TheModel();
+  for (std::size_t i = tool.edges.size(); i < closed.edges.size(); ++i) {
+    const Vec3 p = closed.edges[i].curve->Point(IntervalOf(closed.edges[i]).Middle());
+    const auto holds = [&](int face) {
+      return SurfaceOf(model, model.Get<Face>(face)) && HoldingOf(PatchOf(model, face), p);
+    };
+    if (std::ranges::none_of(FacesNear(body, Box::Around(p, kLinear)), holds)) return false;
+  }
+  for (std::size_t i = tool.faces.size(); i < closed.faces.size(); ++i) {
+    const Patch side = PatchOf(closed, static_cast<int>(i));
+    const Box room = BoxOf(side);
+    for (const int face : FacesNear(body, room)) {
+      const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(face));
+      if (!surface || Coincident(*surface, *side.surface) == Facing::No) continue;
+      for (const int edge : EdgesNear(face, room))
+        if (HoldingOf(side, ArcOf(model, edge).Start()).place == Holding::In) return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
-std::optional<std::vector<SurfacePtr>> CloseEnd(Net& net, std::size_t toolFaces, const Box& room,
-                                                const Fins& boundary) {
-  return End(net, toolFaces, room, boundary).Close();
+std::optional<std::vector<EndPlane>> CloseEnd(Net& net, const Turns& turns, const Fins& boundary) {
+  return End(net, turns, boundary).Close();
+}
+
+bool CloseSides(Net& net, const Turns& turns, const Fins& boundary,
+                const std::function<bool(const SurfacePtr&)>& staysOpen) {
+  if (!LacksFaces(net, turns, boundary)) return false;
+  for (const bool isOpenAtFeet : {true, false}) {
+    Net closed = net;
+    if (!End(closed, turns, boundary).CloseSides(isOpenAtFeet, staysOpen)) continue;
+    net = std::move(closed);
+    return true;
+  }
+  return false;
+}
+
+bool ClosesAsItWas(const Net& tool, const Turns& turns, int body) {
+  for (const Fins& hole : HolesFor(tool)) {
+    if (!LacksFaces(tool, turns, hole)) continue;
+    Net sides = tool, whole = tool;
+    if (CloseSides(sides, turns, hole, [](const SurfacePtr&) { return false; }) && !IsAsItWas(sides, tool, body))
+      return false;
+    const auto ends = CloseEnd(whole, turns, hole);
+    const bool hasSides = ends && !std::ranges::all_of(*ends, &EndPlane::isFoot);
+    if (hasSides && !IsAsItWas(whole, tool, body)) return false;
+  }
+  return true;
+}
+
+std::optional<Vec3> WayOut(const Net& net, const Fins& rim) {
+  const Around around(net);
+  std::optional<Vec3> way;
+  for (const Net::Fin& fin : rim) {
+    const Net::Face& wall = net.faces[fin.forward ? around.sides[fin.edge].left : around.sides[fin.edge].right];
+    const Arc arc = ArcOf(net, fin);
+    const double t = arc.within.Middle();
+    const Vec3 out = Unit(Cross(arc.Tangent(t), OutwardAt(wall, arc.curve->Point(t))));
+    if (!way) way = out;
+    const Cylinder* const round = As<Cylinder>(wall.surface);
+    const bool isUpright = round ? Length(Cross(round->frame.z, out)) < kSmooth : As<Plane>(wall.surface) != nullptr;
+    if (!isUpright || !Parallel(*way, out)) return {};
+  }
+  return way;
+}
+
+double GapBefore(const Net& net, const Fins& rim, const Vec3& way, int body, double most) {
+  double gap = 0;
+  for (const Net::Fin& fin : rim) {
+    const Vec3 p = ArcOf(net, fin).Start();
+    const Line line(p, way);
+    double nearest = kEndless;
+    for (const int face : FacesNear(body, line.Bounds({0, most}).Grown(kLinear)))
+      for (const CurveHit& hit : IntersectCurve(line, {0, most}, *AsItIs(face).surface))
+        if (HoldingOf(PatchOf(TheModel(), face), hit.point)) nearest = std::min(nearest, hit.t);
+    if (std::isfinite(nearest)) gap = std::max(gap, nearest);
+  }
+  return gap;
+}
+
+bool LeadOut(Net& net, const Fins& rim, const Vec3& by) {
+  const Around around(net);
+  std::set<int> edges, corners;
+  for (const Net::Fin& fin : rim) {
+    edges.insert(fin.edge);
+    if (StartOf(net, fin) >= 0) corners.insert(StartOf(net, fin));
+  }
+  const Transform motion = Transform::Translation(by);
+  for (const int edge : edges) net.edges[edge].curve = net.edges[edge].curve->Transformed(motion);
+  for (const int corner : corners) {
+    net.vertices[corner].point = motion.Point(net.vertices[corner].point);
+    for (const int edge : around.edges[corner])
+      if (!edges.contains(edge)) FitEnds(net, net.edges[edge]);
+  }
+  Fins cover;
+  for (auto fin = rim.rbegin(); fin != rim.rend(); ++fin) cover.push_back({fin->edge, !fin->forward});
+  return CoverRim(net, cover);
 }
 
 }  // namespace toolkit

@@ -1,20 +1,45 @@
-// The open ends of a tool. A pad that was level with two sides of its plate has no faces of its own there: they are
+// The open sides of a tool. A pad that was level with two sides of its plate has no faces of its own there: they are
 // made where it is put elsewhere.
 #pragma once
 
+#include <functional>
+#include <map>
 #include <optional>
 #include <vector>
 
-#include "kernel/geometry/Box.h"
 #include "toolkit/change/Around.h"
 
 namespace toolkit {
 
-// Closes an open boundary, as a hole runs, by plane faces that meet as those beside the tool did. The faces of the tool
-// come first in the net and fill the box, those of the body stand behind them. Answers the planes in which the tool has
-// ended; any other face is there only for the time being, as that between a bend and its plate. None where nothing
+// By how much the body's outside turned to a plane face beyond an open edge of a tool, by the edge's tag there.
+using Turns = std::map<int, double>;
+
+// In which a tool has ended. A boss stands on its ground, and the walls of a pocket stand on its floor; from a rim the
+// body only went on.
+struct EndPlane {
+  kernel::SurfacePtr surface;
+  bool isFoot = false;
+};
+
+// Closes an open boundary, as a hole runs, by plane faces that meet as those beside the tool did. Answers the planes of
+// its ends; any other face is there only for the time being, as that between a bend and its plate. None where nothing
 // tells how it has ended.
-std::optional<std::vector<kernel::SurfacePtr>> CloseEnd(Net& net, std::size_t toolFaces, const kernel::Box& room,
-                                                        const std::vector<Net::Fin>& boundary);
+std::optional<std::vector<EndPlane>> CloseEnd(Net& net, const Turns& turns, const std::vector<Net::Fin>& boundary);
+
+// Gives the tool the faces that it lacks, but for those that stay open here: what stands out is open at its feet, a
+// hollow at its mouth. False where it lacks none.
+bool CloseSides(Net& net, const Turns& turns, const std::vector<Net::Fin>& boundary,
+                const std::function<bool(const kernel::SurfacePtr&)>& staysOpen);
+
+// Whether the sides would close as they are in the body from which the tool was copied. Else the tool is only a part of
+// what stands there.
+bool ClosesAsItWas(const Net& tool, const Turns& turns, int body);
+
+// In which direction walls would go on beyond their rim. None where they lean.
+std::optional<kernel::Vec3> WayOut(const Net& net, const std::vector<Net::Fin>& rim);
+// How far it is at most from the rim to a body that lies there; 0: it is not there.
+double GapBefore(const Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& way, int body, double most);
+// Ends the walls farther out, under a face of their own.
+bool LeadOut(Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& by);
 
 }  // namespace toolkit

@@ -9,7 +9,6 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"
-#include "toolkit/edit/Ends.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/kym.h"
 
@@ -23,19 +22,15 @@ using Fins = std::vector<Net::Fin>;
 
 constexpr double kLeastEffect = 1e-9;  // of its volume, that a closed tool must have on a body
 
-// Of the tool, as holes in the faces on which it stands.
-std::vector<Fins> HolesFor(const Net& tool) {
-  std::vector<Fins> holes = OpenLoopsOf(tool);
-  for (Fins& hole : holes) {
-    std::ranges::reverse(hole);
-    for (Net::Fin& fin : hole) fin.forward = !fin.forward;
-  }
-  return holes;
-}
-
-// Whether all of a loop lies in the plane of a face, as a hole in it.
-bool MayHold(const Net& net, const Net::Face& face, const Fins& loop) {
+// Whether all of a loop lies in the plane of a face, as a hole in it. What is level with that alone has no place there.
+bool MayHold(const Net& net, const Around& around, const Net::Face& face, const Fins& loop) {
   if (!As<Plane>(face.surface)) return false;
+  const auto [left, right] = around.sides[loop[0].edge];
+  const Net::Face& own = net.faces[std::max(left, right)];
+  const auto isOpen = [&](const Net::Fin& fin) {
+    return around.sides[fin.edge].left < 0 || around.sides[fin.edge].right < 0;
+  };
+  if (FacingOf(own, face) != Facing::No && std::ranges::all_of(FinsRound(own), isOpen)) return false;
   std::vector<Arc> arcs;
   for (const Net::Fin& fin : loop) {
     arcs.push_back(ArcOf(net, fin));
@@ -52,19 +47,25 @@ bool StandsInFront(const Net& net, const Net::Face& wall, const Net::Fin& fin, c
   return RiseOf(wall, ArcOf(net, {fin.edge, !fin.forward}), plane) > kSmooth;
 }
 
-// What has closed the tool may stay where it bounds something that was added and lies where the tool has ended. A
-// hollow stays open.
-bool HasRightEnds(const Net& net, const std::set<int>& sources, const std::vector<SurfacePtr>& ends) {
+// What has closed the tool may stay where that has ended, or beside it the body. A hollow stays open but for a foot of
+// its walls.
+bool HasRightEnds(const Net& net, const std::set<int>& sources, const std::vector<EndPlane>& ends) {
   const Around around(net);
   for (int i = 0; i < std::ssize(net.faces); ++i) {
     const Net::Face& end = net.faces[i];
     if (end.tag || !end.from.empty()) continue;
     const auto isThere = [&](const SurfacePtr& plane) { return Coincident(*plane, *end.surface) != Facing::No; };
-    const auto isHollow = [&](const Net::Fin& fin) {
+    const auto isBeside = [&](const Net::Face& face) { return face.tag && isThere(face.surface); };
+    const auto isFoot = [&](const EndPlane& plane) { return plane.isFoot && isThere(plane.surface); };
+    const auto boundsHollow = [&](const Net::Fin& fin) {
       const int beside = around.sides[fin.edge].Other(i);
       return beside >= 0 && IsOfTool(net.faces[beside], sources) && StandsInFront(net, net.faces[beside], fin, end);
     };
-    if (std::ranges::none_of(ends, isThere) || std::ranges::any_of(FinsRound(end), isHollow)) return false;
+    const bool isEnd =
+        std::ranges::any_of(FinsRound(end), boundsHollow)
+            ? std::ranges::any_of(ends, isFoot)
+            : std::ranges::any_of(ends, isThere, &EndPlane::surface) || std::ranges::any_of(net.faces, isBeside);
+    if (!isEnd) return false;
   }
   return true;
 }
@@ -91,7 +92,7 @@ bool HangsTogether(const Net& net, const std::set<int>& sources) {
 
 }  // namespace
 
-bool LayOnBody(Net& net, int body, int type) {
+bool LayOnBody(Net& net, const Turns& turns, int body, int type) {
   const Body& record = TheModel().Get<Body>(body);
   const std::vector<int> faces = TagsOf(TheModel(), kFaces, record);
   std::vector<Fins> loops = HolesFor(net);
@@ -107,16 +108,17 @@ bool LayOnBody(Net& net, int body, int type) {
   const double toolVolume = isClosed ? VolumeOf(net) : 0;
   ExtendShape(net, faces);
   const std::size_t corners = net.vertices.size();
-  std::vector<SurfacePtr> ends;
+  std::vector<EndPlane> ends;
+  const Around around(net);
   for (const Fins& loop : loops) {
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),
-                                    [&](const Net::Face& face) { return MayHold(net, face, loop); });
+                                    [&](const Net::Face& face) { return MayHold(net, around, face, loop); });
     const bool isUnder = under != net.faces.end();
     if (isUnder) {
       under->loops.push_back({.fins = loop});
-      ends.push_back(under->surface);
+      ends.push_back({under->surface});
     } else {
-      const auto planes = CloseEnd(net, toolFaces, moved, loop);
+      const auto planes = CloseEnd(net, turns, loop);
       if (!planes) return false;
       ends.insert(ends.end(), planes->begin(), planes->end());
     }

@@ -4,6 +4,7 @@
 
 #include "kernel/topology/Patch.h"
 #include "toolkit/change/Around.h"
+#include "toolkit/edit/Ends.h"
 
 namespace toolkit {
 
@@ -20,6 +21,6 @@ double RiseOf(const Net::Face& wall, const kernel::Arc& edge, const Face& from) 
 // planes its boundary lies, whether it has room there or not; a closed one just stands in its place. What then runs
 // into each other is cut. False when that does not work out, when the tool changes nothing or does not touch the body,
 // or does not add or subtract as the KYM::PasteType tells.
-bool LayOnBody(Net& net, int body, int type);
+bool LayOnBody(Net& net, const Turns& turns, int body, int type);
 
 }  // namespace toolkit

@@ -20,6 +20,7 @@
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/Covers.h"
+#include "toolkit/edit/InPlace.h"
 #include "toolkit/edit/Laying.h"
 #include "toolkit/edit/Openings.h"
 #include "toolkit/edit/Tool.h"
@@ -30,6 +31,7 @@ namespace toolkit {
 namespace {
 
 using namespace kernel;
+using Fins = std::vector<Net::Fin>;
 
 class Paste {
  public:
@@ -64,6 +66,27 @@ class Paste {
     net_ = Packed(net_);
     toolFaces_ = static_cast<int>(net_.faces.size());
     return DropNeedlessCorners() || isInPieces;
+  }
+
+  // What lies there already stays as it is.
+  std::optional<std::map<int, int>> FindInPlace() const { return toolkit::FindInPlace(net_, target_); }
+
+  // What was level with a side of its body gets a face there, unless it is level with one here, too. False when there
+  // is none.
+  enum class Level { StaysOpen, Closes };
+  bool CloseSides(Level level) {
+    const auto staysOpen = [&](const SurfacePtr& side) {
+      return level == Level::StaysOpen &&
+             std::ranges::any_of(FacesNear(target_, BoxOfTool().Grown(kLinear)), [&](int face) {
+               const Target own = AsItIs(face);
+               return Coincident(*own.surface, *side) == (own.forward ? Facing::Same : Facing::Opposed);
+             });
+    };
+    bool isOther = false;
+    for (const Fins& hole : HolesFor(net_))
+      if (toolkit::CloseSides(net_, turns_, hole, staysOpen)) isOther = true;
+    toolFaces_ = static_cast<int>(net_.faces.size());
+    return isOther;
   }
 
   // Follows the boundary of the tool over the body.
@@ -157,21 +180,28 @@ class Paste {
   // Stands the tool on the body as it is.
   void Lay() {
     if (!IsClosed()) mostLost_ = RoomOfTool();
-    Require(LayOnBody(net_, target_, type_), KYM::Error::Clash);
+    Require(LayOnBody(net_, turns_, target_, type_), KYM::Error::Clash);
   }
 
-  // The same with hollows that have first been led out of the body, where it is thicker than what they came from.
+  // The same with hollows that have first been led out of the body, where it is thicker than what they came from, and
+  // with what stands out led down to it, where it is thinner.
   void LeadOut() {
-    Require(type_ != KYM::PasteType::Add, KYM::Error::Clash);
     const Tracer tracer(net_, target_);
     const Box room = BoxOfTool();
     Box all = room;
     for (const int face : TagsOf(TheModel(), kFaces, TheModel().Get<Body>(target_)))
       all.Add(BoxOfFace(TheModel(), face));
-    bool isOther = false;
-    for (const OpenLoop& loop : OpenLoopsOf(net_))
-      if (tracer.IsHollow(loop) && LeadOut(loop, all.Diagonal())) isOther = true;
-    Require(isOther, KYM::Error::Clash);
+    bool isOther = false, isAdded = false;
+    for (const OpenLoop& loop : OpenLoopsOf(net_)) {
+      const auto way = WayOut(net_, loop);
+      if (!way) continue;
+      const bool isHollow = tracer.IsHollow(loop);
+      const double by = isHollow ? all.Diagonal() : GapBefore(net_, loop, *way, target_, all.Diagonal());
+      if (by < kLinear) continue;
+      Require(toolkit::LeadOut(net_, loop, by * *way), KYM::Error::Clash);
+      isOther = true, isAdded = isAdded || !isHollow;
+    }
+    Require(isOther && type_ != (isAdded ? KYM::PasteType::Subtract : KYM::PasteType::Add), KYM::Error::Clash);
     Lay();
     // Behind a gap there may be another wall, and a floor may lie beyond the body.
     std::set<int> own, reached, left;
@@ -273,6 +303,12 @@ class Paste {
     const auto turnIntoCopy = [](auto& items) {
       for (auto& item : items) item.from = {std::exchange(item.tag, 0)};
     };
+    if (const auto memory = MemoryOf(tool)) {
+      std::map<int, int> edges;  // by identifier
+      for (const Net::Edge& edge : net_.edges) edges[TheModel().Get<Edge>(edge.tag).ident] = edge.tag;
+      for (const ToolMemory::Side& side : memory->sides)
+        if (const auto edge = edges.find(side.edge); edge != edges.end()) turns_[edge->second] = side.turn;
+    }
     for (const Net::Face& face : net_.faces) sources_.push_back(face.tag);
     toolFaces_ = static_cast<int>(net_.faces.size());
     turnIntoCopy(net_.faces), turnIntoCopy(net_.edges), turnIntoCopy(net_.vertices);
@@ -318,37 +354,6 @@ class Paste {
     for (std::size_t i = 0; i < faces.size(); ++i)
       if (faces[i].tag == tag) return static_cast<int>(i);
     return -1;
-  }
-
-  // Walls that are upright at their rim end farther out, under a face of their own. False where they lean.
-  bool LeadOut(const OpenLoop& rim, double by) {
-    const Around around(net_);
-    std::optional<Vec3> way;
-    std::set<int> edges, corners;
-    for (const Net::Fin& fin : rim) {
-      const Net::Face& wall = net_.faces[fin.forward ? around.sides[fin.edge].left : around.sides[fin.edge].right];
-      const Arc arc = ArcOf(net_, fin);
-      const double t = arc.within.Middle();
-      const Vec3 out = Unit(kernel::Cross(arc.Tangent(t), OutwardAt(wall, arc.curve->Point(t))));
-      if (!way) way = out;
-      const Cylinder* const round = As<Cylinder>(wall.surface);
-      const bool isUpright =
-          round ? Length(kernel::Cross(round->frame.z, out)) < kSmooth : As<Plane>(wall.surface) != nullptr;
-      if (!isUpright || !Parallel(*way, out)) return false;
-      edges.insert(fin.edge);
-      if (StartOf(net_, fin) >= 0) corners.insert(StartOf(net_, fin));
-    }
-    const Transform motion = Transform::Translation(by * *way);
-    for (const int edge : edges) net_.edges[edge].curve = net_.edges[edge].curve->Transformed(motion);
-    for (const int corner : corners) {
-      net_.vertices[corner].point = motion.Point(net_.vertices[corner].point);
-      for (const int edge : around.edges[corner])
-        if (!edges.contains(edge)) toolkit::FitEnds(net_, net_.edges[edge]);
-    }
-    std::vector<Net::Fin> cover;
-    for (auto fin = rim.rbegin(); fin != rim.rend(); ++fin) cover.push_back({fin->edge, !fin->forward});
-    Require(CoverRim(net_, cover), KYM::Error::Clash);
-    return true;
   }
 
   // The walls of what goes through the tool end at its opening, and the face in which they ended is closed there.
@@ -639,6 +644,7 @@ class Paste {
   Net net_;                          // the tool's faces first
   std::optional<Box> withoutTouch_;  // a room
   int toolFaces_ = 0;
+  Turns turns_;  // beyond its open edges
   std::vector<Box> toolBoxes_;
   std::vector<int> sources_;
   std::map<int, int> copies_, places_;
@@ -739,13 +745,20 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         if (!memory || chosen.type != KYM::PasteType::AsRemembered) paste.ForbidTouching();
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
-        auto copies = isClosed ? std::nullopt : TryPaste(paste, &Paste::Close, tracker, code);
+        const bool mayBeThere = !isClosed && chosen.type == KYM::PasteType::AsRemembered;
+        auto copies = mayBeThere ? paste.FindInPlace() : std::nullopt;
+        if (!copies && !isClosed) copies = TryPaste(paste, &Paste::Close, tracker, code);
+        for (const auto level : {Paste::Level::StaysOpen, Paste::Level::Closes})
+          if (Paste whole = paste; !copies && !isClosed && whole.CloseSides(level))
+            copies = TryPaste(whole, &Paste::Trace, tracker, code);
         if (!copies)
           code = KYM::Error::Ok, copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
         if (!copies && !isClosed)
           if (Paste whole = paste; whole.DropNeedless()) copies = TryPaste(whole, &Paste::Trace, tracker, code);
         if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
         if (!copies && !isClosed) copies = TryPaste(paste, &Paste::LeadOut, tracker, code);
+        if (Paste whole = paste; !copies && !isClosed && whole.CloseSides(Paste::Level::Closes))
+          copies = TryPaste(whole, &Paste::LeadOut, tracker, code);
         if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
         kernel::Require(copies.has_value(), code);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);

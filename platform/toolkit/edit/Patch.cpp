@@ -57,7 +57,8 @@ void PatchFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   const RemovalRules rules{KYM::Heal::CloseOrCap, false, {}, false};
   for (const std::vector<int>& feature : FeaturesIn(faces)) {
     std::vector<Event> copied;
-    features.push_back(CopyFaces(feature, {}, copied));
+    ToolMemory memory;
+    features.push_back(CopyFaces(feature, memory, copied));
     for (const Event& event : copied)
       if (!event.before.empty()) sources[event.after[0]] = event.before[0];
     RemoveFaces(feature, rules, tracker);

@@ -1,5 +1,7 @@
 #include "toolkit/edit/Tool.h"
 
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "kernel/bx.h"
@@ -7,7 +9,10 @@
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"
+#include "kernel/topology/Walk.h"
+#include "toolkit/change/Around.h"
 #include "toolkit/copies.h"
+#include "toolkit/edit/Ends.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {
@@ -18,6 +23,7 @@ namespace {
 
 constexpr const char* kDefinition = "KYM/TOOL";
 enum Field { Ints, Reals };
+constexpr int kNoFace = 0;  // where a blend has that of the target: it is a side
 
 int ToolDefinition() {
   if (const Definition* known = TheSession().definitions.Find(kDefinition)) return known->tag;
@@ -48,6 +54,34 @@ std::vector<T> FieldOf(int attribute, std::size_t field) {
   return values ? *values : std::vector<T>();
 }
 
+// By how much the outside turns over an edge, from one face of a body to a plane one.
+std::optional<double> TurnTo(int plane, int edge, int face) {
+  const Model& model = TheModel();
+  const auto outwardAt = [&](int tag, const Vec3& p) {
+    const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(tag));
+    return (model.Get<Face>(tag).forward ? 1 : -1) * surface->Normal(surface->Nearest(p));
+  };
+  const SurfacePtr &own = SurfaceOf(model, model.Get<Face>(face)), &beyond = SurfaceOf(model, model.Get<Face>(plane));
+  if (!own || !beyond || !As<Plane>(*beyond) || !CurveOf(model, model.Get<Edge>(edge))) return {};
+  bool isAlong = true;
+  for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
+    if (FaceOf(model, model.Get<Fin>(fin)) == face) isAlong = model.Get<Fin>(fin).forward;
+  const Arc arc = ArcOf(model, edge, isAlong);
+  const Vec3 p = arc.curve->Point(arc.within.Middle()), up = outwardAt(face, p), to = outwardAt(plane, p);
+  return std::atan2(Dot(to, Cross(arc.Tangent(arc.within.Middle()), up)), Dot(to, up));
+}
+
+// None where the faces are only a part of what stands there.
+Turns TurnsBeyond(std::span<const int> faces, const Net& copies) {
+  const std::set<int> own(faces.begin(), faces.end());
+  Turns turns;
+  for (const int face : faces)
+    for (const auto& [beyond, edge] : FacesAcross(face))
+      if (!own.contains(beyond))
+        if (const auto turn = TurnTo(beyond, edge, face)) turns[edge] = *turn;
+  return ClosesAsItWas(copies, turns, TheModel().Get<Face>(faces[0]).body) ? turns : Turns();
+}
+
 }  // namespace
 
 void Remember(int body, const ToolMemory& memory) {
@@ -56,6 +90,10 @@ void Remember(int body, const ToolMemory& memory) {
   for (const ToolMemory::Blend& blend : memory.blends) {
     ints.push_back(blend.toolFace), ints.push_back(blend.targetFace);
     reals.push_back(blend.radius);
+  }
+  for (const ToolMemory::Side& side : memory.sides) {
+    ints.push_back(side.edge), ints.push_back(kNoFace);
+    reals.push_back(side.turn);
   }
   const int known = AttributeOf(body);
   const int attribute = known ? known : CreateAttribute(body, ToolDefinition());
@@ -72,13 +110,20 @@ std::optional<ToolMemory> MemoryOf(int body) {
   ToolMemory memory;
   if (!ints.empty()) memory.value = ints[0];
   for (std::size_t i = 0; i < reals.size() && 2 * i + 2 < ints.size(); ++i)
-    memory.blends.push_back({ints[2 * i + 1], ints[2 * i + 2], reals[i]});
+    if (ints[2 * i + 2] == kNoFace)
+      memory.sides.push_back({ints[2 * i + 1], reals[i]});
+    else
+      memory.blends.push_back({ints[2 * i + 1], ints[2 * i + 2], reals[i]});
   return memory;
 }
 
-int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<Event>& events) {
+int CopyFaces(std::span<const int> faces, ToolMemory& memory, std::vector<Event>& events) {
   const Model& model = TheModel();
   Net net = ReadCopies(faces);
+  const Turns turns = TurnsBeyond(faces, net);
+  std::map<int, double> sides;  // by place in the net
+  for (int i = 0; i < std::ssize(net.edges); ++i)
+    if (const auto turn = turns.find(net.edges[i].from.front()); turn != turns.end()) sides[i] = turn->second;
 
   CopyRule rule;
   for (const char* name : {"KYM/PLATE", "KYM/JOINT", "KYM/FEATURE", "KYM/HOLE", "KYM/CREF", "KYM/RELATION"})
@@ -87,6 +132,7 @@ int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<
   const NetResult result = CommitNet(net, rule);
   Require(bool(result), KYM::Error::BadResult);
   SettleCopies(net.body, result.events, newest, false);
+  for (const auto& [edge, turn] : sides) memory.sides.push_back({model.Get<Edge>(net.edges[edge].tag).ident, turn});
   Remember(net.body, memory);
   events = result.events;
   return net.body;

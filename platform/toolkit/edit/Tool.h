@@ -18,14 +18,21 @@ struct ToolMemory {
     double radius = 0;
   };
   std::vector<Blend> blends;
+  // How the body went on in a plane beyond an open edge, by its identifier: by how much that turned there, from the
+  // outside of the tool's face. Above 0 as at the edges of a block, below 0 as at its foot.
+  struct Side {
+    int edge = 0;
+    double turn = 0;
+  };
+  std::vector<Side> sides;
 };
 void Remember(int body, const ToolMemory& memory);
 // None for a body that is no tool.
 std::optional<ToolMemory> MemoryOf(int body);
 
 // The faces of one body as a sheet in the same partition, with their attributes, and with the items and relations that
-// lie wholly in them. The originals stay.
-int CopyFaces(std::span<const int> faces, const ToolMemory& memory, std::vector<kernel::Event>& events);
+// lie wholly in them. The originals stay. The sides are added to the memory.
+int CopyFaces(std::span<const int> faces, ToolMemory& memory, std::vector<kernel::Event>& events);
 
 // Copies the faces of a sheet into a body, which loses what lies before them; turned, what lies behind. Answers how the
 // rims of the sheet ran over the body. `places` names entities of the sheet with those of the body that they bring

@@ -49,6 +49,15 @@ std::vector<OpenLoop> OpenLoopsOf(const Net& tool) {
   return loops;
 }
 
+std::vector<OpenLoop> HolesFor(const Net& tool) {
+  std::vector<OpenLoop> holes = OpenLoopsOf(tool);
+  for (OpenLoop& hole : holes) {
+    std::ranges::reverse(hole);
+    for (Net::Fin& fin : hole) fin.forward = !fin.forward;
+  }
+  return holes;
+}
+
 Tracer::Tracer(const Net& tool, int body) : tool_(tool), body_(body), around_(tool) {
   Box box;
   for (const Net::Edge& edge : tool.edges) box.Add(edge.curve->Bounds({edge.t0, edge.t1}));

@@ -36,6 +36,8 @@ inline bool StaysInside(const Way& way) {
 // Edges with one face only, that one on their left, one after the other.
 using OpenLoop = std::vector<Net::Fin>;
 std::vector<OpenLoop> OpenLoopsOf(const Net& tool);
+// The same as holes in the faces on which the tool stands.
+std::vector<OpenLoop> HolesFor(const Net& tool);
 
 class Tracer {
  public:
