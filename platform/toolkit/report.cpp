@@ -18,7 +18,6 @@ std::unique_ptr<std::ofstream> report;
 struct {
   const char* reason = "";
   std::vector<int> entities;
-  bool isForGood = false;
 } refusal;
 
 std::string Escaped(const std::string& text) {
@@ -61,11 +60,7 @@ void ReportClash(int clashType, const std::vector<int>& entities) {
   ReportRefusal("faces run into each other", entities);
 }
 
-void ReportRefusal(const char* reason, std::vector<int> entities, bool isForGood) {
-  refusal = {reason, std::move(entities), isForGood};
-}
-
-bool IsRefusedForGood() { return refusal.isForGood; }
+void ReportRefusal(const char* reason, std::vector<int> entities) { refusal = {reason, std::move(entities)}; }
 
 void ForgetRefusal() { refusal = {}; }
 

@@ -13,9 +13,7 @@ void ReportExtension(int face, const kernel::UvBox& before, const kernel::UvBox&
 void ReportClash(int clashType, const std::vector<int>& entities);
 
 // Why a change is refused, in a few words for a host's developer, and what is in the way. Of several the last one
-// counts; all are forgotten when a change succeeds, and when the next one begins. What is refused for good must not be
-// tried in another way.
-void ReportRefusal(const char* reason, std::vector<int> entities = {}, bool isForGood = false);
-bool IsRefusedForGood();
+// counts; all are forgotten when a change succeeds, and when the next one begins.
+void ReportRefusal(const char* reason, std::vector<int> entities = {});
 
 }  // namespace toolkit

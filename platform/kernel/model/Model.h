@@ -15,7 +15,8 @@ namespace kernel {
 
 // Thrown inside a call; the frame of the call undoes what was written and answers the code.
 struct Refusal {
-  int code;  // BX::Error
+  int code;                // BX::Error
+  bool isForGood = false;  // what is asked for must not be tried in another way
 };
 [[noreturn]] void Refuse(int code);  // apart, so that what seldom refuses stays short
 

@@ -367,8 +367,8 @@ class BodyChange {
     const auto moveBy = [&](const Halts& chosen) {
       return TryChange(tracker, [&](Tracker& told) { MoveBy(chosen, faces, targets, told); });
     };
-    const int code = moveBy(halts);
-    Require(code == KYM::Error::Ok || (code == KYM::Error::Clash && moveBy(farther) == KYM::Error::Ok), code);
+    const std::optional<Refusal> refusal = moveBy(halts);
+    if (refusal && (refusal->isForGood || refusal->code != KYM::Error::Clash || moveBy(farther))) throw *refusal;
   }
 
  private:
@@ -414,8 +414,7 @@ class BodyChange {
     rebuild.SetGuide(guide_);
     for (std::size_t i = 0; i < faces.size(); ++i) Tell(rebuild, static_cast<int>(i), faces, leg);
     std::vector<Event> events;
-    const int code = rebuild.Run(events);
-    Require(code == KYM::Error::Ok, code);
+    if (const std::optional<Refusal> refusal = rebuild.Run(events)) throw *refusal;
     tracker.Add(std::move(events));
   }
 
@@ -595,7 +594,7 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
   const auto targets = [&]() -> const std::map<int, Target>& {
     return known ? *known : known.emplace(MakeTargets(wishes));
   };
-  const auto changeAsWhole = [&](Joins joins) {
+  const auto changeAsWhole = [&](Joins joins, Tracker& outcome) {
     Wishes all = wishes;
     const FollowingBlends following(all);  // adds those that change with the blends
     std::vector<int> faces;
@@ -612,10 +611,7 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
                                    ChangeBodies(JoinedWishes(joined, wishes).All(), tolerance, options, told,
                                                 joins == Joins::AllAround);
                                  }};
-    return ChangeAsWhole(faces, change, tracker);
-  };
-  const auto changeAsItLies = [&](bool mayPass) {
-    return TryChange(tracker, [&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told, mayPass); });
+    return ChangeAsWhole(faces, change, outcome);
   };
   // What passes others must not take the pieces of one face for several, nor a fillet roll strip by strip. A face that
   // meets itself on a seam would keep to itself there, unless it takes that along.
@@ -624,12 +620,17 @@ void ChangeFaces(const Wishes& given, double tolerance, const KYM_FACE_change_o_
     if (wish->token != KYM::Change::Transform) faces.push_back(face);
   const bool isRolledInPieces = std::ranges::any_of(
       wishes, [](const auto& wish) { return wish.second->token == KYM::Change::Blend && IsPiece(wish.first); });
-  if (!isRolledInPieces &&
-      (HaveSeams(faces) ? changeAsWhole(Joins::OwnSeams) : changeAsItLies(false)) == KYM::Error::Ok)
+  const auto changeWithoutPassing = [&](Tracker& told) {
+    if (HaveSeams(faces))
+      Require(changeAsWhole(Joins::OwnSeams, told), KYM::Error::CannotRebuild);
+    else
+      ChangeBodies(wishes, tolerance, options, told, false);
+  };
+  if ((!isRolledInPieces && !TryChange(tracker, changeWithoutPassing)) || changeAsWhole(Joins::AllAround, tracker))
     return;
-  const std::optional<int> whole = changeAsWhole(Joins::AllAround);
-  const int code = whole ? *whole : changeAsItLies(true);
-  Require(code == KYM::Error::Ok, code);
+  const std::optional<Refusal> refusal =
+      TryChange(tracker, [&](Tracker& told) { ChangeBodies(wishes, tolerance, options, told, true); });
+  if (refusal) throw *refusal;
 }
 
 }  // namespace toolkit

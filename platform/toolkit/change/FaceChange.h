@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -15,18 +16,18 @@ namespace toolkit {
 // Refuses what does not work out; then some of the bodies may have changed already.
 void ChangeFaces(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options, Tracker& tracker);
 
-// Makes a change, or none of it when it is refused. Answers how it ended, a code of KYM::Error.
+// Makes a change, or none of it when it is refused: answers that.
 template <class Change>
-int TryChange(Tracker& tracker, const Change& change) {
+std::optional<kernel::Refusal> TryChange(Tracker& tracker, const Change& change) {
   try {
     kernel::ChangeScope scope;
     Tracker told = tracker;
     change(told);
     scope.Keep();
     tracker = std::move(told);
-    return KYM::Error::Ok;
+    return std::nullopt;
   } catch (const kernel::Refusal& refusal) {
-    return refusal.code;
+    return refusal;
   }
 }
 

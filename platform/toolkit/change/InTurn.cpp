@@ -1,6 +1,7 @@
 #include "toolkit/change/InTurn.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -12,7 +13,6 @@
 #include "toolkit/change/Objection.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
-#include "toolkit/report.h"
 
 namespace toolkit {
 
@@ -123,9 +123,10 @@ class Turns {
     const std::size_t half = parts.size() / 2;
     for (const std::span<const Wishes> own : {parts.first(half), parts.subspan(half)}) {
       const Wishes wishes = WishesOf(own, tracker);
-      const int code = TryChange(tracker, [&](Tracker& told) { ChangeFaces(wishes, tolerance_, options_, told); });
-      if (code == KYM::Error::Ok) continue;
-      Require(own.size() > 1 && !IsRefusedForGood(), code);
+      const std::optional<Refusal> refusal =
+          TryChange(tracker, [&](Tracker& told) { ChangeFaces(wishes, tolerance_, options_, told); });
+      if (!refusal) continue;
+      if (own.size() == 1 || refusal->isForGood) throw *refusal;
       Run(own, tracker);
     }
   }
@@ -159,12 +160,13 @@ class Turns {
 
 void ChangeAtOnceOrInTurn(const Wishes& wishes, double tolerance, const KYM_FACE_change_o_s& options,
                           Tracker& tracker) {
-  const int code = TryChange(tracker, [&](Tracker& told) { ChangeFaces(wishes, tolerance, options, told); });
-  if (code == KYM::Error::Ok) return;
+  const std::optional<Refusal> refusal =
+      TryChange(tracker, [&](Tracker& told) { ChangeFaces(wishes, tolerance, options, told); });
+  if (!refusal) return;
   // Edges and corners that are told where to lie are there when all has changed.
-  const bool mayGoInTurn = !IsRefusedForGood() && options.edgeChangeCount == 0 && options.vertexCount == 0;
+  const bool mayGoInTurn = !refusal->isForGood && options.edgeChangeCount == 0 && options.vertexCount == 0;
   const std::vector<Wishes> parts = mayGoInTurn ? PartsOf(wishes) : std::vector<Wishes>();
-  Require(parts.size() > 1, code);
+  if (parts.size() <= 1) throw *refusal;
   Turns(wishes, tolerance, options).Run(parts, tracker);
 }
 

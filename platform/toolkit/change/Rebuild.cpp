@@ -137,21 +137,20 @@ void Rebuild::Vanish(int face) {
   task_.mayGrow = task_.mayGrow && std::ranges::none_of(patch.loops, winds);
 }
 
-int Rebuild::Run(std::vector<Event>& events) {
+std::optional<Refusal> Rebuild::Run(std::vector<Event>& events) {
   if (!Change()) {
     const Objection& why = clashes_.Why();
-    if (!task_.isForeseen)
-      ReportRefusal(why.reason ? why.reason : "nothing closes the body", why.entities, clashes_.IsForbidden());
-    return why.code == KYM::Error::Ok ? KYM::Error::Clash : why.code;
+    if (!task_.isForeseen) ReportRefusal(why.reason ? why.reason : "nothing closes the body", why.entities);
+    return Refusal{why.code == KYM::Error::Ok ? KYM::Error::Clash : why.code, clashes_.IsForbidden()};
   }
   std::ranges::move(events_, std::back_inserter(events));
-  return KYM::Error::Ok;
+  return std::nullopt;
 }
 
 std::optional<Made> Rebuild::Foresee() {
   task_.isForeseen = true;
   std::vector<Event> events;
-  return Run(events) == KYM::Error::Ok ? std::optional(std::move(foreseen_)) : std::nullopt;
+  return Run(events) ? std::nullopt : std::optional(std::move(foreseen_));
 }
 
 // Most drags end with the first try, where all keep their neighbours. The others cost a search.

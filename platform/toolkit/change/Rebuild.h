@@ -45,8 +45,8 @@ class Rebuild {
   // Blends that come on when the gaps are closed, one group after the other.
   void PutOnAfterwards(const std::vector<BlendRecipe>& recipes) { task_.recipes.push_back(recipes); }
 
-  // A code of KYM::Error. The body is changed when it succeeds, and what became of its entities told.
-  int Run(std::vector<kernel::Event>& events);
+  // The body is changed, and what became of its entities told, or it answers that it is refused.
+  std::optional<kernel::Refusal> Run(std::vector<kernel::Event>& events);
   // The body as that would leave it; none where it would fail. Nothing changes.
   std::optional<Made> Foresee();
 

@@ -425,10 +425,10 @@ std::vector<int> PiecesOfRound(int face) {
   return pieces;
 }
 
-std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker) {
-  if (!AreInOneBody(faces)) return std::nullopt;
+bool ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker) {
+  if (!AreInOneBody(faces)) return false;
   Wholes wholes(change.joins == Joins::OwnSeams ? LinesOn(faces, IsSeam) : EdgesAround(faces), change.mayJoin);
-  if (wholes.IsEmpty()) return std::nullopt;
+  if (wholes.IsEmpty()) return false;
   try {
     ChangeScope trial;  // the pieces are still there when it is over
     Tracker told;
@@ -437,16 +437,16 @@ std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& 
     change.run(joined, told);
     wholes.ReadOutcome(told);
   } catch (const Refusal& refusal) {
-    if (refusal.code == BX::Error::WrongEntity) return std::nullopt;  // the caller names a piece or its rim
-    return refusal.code;
+    if (refusal.code != BX::Error::WrongEntity) throw;
+    return false;  // the caller names a piece or its rim
   }
   try {
     ChangeScope scope;
     tracker.Add(wholes.Write(change));
     scope.Keep();
-    return KYM::Error::Ok;
+    return true;
   } catch (const Refusal&) {
-    return std::nullopt;
+    return false;
   }
 }
 

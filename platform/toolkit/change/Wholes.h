@@ -25,8 +25,8 @@ struct WholeChange {
   std::function<void(const std::vector<kernel::Event>& joined, Tracker& told)> run;  // refuses what does not work out
 };
 
-// Runs a change as if none of some faces, and of those around them, lay in pieces; afterwards they part again. Answers
-// how it ended, a code of KYM::Error; none where nothing lies in pieces, or they would not part again.
-std::optional<int> ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker);
+// Runs a change as if none of some faces, and of those around them, lay in pieces; afterwards they part again. False
+// where nothing lies in pieces, or they would not part again. Refuses what does not work out; then nothing has changed.
+bool ChangeAsWhole(std::span<const int> faces, const WholeChange& change, Tracker& tracker);
 
 }  // namespace toolkit

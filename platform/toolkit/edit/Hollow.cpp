@@ -69,7 +69,8 @@ void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& dista
                  const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
   try {
     Offset(faces, distances, tolerance, options, tracker);
-  } catch (const Refusal&) {
+  } catch (const Refusal& refusal) {
+    if (refusal.isForGood) throw;
     Offset(faces, distances, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
   }
 }

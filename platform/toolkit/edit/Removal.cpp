@@ -156,7 +156,9 @@ class Removal {
       Require(CloseGap(left, told), KYM::Error::CannotHeal);
     };
     const WholeChange change{.mayJoin = [&](int a, int b) { return goes(a) == goes(b); }, .motionOf = {}, .run = run};
-    return ChangeAsWhole(WithBlendsFrom(faces), change, tracker_) == KYM::Error::Ok;
+    return !TryChange(tracker_, [&](Tracker& told) {
+      Require(ChangeAsWhole(WithBlendsFrom(faces), change, told), KYM::Error::CannotHeal);
+    });
   }
 
   // What goes where one gap closes, and what may have to make room for that.
@@ -226,7 +228,7 @@ class Removal {
     };
     for (const auto& [ground, loop, level] : grounds.holes) rebuild.LeaveHole(placeOf(ground), loop, placeOf(level));
     std::vector<Event> events;
-    if (rebuild.Run(events) != KYM::Error::Ok) return false;
+    if (rebuild.Run(events)) return false;
     // Neighbours that never meet leave a face where it was.
     if (std::ranges::any_of(faces, [](int face) { return TheModel().IsLive(face); })) return false;
     const std::set<int> mixed = MixedIn(events);

@@ -32,7 +32,7 @@ int KYM_FACE_reorder_blends(int count1, const int* blends1, int count2, const in
             if (!recipes.empty()) rebuild.PutOnAfterwards(recipes);
           }
           std::vector<kernel::Event> events;
-          kernel::Require(rebuild.Run(events) == KYM::Error::Ok, KYM::Error::BlendDoesNotFit);
+          kernel::Require(!rebuild.Run(events), KYM::Error::BlendDoesNotFit);
           tracker.Add(events);
         }
         tracker.Give(tracking);
