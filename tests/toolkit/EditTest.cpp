@@ -1011,6 +1011,21 @@ TEST_F(Hollow, LeavesAWallWithOpenings) {
   EXPECT_EQ(KYM::Error::WrongEntity, KYM_BODY_hollow(MakeBlock(), 0, 2, 1e-6, &options, nullptr));
 }
 
+// Though it could be made in another way.
+TEST_F(Hollow, IsNotMadeWhereTheHostHasStoppedIt) {
+  const int body = MakePlate({.pockets = {{30, 30, 20, 20, 10}, {53, 30, 20, 20, 10}}});
+  const std::string before = Dump(body);
+  int bottom = FaceAt(body, {5, 5, 0}), asked = 0;
+  KYM_BODY_hollow_o_s options;
+  options.piercedCount = 1, options.pierced = &bottom, options.context = &asked;
+  options.clash = [](int, int, int*, int, int*, int, int*, void* context, int* behaviour) {
+    if (++*static_cast<int*>(context) == 1) *behaviour = KYM::ClashBehaviour::Stop;
+  };
+  EXPECT_EQ(KYM::Error::Clash, KYM_BODY_hollow(body, 0, 2, 1e-6, &options, nullptr));
+  EXPECT_EQ(1, asked);
+  EXPECT_EQ(before, Dump(body));
+}
+
 // On its inside the top has come into two pieces.
 TEST_F(Hollow, KeepsPiecesOfAWallWithTheirOtherSide) {
   const int body = MakePlate({.pockets = {{50, 30, 30, 52, 10}}});
