@@ -358,6 +358,27 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        133000,
        133000,
        14},
+      {"top of a plate up to that of a cylinder that stands out over its side",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeCylinder(8, 10), Transform::Translation({50, 60, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{50, 10, 20}, Offset(10)}},
+       180000 + 320 * kPi,
+       180000 + 320 * kPi,
+       8},
+      {"one top of a plate past a round foot at its corner, with another top behind a bar",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(20, 80, 30), Transform::Translation({40, -10, 20}), KYM::PasteType::Add);
+         Paste(body, MakeCylinder(8, 5), Transform::Translation({0, 0, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{30, 50, 20}, Offset(10)}},
+       192000 + 240 * kPi,
+       192000 + 240 * kPi,
+       17},
       {"side of a block past the end of a lower one and into a third",
        [] {
          const int body = MakeBlock();

@@ -53,15 +53,13 @@ bool GoesOnPastEnds(const Shape& shape, int neighbour, const Net::Fin& fin) {
   return HoldingOf(patch, arc.Start() - beyond) && HoldingOf(patch, arc.End() + beyond);
 }
 
-// The planes round a plane, loop by loop and in their order: as it would go on behind all that stands before it, or as
-// it lies there.
+// The planes round a plane, loop by loop and in their order, as it would go on behind all that stands before it.
 struct Outline {
   std::vector<std::vector<Bound>> loops;
   bool isOutrun = false;  // something of that stands out past an end
 };
-// None where others bound it.
-enum class GoesOn { Behind, No };
-std::optional<Outline> OutlineOf(const Shape& shape, int face, GoesOn goesOn) {
+// It ends before some faces. None where others than planes bound it.
+std::optional<Outline> OutlineOf(const Shape& shape, int face, const std::set<int>& ends) {
   struct Side {
     Net::Fin fin;
     std::optional<Bound> bound;  // none at what only stands before it
@@ -73,13 +71,14 @@ std::optional<Outline> OutlineOf(const Shape& shape, int face, GoesOn goesOn) {
     for (const Net::Fin& fin : loop.fins) {
       const std::optional<Neighbour> beside = NeighbourOf(shape, face, fin);
       const int other = shape.Sides()[fin.edge].Other(face);
-      if (!beside || shape.IsChanged(other) || !As<Plane>(shape.before.faces[other].surface)) return std::nullopt;
+      if (!beside || shape.IsChanged(other)) return std::nullopt;
       Side& side = sides.back().emplace_back(fin);
       if (beside->isRidge) {
         side.bound = {beside->bound.place, beside->bound.outwards, shape.before.faces[other].tag};
-      } else if (goesOn == GoesOn::No || IsJoint(shape, face, fin) || GoesOnPastEnds(shape, other, fin)) {
+      } else if (ends.contains(other) || IsJoint(shape, face, fin) || GoesOnPastEnds(shape, other, fin)) {
         grounds.push_back(*(side.bound = {beside->bound.place, -beside->bound.outwards}));
       }
+      if (side.bound && !As<Plane>(shape.before.faces[other].surface)) return std::nullopt;
     }
   }
   const auto isOutrunAt = [&](const Bound& end) {
@@ -149,6 +148,23 @@ std::optional<Net> FilledBetween(const Bound& floor, const Bound& top, const Out
   return outline.loops.empty() || !CheckAll(room) ? std::nullopt : std::optional(std::move(room));
 }
 
+// The walls of what stands before some planes of one side, each block for itself: its faces meet in ridges.
+std::set<int> BlocksBefore(const Shape& shape, const std::set<int>& planes) {
+  const Net::Face& side = shape.before.faces[*planes.begin()];
+  const auto standsBefore = [&](int face) {
+    return std::ranges::none_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+      return SideOf(side, ArcOf(shape.before, fin).Start()) < 0;
+    });
+  };
+  std::set<int> walls;
+  for (const int plane : planes)
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[plane]))
+      if (!IsConvex(shape.before, shape.Neighbours(), fin.edge)) walls.insert(shape.Sides()[fin.edge].Other(plane));
+  return ConnectedFaces(shape.before, shape.Sides(), walls, [&](int edge, int face) {
+    return edge < 0 || (IsConvex(shape.before, shape.Neighbours(), edge) && standsBefore(face));
+  });
+}
+
 }  // namespace
 
 std::optional<Made> FillOnward(const Shape& shape, const std::vector<int>& faces, const Filling& filling) {
@@ -166,12 +182,13 @@ std::optional<Made> FillOnward(const Shape& shape, const std::vector<int>& faces
     const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, piece));
     return inside && HoldingOf(PatchOf(room, 0), *inside);
   };
-  // Another piece of the side that does not go along.
-  const auto staysIn = [&](const Net& room) {
+  // Other pieces of the side that do not go along.
+  const auto findStayingIn = [&](const Net& room) {
+    std::set<int> staying;
     for (int piece = 0; piece < std::ssize(shape.before.faces); ++piece)
       if (!shape.IsChanged(piece) && FacingOf(shape.before.faces[piece], was) == Facing::Same && isIn(room, piece))
-        return true;
-    return false;
+        staying.insert(piece);
+    return staying;
   };
   const Bound floor{was.surface->Point({}), -up}, top{is.surface->Point({}), up};
   for (const int face : faces) {
@@ -179,11 +196,17 @@ std::optional<Made> FillOnward(const Shape& shape, const std::vector<int>& faces
     inReach.merge(FacesInReach(shape, face));
     // Another piece of the same side lies behind the same things.
     if (std::ranges::any_of(rooms, [&](const Net& room) { return isIn(room, face); })) continue;
-    std::optional<Outline> outline = OutlineOf(shape, face, GoesOn::Behind);
-    std::optional<Net> room = outline ? FilledBetween(floor, top, *outline) : std::nullopt;
-    if (room && staysIn(*room)) {
-      outline = OutlineOf(shape, face, GoesOn::No);
+    std::optional<Outline> outline;
+    std::optional<Net> room;
+    const auto fillUpTo = [&](const std::set<int>& ends) {
+      outline = OutlineOf(shape, face, ends);
       room = outline ? FilledBetween(floor, top, *outline) : std::nullopt;
+      return room ? findStayingIn(*room) : std::set<int>();
+    };
+    if (const std::set<int> staying = fillUpTo({}); !staying.empty()) {
+      const bool isApart = fillUpTo(BlocksBefore(shape, staying)).empty() && room;
+      const std::vector<int> round = shape.FacesBeside(face, nullptr);
+      if (!isApart) fillUpTo({round.begin(), round.end()});
     }
     if (!room) return std::nullopt;
     isAnyOutrun = isAnyOutrun || outline->isOutrun;
