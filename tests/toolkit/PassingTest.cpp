@@ -425,6 +425,14 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        70366.98566,
        70366.98566,
        15},
+      {"side past a boss that gets higher",
+       [] {
+         return MakePlate({.bosses = {{80, 30, 10, 10, 10}}});
+       },
+       {{{100, 30, 10}, Offset(-40)}, {{80, 30, 30}, Offset(5)}},
+       kRefused,
+       72000,
+       6},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

@@ -112,10 +112,17 @@ void Bystanders::AddFeet(const Shape& shape) {
 }
 
 // Places on the way of each plane, where all that bounds it lets it come. What it went over inwards is gone. One that
-// went outwards and is gone itself has come to lie in something else: all is filled up to there. Where its neighbours
-// went along that may be anything.
+// went outwards and is gone itself has come to lie in something else: all is filled up to there, unless another one has
+// sunk over it. Where its neighbours went along that may be anything.
 void Bystanders::AddArrived(const Task& task, const Shape& shape, const Net& after, const std::set<int>& yielded) {
   const std::set<int> gone = shape.GoneFrom(after);
+  const auto isSunkOver = [&](const Vec3& place) {
+    for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+      if (shape.IsChanged(face) && SideOf(shape.before.faces[face], place) < 0 &&
+          SideOf(shape.wished.faces[face], place) > 0)
+        return true;
+    return false;
+  };
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
     if (yielded.contains(face) || !shape.IsChanged(face) || !was.whole || !As<Plane>(was.surface) ||
@@ -127,7 +134,7 @@ void Bystanders::AddArrived(const Task& task, const Shape& shape, const Net& aft
     const Vec3 to = own ? own->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
     const double height = HeightOver(was, to);
     const bool hasRisen = height > kLinear;
-    if (hasRisen ? !gone.contains(face) : height >= -kLinear) continue;
+    if (hasRisen ? !gone.contains(face) || isSunkOver(*from) : height >= -kLinear) continue;
 
     const std::vector<int> round = shape.FacesBeside(face, nullptr);
     const auto isLeftTo = [&](const Vec3& place) {
