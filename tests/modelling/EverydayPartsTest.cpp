@@ -303,20 +303,22 @@ TEST(EverydayParts, Enclosure) {
                                  {"a shorter one", Drag({10, 0, 0}, {{10, 30, 15}}), Enclosure{.from = 20}}});
 }
 
-// A wall of two heights goes over the holes before it, and they get deeper.
+// A wall of two heights goes over the holes before it, and they get deeper. So do holes that go under the wall.
 struct Terrace {
-  double wall = 30;
+  double wall = 30, holes = 25;
 
   operator Workpiece() const {
     return Block({0, 0, 0}, {100, 60, 20})
         .Add(Block({70, wall, 15}, {90, 60, 30}))
         .Cut(Block({-1, -1, 10}, {101, wall, 31}))
-        .Drill({{20, 25, -1}, {80, 25, 4}}, 40, 3);
+        .Drill({{20, holes, -1}, {80, holes, 4}}, 40, 3);
   }
 };
 TEST(EverydayParts, Terrace) {
   ExpectAsMadeAnew(Terrace{}, {{"the wall on them", Drag({0, -4, 0}, {{20, 30, 15}}), Terrace{26}},
-                               {"the wall past them", Drag({0, -10, 0}, {{20, 30, 15}}), Terrace{20}}});
+                               {"the wall past them", Drag({0, -10, 0}, {{20, 30, 15}}), Terrace{20}},
+                               {"they half under it", Drag({0, 4, 0}, {{23, 25, 5}, {83, 25, 7}}), Terrace{30, 29}},
+                               {"they under it", Drag({0, 15, 0}, {{23, 25, 5}, {83, 25, 7}}), Terrace{30, 40}}});
 }
 
 // Half a bore has its axis from the split line.

@@ -76,6 +76,15 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{7, 0, 40}}, 1) && (end == 60 || RoundEdges(body, {{7, 0, end}}, 1)));
     return body;
   };
+  const auto bolt = [](double head, double pin) {  // with a hole for that across it
+    std::vector<std::array<double, 2>> outline{{20, 0}, {20, head}};
+    if (head < 50) outline.insert(outline.end(), {{15, head}, {15, 50}});
+    outline.insert(outline.end(), {{10, std::max(head, 50.0)}, {10, 80}});
+    const int body = MakeTurned(outline);
+    Paste(body, MakeCylinder(2, 60),
+          Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-30, 0, pin})));
+    return body;
+  };
   const auto shaft = [] { return MakeRoundShoulder({{10, 0}, {10, 40}, {15, 40}, {15, 80}}); };
   const auto chamfered = [] { return MakeRoundShoulder({{8.5, 0}, {10, 1.5}, {10, 40}, {15, 40}, {15, 80}}); };
   // Its planes look the other way than those of the plate.
@@ -432,6 +441,18 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        {{{100, 30, 10}, Offset(-40)}, {{80, 30, 30}, Offset(5)}},
        kRefused,
        72000,
+       6},
+      {"head of a bolt past the section with its pin",
+       [&] { return bolt(20, 40); },
+       {{{0, 17, 20}, Offset(40)}},
+       Volume(bolt(60, 40)),
+       Volume(bolt(60, 40)),
+       6},
+      {"head of a bolt past a section and its pin",
+       [&] { return bolt(20, 56); },
+       {{{0, 17, 20}, Offset(40)}},
+       Volume(bolt(60, 56)),
+       Volume(bolt(60, 56)),
        6},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",

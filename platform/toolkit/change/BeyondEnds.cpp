@@ -30,7 +30,7 @@ class Moved {
     // What looks round the whole face comes last: thousands of holes may end at it.
     const bool isEnd = end >= 0 && edge >= 0 && !shape_.IsChanged(end) && As<Plane>(shape_.before.faces[end].surface) &&
                        now_.sides[edge].Other(There()) == now_.FaceOf(end) && !now_.IsGone(end) &&
-                       !IsSmoothAt(fin.edge) && !IsBottom(end);
+                       !IsSmoothAt(fin.edge) && !IsBottom(end) && !OpensAt(fin.edge);
     return isEnd ? end : -1;
   }
 
@@ -57,6 +57,12 @@ class Moved {
                                  [&](int wall) { return wall == other || isBored(wall); });
     };
     return closesBores(end, face_) && (As<Cylinder>(was_.surface) || closesBores(face_, end));
+  }
+
+  // What a hole has opened in does not end it: where that is higher it goes on.
+  bool OpensAt(int edge) const {
+    return As<Cylinder>(was_.surface) && !was_.forward && IsConvex(shape_.before, shape_.Neighbours(), edge) &&
+           !shape_.FacesMovedWith(face_).empty();
   }
 
   bool HasLeftIts(const Vec3& p) const {

@@ -110,7 +110,8 @@ bool CutClashes(Case& change) {
     if (!isPlaced(placed, motions)) return false;
   }
   if (!isWanted && HasRunIntoOthers(shape, placed)) return false;
-  return (!isWanted || change.clashes.MayCut()) && change.builder.Cut(placed);
+  if (!isWanted) return change.builder.Cut(placed);
+  return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed));
 }
 
 }  // namespace toolkit

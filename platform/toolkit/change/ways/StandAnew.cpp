@@ -1,7 +1,9 @@
 // Round bosses and holes that a side had cut, as in the corner of a pocket, stand as they did once that has left them:
-// they are taken out, and made again in the body that has changed without them.
+// they are taken out, and made again in the body that has changed without them. So are holes that a wall goes over, or
+// that have gone under one.
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <map>
 #include <ranges>
 
@@ -20,12 +22,12 @@ using namespace kernel;
 
 namespace {
 
-// Where a round wall ends: at planes across its axis, of which the last one counts. The top of a boss or the ground of
-// a hole closes it; else it goes on into what it stands on, or opens.
+// Where a round wall ends: at planes across its axis, of which the last one counts, and a hole also where it opens in
+// anything else. The top of a boss or the ground of a hole closes it; else it goes on into what it stands on, or opens.
 struct End {
   double height = 0;
   bool isClosed = false;
-  int plane = -1;
+  int face = -1;
 };
 struct Round {
   std::set<int> walls;      // pieces of one surface
@@ -37,6 +39,14 @@ const Cylinder& SurfaceOf(const Shape& shape, const Round& round) {
 }
 bool StandsOut(const Shape& shape, const Round& round) { return shape.before.faces[*round.walls.begin()].forward; }
 
+Interval HeightsOf(const Arc& arc, const Vec3& axis) {
+  std::vector<double> at = arc.curve->Extremes(axis, arc.within);
+  at.insert(at.end(), {arc.within.low, arc.within.high});
+  const auto heightAt = [&](double t) { return Dot(arc.curve->Point(t), axis); };
+  const auto [low, high] = std::ranges::minmax(at | std::views::transform(heightAt));
+  return {low, high};
+}
+
 // None where something else ends it.
 std::optional<Round> RoundOf(const Shape& shape, int wall) {
   const Net& net = shape.before;
@@ -45,12 +55,18 @@ std::optional<Round> RoundOf(const Shape& shape, int wall) {
   for (const Net::Fin& fin : FinsRound(net.faces[wall])) {
     if (net.edges[fin.edge].curve->Class() == BX_CLASS_line) continue;
     const int beside = shape.Sides()[fin.edge].Other(wall);
-    const auto* plane = beside < 0 ? nullptr : As<Plane>(shape.wished.faces[beside].surface);
-    if (!plane || !Parallel(plane->frame.z, axis)) return std::nullopt;
-    const double height = Dot(plane->frame.origin, axis);
+    if (beside < 0) return std::nullopt;
     const bool isClosed = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
-    if (height < round.ends[0].height) round.ends[0] = {height, isClosed, beside};
-    if (height > round.ends[1].height) round.ends[1] = {height, isClosed, beside};
+    const auto* plane = As<Plane>(shape.wished.faces[beside].surface);
+    Interval heights;
+    if (plane && Parallel(plane->frame.z, axis)) {
+      heights.low = heights.high = Dot(plane->frame.origin, axis);
+    } else {
+      if (isClosed || net.faces[wall].forward || IsSmooth(net, shape.Neighbours(), fin.edge)) return std::nullopt;
+      heights = HeightsOf(ArcOf(net, fin), axis);
+    }
+    if (heights.low < round.ends[0].height) round.ends[0] = {heights.low, isClosed, beside};
+    if (heights.high > round.ends[1].height) round.ends[1] = {heights.high, isClosed, beside};
   }
   return round.ends[0].height < round.ends[1].height ? std::optional(round) : std::nullopt;
 }
@@ -80,9 +96,9 @@ bool IsCut(const Shape& shape, int wall) {
   });
 }
 
-// Holes in what stands beside a wall, and bosses there that a side has cut, where the wall goes over them. None where
-// more has moved than walls in one plane.
-std::set<int> RoundsOnTheWay(Shape& shape) {
+// Holes in what stands beside a wall or what that has passed, and bosses there that a side has cut, where the wall goes
+// over them. None where more has moved than walls in one plane.
+std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
   std::set<int> walls, rounds;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
     if (shape.IsChanged(face)) walls.insert(face);
@@ -92,7 +108,8 @@ std::set<int> RoundsOnTheWay(Shape& shape) {
     return As<Plane>(shape.before.faces[wall].surface) && FacingOf(was, shape.before.faces[wall]) == Facing::Same;
   };
   if (!std::ranges::all_of(walls, isInPlane)) return rounds;
-  const std::set<int> beside = shape.FacesRound(walls);
+  std::set<int> beside = shape.FacesRound(walls);
+  beside.merge(shape.FacesRound(passed));
   shape.Read(shape.Tags(beside));
   const auto isOnWay = [&](const Net::Fin& fin) {
     const Arc arc = ArcOf(shape.before, fin);
@@ -112,9 +129,19 @@ std::set<int> RoundsOnTheWay(Shape& shape) {
   return rounds;
 }
 
+// Holes that have moved with all that belongs to them.
+std::set<int> MovedHoles(const Shape& shape) {
+  std::set<int> moved;
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    const bool isHole = As<Cylinder>(shape.before.faces[face].surface) && !shape.before.faces[face].forward;
+    if (isHole && !shape.FacesMovedWith(face).empty()) moved.insert(face);
+  }
+  return moved;
+}
+
 // Round walls that a side cuts at a line, of which one has moved, and those over which a wall goes.
-std::set<int> FindCutWalls(Shape& shape) {
-  std::set<int> cut = RoundsOnTheWay(shape);
+std::set<int> FindCutWalls(Shape& shape, const std::set<int>& passed) {
+  std::set<int> cut = RoundsOnTheWay(shape, passed);
   const Net& net = shape.before;
   for (int edge = 0; edge < std::ssize(net.edges); ++edge) {
     const auto [one, other] = shape.Sides()[edge];
@@ -158,15 +185,58 @@ bool LiesWithin(const Shape& shape, int plane, int wall) {
   });
 }
 
+// Which faces of a body stand on a way.
+class Sight {
+ public:
+  explicit Sight(const Net& body) {
+    for (int face = 0; face < std::ssize(body.faces); ++face) {
+      const Patch& patch = patches_.emplace_back(PatchOf(body, face));
+      std::vector<Box>& boxes = boxes_.emplace_back();
+      if (!As<Plane>(*patch.surface)) boxes.push_back(BoxOf(patch));
+      if (boxes.empty())
+        for (const std::vector<Arc>& loop : patch.loops) {
+          boxes.emplace_back();
+          for (const Arc& arc : loop) boxes.back().Add(BoxOf(*arc.curve, arc.within));
+        }
+      for (const Box& box : boxes) all_.Add(box);
+    }
+  }
+
+  // Of a plane only the loops near by count, which may be few of hundreds.
+  std::vector<Patch> From(const Patch& lid, const Vec3& way) const {
+    Box column = BoxOf(lid);
+    const Vec3 far = (all_.Diagonal() + Distance(all_.Centre(), column.Centre())) * way;
+    column.Add(Box{column.low + far, column.high + far});
+    std::vector<Patch> seen;
+    for (std::size_t face = 0; face < patches_.size(); ++face) {
+      const std::vector<Box>& boxes = boxes_[face];
+      if (std::ranges::none_of(boxes, [&](const Box& box) { return box.Meets(column); })) continue;
+      Patch& patch = seen.emplace_back(patches_[face]);
+      if (boxes.size() < 2) continue;
+      std::vector<std::vector<Arc>> near;
+      for (std::size_t loop = 0; loop < boxes.size(); ++loop)
+        if (boxes[loop].Meets(column)) near.push_back(patch.loops[loop]);
+      patch.loops = std::move(near);
+    }
+    return seen;
+  }
+
+ private:
+  std::vector<Patch> patches_;
+  std::vector<std::vector<Box>> boxes_;  // by face: of the loops of a plane, else of all
+  Box all_;
+};
+
 // How far a round wall without an end of its own goes on from a lid: a boss half as far as what it stands on, and a
 // hole to where it opens.
-double Beyond(const std::vector<Patch>& body, const Patch& lid, const Vec3& way, double most, bool isHole) {
+double Beyond(const Sight& body, const Patch& lid, const Vec3& way, double most, bool isHole) {
+  const std::vector<Patch> seen = body.From(lid, way);
   std::vector<std::map<double, bool>> met;  // by place on the rim of the lid: how far it is, and whether the body ends
   for (const Arc& arc : lid.loops[0])
     for (int i = 0; i < 12; ++i) {
       const Line line(arc.curve->Point(arc.within.At((i + 0.4371) / 12)), way);  // few sides begin there
       std::map<double, bool>& own = met.emplace_back();
-      for (const Patch& patch : body)
+      for (const Patch& patch : seen)
         for (const CurveHit& hit : IntersectCurve(line, {10 * kLinear, kEndless}, *patch.surface))
           if (HoldingOf(patch, hit.point)) own[hit.t] = Dot(patch.NormalAt(hit.point), way) > 0;
     }
@@ -179,7 +249,7 @@ double Beyond(const std::vector<Patch>& body, const Patch& lid, const Vec3& way,
 }
 
 // The whole round wall between two lids.
-std::optional<Net> Remake(const Shape& shape, const Round& round, const std::vector<Patch>& body) {
+std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body) {
   const int wall = *round.walls.begin();
   const SheetHole walls{{wall}, SurfaceOf(shape, round).frame.z};
   Interval heights{round.ends[0].height, round.ends[1].height};
@@ -201,7 +271,7 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const std::vec
 std::set<int> TagsOf(const Shape& shape, const Round& round) {
   std::set<int> own = round.walls;
   for (const End& end : round.ends)
-    if (end.isClosed && LiesWithin(shape, end.plane, *round.walls.begin())) own.insert(end.plane);
+    if (end.isClosed && LiesWithin(shape, end.face, *round.walls.begin())) own.insert(end.face);
   const std::vector<int> tags = shape.Tags(own);
   return {tags.begin(), tags.end()};
 }
@@ -234,17 +304,16 @@ bool HasJoinedWhatMoves(const Shape& shape, const Net& body) {
 // The body with all that stand out, or with all the others. None where the end shows of one that should go on there: a
 // boss over a hole in its ground.
 std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rounds, bool standOut, Net body) {
-  std::vector<Patch> patches;
-  for (int face = 0; face < std::ssize(body.faces); ++face) patches.push_back(PatchOf(body, face));
+  const Sight sight(body);
   Box way;
   std::vector<SurfacePtr> hidden;
   for (const Round& round : rounds) {
     if (StandsOut(shape, round) != standOut) continue;
-    std::optional<Net> made = Remake(shape, round, patches);
+    std::optional<Net> made = Remake(shape, round, sight);
     if (!made) return std::nullopt;
     const std::set<int> own = TagsOf(shape, round);
     for (const int end : {0, 1}) {
-      const int tag = shape.before.faces[round.ends[end].plane].tag;
+      const int tag = shape.before.faces[round.ends[end].face].tag;
       Net::Face& lid = made->faces[1 + end];
       own.contains(tag) ? void(lid.tag = tag) : lid.from.push_back(tag);
       if (!round.ends[end].isClosed) hidden.push_back(lid.surface);
@@ -268,13 +337,20 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
 // Whether they would give the body as it was. Not where a boss has filled a part of a hole, or a hole that stays has
 // taken a part of a boss.
 bool GiveTheSame(const Shape& shape, const std::set<int>& cut, const Made& without) {
-  constexpr double kLeastPart = 1e-7;  // of the body's volume
+  constexpr double kLeastPart = 1e-4;  // of what they hold
   const Shape still(shape.before);
-  const std::optional<Made> again = WithRounds(still, FindRounds(still, cut), without);
-  return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * std::abs(VolumeOf(shape.before));
+  const std::vector<Round> rounds = FindRounds(still, cut);
+  const std::optional<Made> again = WithRounds(still, rounds, without);
+  double volume = 0;
+  for (const Round& round : rounds) {
+    const double radius = SurfaceOf(still, round).radius;
+    volume += kPi * radius * radius * (round.ends[1].height - round.ends[0].height);
+  }
+  return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * volume;
 }
 
-// Bosses and holes that run into each other, by their places. A round corner is none of them.
+// Bosses and holes that run into each other, by their places. A round corner is none of them, nor does a hole clash
+// with what it only opens in.
 std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Round>& rounds, const Net& body) {
   const auto wallOf = [&](int face) {
     const Net::Face& f = body.faces[face];
@@ -284,21 +360,24 @@ std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Ro
     const auto whole = std::ranges::find_if(rounds, [&](const Round& round) { return round.walls.contains(wall); });
     return whole == rounds.end() ? wall : *whole->walls.begin();
   };
+  const auto opens = [&](int one, int other) {
+    const Net::Face &f = shape.before.faces[one], &g = shape.before.faces[other];
+    return f.forward != g.forward && !Parallel(As<Cylinder>(f.surface)->frame.z, As<Cylinder>(g.surface)->frame.z);
+  };
   std::set<std::pair<int, int>> clashes;
   for (const auto& [left, right] : SidesOf(body)) {
     if (left < 0 || right < 0) continue;
     const int one = wallOf(left), other = wallOf(right);
-    if (one >= 0 && other >= 0 && one != other) clashes.insert(std::minmax(one, other));
+    if (one >= 0 && other >= 0 && one != other && !opens(one, other)) clashes.insert(std::minmax(one, other));
   }
   return clashes;
 }
 
-}  // namespace
-
-bool StandAnew(Case& change) {
+// Takes out those that are found, and makes them again.
+bool MakeAgain(Case& change, const std::function<std::set<int>(Shape&)>& find) {
   Shape& shape = change.shape;
-  if (!shape.IsSolid() || FindCutWalls(shape).empty() || !shape.ReadSolid()) return false;
-  const std::set<int> cut = FindCutWalls(shape);
+  if (!shape.IsSolid() || find(shape).empty() || !shape.ReadSolid()) return false;
+  const std::set<int> cut = find(shape);
   const std::vector<Round> rounds = FindRounds(shape, cut);
   std::optional<Made> made = rounds.empty() ? std::nullopt : TakenOut(shape, rounds, change.task.options);
   if (!made || HasJoinedWhatMoves(shape, made->body)) return false;
@@ -312,5 +391,13 @@ bool StandAnew(Case& change) {
   NameAsBefore(shape, made->body);
   return change.builder.Finish(std::move(*made), {});
 }
+
+}  // namespace
+
+bool StandAnew(Case& change) {
+  return MakeAgain(change, [passed = change.passings.All()](Shape& shape) { return FindCutWalls(shape, passed); });
+}
+
+bool DrillAnew(Case& change) { return MakeAgain(change, MovedHoles); }
 
 }  // namespace toolkit

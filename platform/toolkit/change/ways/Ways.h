@@ -43,6 +43,7 @@ bool CloseOverEdges(Case& change);
 bool EndBeyond(Case& change);
 bool RiseOnward(Case& change);
 bool StandAnew(Case& change);
+bool DrillAnew(Case& change);
 bool ReturnWithoutAnyFillets(Case& change);
 
 bool AddSteps(Case& change);
