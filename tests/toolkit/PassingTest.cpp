@@ -76,6 +76,17 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{7, 0, 40}}, 1) && (end == 60 || RoundEdges(body, {{7, 0, end}}, 1)));
     return body;
   };
+  const auto tray = [](double side) {  // a hole has cut off a corner of its pocket
+    const int body = MakePlate({.pockets = {{45 + side / 2, 30, 90 - side, 40, 15}}});
+    Paste(body, MakeCylinder(3, 40), Transform::Translation({12.1, 12.1, -5}));
+    return body;
+  };
+  const auto bossed = [](double side) {  // with a drilled boss at it, not as high as the rim
+    const int body = MakePlate({.pockets = {{45 + side / 2, 30, 90 - side, 40, 15}}});
+    Paste(body, MakeCylinder(3.3, 8), Transform::Translation({12.4, 30, 3}), KYM::PasteType::Add);
+    Paste(body, MakeCylinder(1.7, 40), Transform::Translation({12.4, 30, 7}));
+    return body;
+  };
   const auto bolt = [](double head, double pin) {  // with a hole for that across it
     std::vector<std::array<double, 2>> outline{{20, 0}, {20, head}};
     if (head < 50) outline.insert(outline.end(), {{15, head}, {15, 50}});
@@ -442,6 +453,18 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        72000,
        6},
+      {"side of a pocket away from a corner that a hole had cut off",
+       [&] { return tray(10); },
+       {{{10, 30, 10}, Offset(-0.5)}},
+       Volume(tray(9.5)),
+       Volume(tray(9.5)),
+       15},
+      {"side of a pocket over the hole in a boss",
+       [&] { return bossed(10); },
+       {{{10, 40, 10}, Offset(1)}},
+       Volume(bossed(11)),
+       Volume(bossed(11)),
+       16},
       {"head of a bolt past the section with its pin",
        [&] { return bolt(20, 40); },
        {{{0, 17, 20}, Offset(40)}},

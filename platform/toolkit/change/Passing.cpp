@@ -132,6 +132,45 @@ bool PassesRound(Shape& shape, const Net& placed) {
   return false;
 }
 
+bool HasLostCutCorner(Shape& shape) {
+  // The walls that a side cuts at a line, or the sides that cut a wall.
+  const auto cutAt = [&](int face) {
+    std::set<int> met;
+    const bool isPlane = As<Plane>(shape.before.faces[face].surface);
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
+      const int other = shape.Sides()[fin.edge].Other(face);
+      if (other < 0 || shape.before.edges[fin.edge].curve->Class() != BX_CLASS_line) continue;
+      const SurfacePtr& surface = shape.before.faces[other].surface;
+      if (isPlane ? !As<Cylinder>(surface) : !As<Plane>(surface)) continue;
+      if (!IsSmooth(shape.before, shape.Neighbours(), fin.edge)) met.insert(other);
+    }
+    return met;
+  };
+  const auto isWithin = [](const Net& net, int wall, int one, int other) {
+    const auto* round = As<Cylinder>(net.faces[wall].surface);
+    const auto *a = As<Plane>(net.faces[one].surface), *b = As<Plane>(net.faces[other].surface);
+    if (!round || !a || !b) return false;
+    const double cosine = Dot(a->frame.z, b->frame.z), square = 1 - cosine * cosine;
+    const double toOne = a->Height(round->frame.origin), toOther = b->Height(round->frame.origin);
+    return toOne * toOne + toOther * toOther - 2 * cosine * toOne * toOther < square * round->radius * round->radius;
+  };
+  std::set<int> walls;
+  for (int face = 0, count = static_cast<int>(shape.before.faces.size()); face < count; ++face) {
+    if (!shape.IsChanged(face)) continue;
+    if (As<Cylinder>(shape.before.faces[face].surface)) walls.insert(face);
+    if (As<Plane>(shape.before.faces[face].surface)) walls.merge(cutAt(face));
+  }
+  return std::ranges::any_of(walls, [&](int wall) {
+    shape.Read(shape.before.faces[wall].tag);
+    const std::set<int> sides = cutAt(wall);
+    return std::ranges::any_of(sides, [&](int one) {
+      return std::ranges::any_of(sides, [&](int other) {
+        return one < other && isWithin(shape.before, wall, one, other) && !isWithin(shape.wished, wall, one, other);
+      });
+    });
+  });
+}
+
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) {
   constexpr double kOpposed = -0.5;  // cosine between faces that look at each other
   std::set<int> opposed;

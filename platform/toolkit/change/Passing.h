@@ -28,6 +28,10 @@ Passings FindPassed(Shape& shape, const Blends& blends, bool isFar, const Net& p
 // the other side of its surface would bound it, and stand out as a bead.
 bool PassesRound(Shape& shape, const Net& placed);
 
+// Whether two sides meet beyond a round wall that had cut off the corner between them. They still end at that, though
+// the corner is whole again.
+bool HasLostCutCorner(Shape& shape);
+
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces);
 

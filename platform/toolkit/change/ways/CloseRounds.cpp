@@ -38,7 +38,7 @@ bool CloseRounds(Case& change) {
   const Faults& faults = change.faults;
   std::set<int> ends(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : faults.lostEdges) ends.insert({shape.before.edges[edge].start, shape.before.edges[edge].end});
-  if (ends.empty() && faults.EdgesAmiss().empty()) ends = CornersOfCutSides(shape);
+  if (ends.empty() && faults.EdgesAmiss().empty() && HasLostCutCorner(shape)) ends = CornersOfCutSides(shape);
   const auto isOpen = [&](int edge) {
     return ends.contains(shape.before.edges[edge].start) && ends.contains(shape.before.edges[edge].end);
   };
