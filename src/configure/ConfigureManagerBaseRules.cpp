@@ -11,6 +11,7 @@
 #include "configure/ConfigureRuleArray.h"
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
+#include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -195,11 +196,13 @@ bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {
   const bool isRound = kernel.EntityIsFace(entity) || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
   if (pair.instance || !isRound || IsEntityOnBodyWithCoordinateSystem(entity)) return false;
   const bool isSeed = IsInitialSeedOrOffsetOfSeed(entity, true, false);
+  // A bevel has no neighbour that could lean instead, also where something is said of it.
   return (!isSeed || operationsManager_->IsObjectOfOperation(entity)) &&
          !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed) &&
-         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) && !IsChamfer(entity) &&
-         !IsInOffsetRelationWithChamfer(entity) && !AreReferencesRigid({pair}, true) &&
-         !redundantRuleFaces_.contains(entity) && GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
+         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) &&
+         !BaseOf(interaction_)->Model()->EntityIsChamfer(entity) && !IsInOffsetRelationWithChamfer(entity) &&
+         !AreReferencesRigid({pair}, true) && !redundantRuleFaces_.contains(entity) &&
+         GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
 }
 
 }  // namespace VOVERAD019
