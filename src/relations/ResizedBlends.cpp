@@ -4,6 +4,7 @@
 #include <array>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
@@ -171,6 +172,20 @@ bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
         std::array{QOR::RelationTypeRadius, QOR::RelationTypeFixed, QOR::RelationTypeRigid},
         [&](auto type) { return manager.GetInteraction()->EntityHasRelationOfType(face, type); });
   });
+}
+
+std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& manager, int blend,
+                                                const std::vector<int>& unders) {
+  std::vector<std::vector<int>> stay;
+  BXUtils kernel;
+  if (!kernel.EntityIsFace(blend) || !IsResized(manager, blend)) return stay;
+  const bool isOfEye = TurnsByMoreThanQuarter(kernel, blend);
+  for (const int under : unders) {
+    if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
+    if (stay.empty() || !isOfEye) stay.emplace_back();
+    stay.back().push_back(under);
+  }
+  return stay;
 }
 
 bool IsSideOfResizedEnd(const ConfigureManagerBase& manager, int side) {

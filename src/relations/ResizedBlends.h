@@ -15,6 +15,11 @@ bool IsResized(const ConfigureManagerBase& manager, int blend);
 // Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.
 bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
 
+// The sides of one that is resized, or of none: as many stay as can, each by itself. Those of an eye do so together, as
+// one alone would send it aside.
+std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& manager, int blend,
+                                                const std::vector<int>& unders);
+
 // Whether it is one of two parallel sides between which a round end gets another radius: those of a slot or link.
 bool IsSideOfResizedEnd(const ConfigureManagerBase& manager, int side);
 

@@ -300,6 +300,16 @@ int MakeRoundFront() {
   const int body = MakeBlock();
   return RoundEdges(body, {{0, 0, 10}, {100, 0, 10}}, 10) ? body : 0;
 }
+// Its end stays, from which the axis of the corner across is told. Answers the radius of that.
+int RelateRoundFront(PlacedPart& p) {
+  p.part.Call(slot::SetFindGeometricBlends, true);
+  const double inset = 10 - 10 * std::sqrt(0.5);
+  const int end = p.Face({100, 30, 10}), corner = p.Face({inset, inset, 10});
+  p.Relate(RelationTypeFixed, {end});
+  const int apart = p.Relate(RelationTypeDistance, {end, corner});
+  p.part.Call(slot::RelationSetSubtype, apart, corner, RelationSubtypeAxis, true);
+  return p.Relate(RelationTypeRadius, {corner});
+}
 // A rib with a bore through each of its round ends.
 int MakeBoredRib() {
   NetBuilder builder(BX::BodyType::Solid);
@@ -865,18 +875,9 @@ const Case kCases[] = {
      47324.613},
     {"a corner gets rounder, and takes along the one side that its axis leaves no room",
      MakeRoundFront,
-     [](PlacedPart& p) {
-       p.part.Call(slot::SetFindGeometricBlends, true);
-       const double inset = 10 - 10 * std::sqrt(0.5);
-       const int end = p.Face({100, 30, 10}), corner = p.Face({inset, inset, 10});
-       p.Relate(RelationTypeFixed, {end});
-       const int apart = p.Relate(RelationTypeDistance, {end, corner});
-       p.part.Call(slot::RelationSetSubtype, apart, corner, RelationSubtypeAxis, true);
-       p.Drive(p.Relate(RelationTypeRadius, {corner}), 2);
-     },
-     20 * (102 * 62 - (4 - kPi) * 61),
-     {{-2, 30, 10}, {100, 30, 10}, {50, 60, 10}},
-     20 * (102 * 60 - (4 - kPi) * 61)},
+     [](PlacedPart& p) { p.Drive(RelateRoundFront(p), 2); },
+     20 * (102 * 60 - (4 - kPi) * 61),
+     {{-2, 30, 10}, {100, 30, 10}, {50, 60, 10}}},
     {"a slot that is dragged narrower keeps its other side",
      MakeSlot,
      [](PlacedPart& p) {
@@ -1106,6 +1107,13 @@ TEST(GivingWay, LeadsBack) {
       EXPECT_NEAR(before, Volume(part.body), 1);
     }
   }
+}
+
+TEST(GivingWay, LeavesASideBesideACornerThatIsUpdated) {
+  PlacedPart part(MakeRoundFront);
+  part.part.Call(slot::RelationSetValue, RelateRoundFront(part), 12.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
+  EXPECT_NEAR(20 * (102 * 60 - (4 - kPi) * 61), Volume(part.body), 1e-3);
 }
 
 // Its sides may taper so much that they would meet nearby: the other end rounds no corner there, and stays. Nor does an

@@ -203,7 +203,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
   const bool isAnchored = AddOperationAnchors();
-  return !(isAnchored || isBaseOfHemKept_) || AddFoundRulesToSolver();
+  return !(isAnchored || isAnyKeptInPlace_) || AddFoundRulesToSolver();
 }
 
 std::vector<ReferenceBase*> ConfigureManager::GetHeldReferences(const Relation& relation) {

@@ -415,6 +415,7 @@ class ConfigureManager : public ConfigureManagerBase {
   // Rules. The first answers the position of the rule, or of one that stands for it; -1 when the host has relaxed it.
   // [ConfigureManagerRules.cpp]
   int AddFoundRule(ConfigureRule rule);
+  void KeepInPlace(const std::vector<int>& together);
   void GenerateLockingRules(const Pairs& pairs);
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
@@ -461,6 +462,7 @@ class ConfigureManager : public ConfigureManagerBase {
   std::map<ConfigureRule, Rule*, ConfigureRuleLessThan> existingRules_;  // the persistent ones
   std::vector<ConfigureRule> carriedSizes_;                              // they come after all that has something stay
   TagSet ruledEntities_;                                                 // those whose sizes are seen to
+  bool isAnyKeptInPlace_ = false;                                        // then rules count in an update, too
 
   // Steps that are done.
   TagSet processedTopologies_;  // edges and vertices
@@ -497,7 +499,6 @@ class ConfigureManager : public ConfigureManagerBase {
   std::map<int, ProcessedPlateData> plateRecords_;
   std::map<int, std::pair<int, int>> supportingPlates_;  // the level and step at which each was met as a support
   std::set<int> featurePlates_;                          // of complex features: never fixed
-  bool isBaseOfHemKept_ = false;                         // by a rule, which counts in an update, too
   std::set<int> processedConnectors_;
   std::set<int> ruledThicknessPlates_;
   NonRigidThicknessFaceRecord thicknessFaces_;

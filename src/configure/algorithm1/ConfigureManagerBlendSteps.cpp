@@ -82,6 +82,7 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
     rule.isExternallyVisible = false;
     AddFoundRule(rule);
   }
+  for (const std::vector<int>& sides : FindSidesThatStay(*this, blend, unders)) KeepInPlace(sides);
   return true;
 }
 

@@ -139,11 +139,7 @@ bool ConfigureManager::AddConnectorData(const Walk& walk, int joint, int fromPla
 // Where its bend itself is edited, the plate that is folded back goes aside.
 void ConfigureManager::AddHemData(const Walk& walk, int hem, bool isEdited) {
   AddConnectorData(walk, hem, 0, nullptr);
-  if (!isEdited) return;
-  ConfigureRule rule(QOR::RuleTypeDoNotMove, {{FindBaseOfHem(GetVersion(), hem)}}, {}, walk.level);
-  rule.isExternallyVisible = false;
-  AddFoundRule(rule);
-  isBaseOfHemKept_ = true;
+  if (isEdited) KeepInPlace({FindBaseOfHem(GetVersion(), hem)});
 }
 
 // A symmetry between layer faces is one between their plates.

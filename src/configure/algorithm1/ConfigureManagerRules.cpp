@@ -31,6 +31,18 @@ int ConfigureManager::AddFoundRule(ConfigureRule rule) {
   return position;
 }
 
+// Faces that cannot all stay leave it to the solver which of them do.
+void ConfigureManager::KeepInPlace(const std::vector<int>& together) {
+  Pairs pairs;
+  for (const int entity : together) pairs.push_back({entity, nullptr});
+  ConfigureRule rule = BaseOf(interaction_)->GetBXUtils().EntityIsFace(together.front())
+                           ? ConfigureRule::CreateDoNotMoveSetRule(pairs)
+                           : ConfigureRule(QOR::RuleTypeDoNotMove, pairs);
+  rule.isExternallyVisible = false;
+  AddFoundRule(rule);
+  isAnyKeptInPlace_ = true;
+}
+
 // Locking.
 
 void ConfigureManager::GenerateLockingRules(const Pairs& pairs) {

@@ -63,7 +63,6 @@ class ConnectedTopology : public ConfigureStep {
   void AddTiedFaces(std::set<int>& faces);
   void AddBlend(int blend, double radius);
   bool IsPulledOffHeldSide(int blend, const std::vector<int>& unders) const;
-  void KeepWallsOfResized(int blend, const std::vector<int>& unders);
   void RemoveUndersThatFollow(int blend, std::vector<int>& unders);
   bool IsBlendRadiusKept(int blend);
   void AddBlendOfRadiusOperation(int blend);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -256,22 +255,10 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::FixedEntity, .entity = face});
   }
 
-  std::vector<int> resized;
-  manager_.GetOperationsManager()->GetBlendsForRadiusChangeBehaviourControl(resized);
-  if (Contains(resized, blend)) KeepWallsOfResized(blend, unders);
-}
-
-// A blend that gets another radius stays on its faces, as far as these can stay. Those of an eye do so together: one
-// alone would send it aside.
-void ConnectedTopology::KeepWallsOfResized(int blend, const std::vector<int>& unders) {
-  std::vector<ConfigureRule::Pairs> together;
-  for (const int under : unders) {
-    if (interaction_.Model()->EntityIsBlend(under)) continue;
-    if (together.empty() || !TurnsByMoreThanQuarter(kernel_, blend)) together.emplace_back();
-    together.back().push_back({under, nullptr});
-  }
-  for (const ConfigureRule::Pairs& walls : together) {
-    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(walls), ConfigureRuleCluster::BlendRadius);
+  for (const std::vector<int>& sides : FindSidesThatStay(manager_, blend, unders)) {
+    Pairs pairs;
+    for (const int side : sides) pairs.push_back({side, nullptr});
+    manager_.AddNewRuleWithCluster(ConfigureRule::CreateDoNotMoveSetRule(pairs), ConfigureRuleCluster::BlendRadius);
   }
 }
 

@@ -18,9 +18,12 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether both hold pivots about which faces may tip, found at one level: neither was there first.
+// Whether both hold pivots about which faces may tip, or sides of a corner, found at one level: neither was there
+// first.
 bool ArePeers(const ConfigureRule& a, const ConfigureRule& b) {
-  return a.type == QOR::RuleTypeDoNotMove && b.type == a.type && a.foundLevel > 0 && a.foundLevel == b.foundLevel;
+  const auto isSide = [](const ConfigureRule& rule) { return rule.internalRuleType == RuleData::DoNotMoveGroup; };
+  const int first = isSide(a) && isSide(b) ? 0 : 1;
+  return a.type == QOR::RuleTypeDoNotMove && b.type == a.type && a.foundLevel >= first && a.foundLevel == b.foundLevel;
 }
 
 }  // namespace
