@@ -193,6 +193,26 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   return needless;
 }
 
+// Planes along which something round can slide that keeps its size, as the fillet of a corner: only what moves the
+// other side has to move.
+std::vector<bool> FindSidesOfCorners(const Component& component) {
+  std::vector<bool> areSides(component.bodies.size());
+  const auto isFace = [&](const End& end) {
+    return end.body != End::kStill && component.bodies[end.body].rank == Rank::Face;
+  };
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    const bool areTouching = condition.relation.form == Form::Distance && condition.relation.value == 0;
+    if (!condition.isHeld || !areTouching || ends.size() != 2 || !isFace(ends[0]) || !isFace(ends[1])) continue;
+    for (const int i : {0, 1}) {
+      const Body& corner = component.bodies[ends[i].body];
+      const bool slides = corner.Moves() && !corner.isRoundEnd && HasAxis(ends[i].start.type) && !IsResized(corner);
+      if (slides && ends[1 - i].start.type == G::Plane) areSides[ends[1 - i].body] = true;
+    }
+  }
+  return areSides;
+}
+
 // An answer, until another one that costs no more takes its place. All are measured by how far the first one goes.
 class Standing {
  public:
@@ -228,6 +248,7 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
   const auto answer = component.bodies;
   Standing standing(component, off);
   std::vector<size_t> resized, numbers, hinges, edges, shares;
+  const std::vector<bool> areSides = FindSidesOfCorners(component);
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(component, answer[i]);
     if (IsResized(start[i])) resized.push_back(i);
@@ -238,7 +259,8 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
       edges.push_back(i);
     } else if (answer[i].rank == Rank::Frame && way > 0) {
       hinges.push_back(i);
-    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kNeedless * off) {
+    } else if (answer[i].rank > Rank::Edge && way > 0 &&
+               way < (areSides[i] ? off - kLinearTolerance : kNeedless * off)) {
       shares.push_back(i);
     }
   }

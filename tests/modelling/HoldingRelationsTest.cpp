@@ -1287,8 +1287,8 @@ TEST(HoldingRelations, HoldAHoleByItsCountersink) {
   }
 }
 
-// They are made again with that radius, and the slope beside one of them stays.
-TEST(HoldingRelations, LeaveFilletsWithAToldRadiusToTheirFaces) {
+// They slide along the slope beside one of them, which stays.
+TEST(HoldingRelations, LeaveFilletsToTheirFaces) {
   static constexpr auto makeSloping = [](double end) {
     const double high = 80 - 0.75 * end;
     const int body = MakeProfile({{0, 0}, {end, 0}, {end, high}, {20, 65}, {0, 65}});
@@ -1297,8 +1297,10 @@ TEST(HoldingRelations, LeaveFilletsWithAToldRadiusToTheirFaces) {
   };
   const double in = 5 - 5 / std::sqrt(2.0);
   const Vec3 fillet{75 + 2 * std::sqrt(5.0), 30, 17.5 + std::sqrt(5.0)}, other{in, 30, in};
-  for (const HeldRelation& held :
-       {HeldRelation{RelationTypeRadius, {fillet}}, {RelationTypeEqualRadius, {fillet, other}}}) {
+  for (const HeldRelation& held : {HeldRelation{RelationTypeRadius, {fillet}},
+                                   {RelationTypeEqualRadius, {fillet, other}},
+                                   {RelationTypeParallel, {fillet, other}},
+                                   {RelationTypeDistance, {fillet, {80, 30, 5}}}}) {
     HeldEdit edit([] { return makeSloping(80); });
     edit.Relate(held);
     const Array<int> end{FaceAt(edit.body, {80, 30, 5})};
