@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <set>
 #include <span>
@@ -21,7 +22,8 @@ namespace {
 using State = Component::State;
 using Freedom = Component::Freedom;
 
-// Round ends beside an edge that is edited, and what stands for them: they are as wide as it has left them room.
+// Round ends beside an edge that is edited, and what stands for them: they are as wide as it has left them room. So are
+// fillets that run round something.
 std::set<int> FindOpenEnds(const Component& component) {
   const auto& bodies = component.bodies;
   std::set<int> edited, open;
@@ -48,6 +50,12 @@ std::set<int> FindOpenEnds(const Component& component) {
   forEachPair(Form::Coincident, [&](const End& other, const End& end) {
     if (bodies[other.body].rank == Rank::StandIn && open.contains(end.body)) open.insert(other.body);
   });
+  std::map<int, int> rings;  // with how many faces they touch
+  forEachPair(Form::Distance, [&](const End& end, const End&) { rings[end.body] += end.start.type == G::Torus; });
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isHeld || condition.relation.form != Form::SecondSize) continue;
+    if (rings[condition.ends[0].body] > 1) open.insert(condition.ends[0].body);
+  }
   return open;
 }
 

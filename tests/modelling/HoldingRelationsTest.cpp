@@ -1332,6 +1332,25 @@ TEST(HoldingRelations, LeaveABevelWithAToldDirectionToItsFaces) {
   }
 }
 
+// Where a fillet runs round a leaning wall it gets wider or narrower as its ground sinks or rises. The wall stays.
+TEST(HoldingRelations, LeaveTheWallThatAFilletRunsRound) {
+  static constexpr auto make = [](double ground) {
+    const int body = MakeTurned({{30, 0}, {30, ground}, {12 - 0.1 * ground, ground}, {9, 30}});
+    EXPECT_TRUE(RoundEdges(body, {{12 - 0.1 * ground, 0, ground}}, 2));
+    return body;
+  };
+  const double lean = std::atan(0.1), up = (std::numbers::pi / 2 - lean) / 2, away = 2 / std::cos(lean);
+  const Vec3 fillet{12 - 0.1 * 12 + away - 2 * std::sin(up), 0, 12 - 2 * std::cos(up)}, wall{10, 0, 20};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return make(10); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeConcentric, {fillet, wall}});
+    const Array<int> ground{FaceAt(edit.body, {25, 0, 10})};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, ground, Array<double>{2}, 0));
+    EXPECT_NEAR(Volume(make(12)), Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
 // The side of the boss follows; no top has to rise or sink for that.
 TEST(HoldingRelations, LeaveTheHeightsOfEdgesThatTheyHoldApart) {
   HostedEdit edit([] { return MakePlate({.bosses = {{20, 30, 10, 10, 10}}}); });
