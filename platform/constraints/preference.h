@@ -16,7 +16,7 @@
 //    answer alone where it finds none that costs as little:
 //    - The motion of a drawing loses its detours: they would hide who went least.
 //    - Who need not move stays, first what only gets another size, then who went least: weights leave everyone a share.
-//      From then on only the others move.
+//      So do sides along which a round corner can slide. From then on only the others move.
 //    - Lines of a drawing that need not turn only shift. For that all is solved anew from the start, so it comes before
 //      the steps that mend the answer itself.
 //    - The motion of a drawing loses its detours once more.

@@ -193,24 +193,33 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
   return needless;
 }
 
-// Planes along which something round can slide that keeps its size, as the fillet of a corner: only what moves the
-// other side has to move.
-std::vector<bool> FindSidesOfCorners(const Component& component) {
-  std::vector<bool> areSides(component.bodies.size());
-  const auto isFace = [&](const End& end) {
-    return end.body != End::kStill && component.bodies[end.body].rank == Rank::Face;
+// Planes that have moved though something round could slide along them and keep its size, as the fillet of a corner
+// whose other side is edited. Who is asked to move himself takes them along.
+std::vector<size_t> FindSidesOfCorners(const Component& component) {
+  std::vector<bool> areAsked(component.bodies.size());
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isHeld || !(condition.isDriving || condition.isBroken)) continue;
+    for (const End& end : condition.ends) {
+      if (end.body != End::kStill) areAsked[end.body] = true;
+    }
+  }
+  const auto hasFollowed = [&](const End& end) {
+    if (end.body == End::kStill || areAsked[end.body]) return false;
+    const Body& body = component.bodies[end.body];
+    return body.rank == Rank::Face && body.CanMove() && body.Moves();
   };
+  std::set<size_t> sides;
   for (const Condition& condition : component.conditions) {
     const auto& ends = condition.ends;
     const bool areTouching = condition.relation.form == Form::Distance && condition.relation.value == 0;
-    if (!condition.isHeld || !areTouching || ends.size() != 2 || !isFace(ends[0]) || !isFace(ends[1])) continue;
+    if (!condition.isHeld || !areTouching || ends.size() != 2 || !std::ranges::all_of(ends, hasFollowed)) continue;
     for (const int i : {0, 1}) {
       const Body& corner = component.bodies[ends[i].body];
-      const bool slides = corner.Moves() && !corner.isRoundEnd && HasAxis(ends[i].start.type) && !IsResized(corner);
-      if (slides && ends[1 - i].start.type == G::Plane) areSides[ends[1 - i].body] = true;
+      const bool slides = HasAxis(ends[i].start.type) && !corner.isRoundEnd && !IsResized(corner);
+      if (slides && ends[1 - i].start.type == G::Plane) sides.insert(ends[1 - i].body);
     }
   }
-  return areSides;
+  return {sides.begin(), sides.end()};
 }
 
 // An answer, until another one that costs no more takes its place. All are measured by how far the first one goes.
@@ -248,7 +257,6 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
   const auto answer = component.bodies;
   Standing standing(component, off);
   std::vector<size_t> resized, numbers, hinges, edges, shares;
-  const std::vector<bool> areSides = FindSidesOfCorners(component);
   for (size_t i = 0; i < answer.size(); ++i) {
     const double way = WayOf(component, answer[i]);
     if (IsResized(start[i])) resized.push_back(i);
@@ -259,8 +267,7 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
       edges.push_back(i);
     } else if (answer[i].rank == Rank::Frame && way > 0) {
       hinges.push_back(i);
-    } else if (answer[i].rank > Rank::Edge && way > 0 &&
-               way < (areSides[i] ? off - kLinearTolerance : kNeedless * off)) {
+    } else if (answer[i].rank > Rank::Edge && way > 0 && way < kNeedless * off) {
       shares.push_back(i);
     }
   }
@@ -284,12 +291,24 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
     }
     return State::Pending;
   };
-  State state = hold();
+  State state = State::Pending;
+  const std::vector<size_t> sides = FindSidesOfCorners(component);
+  if (!sides.empty()) {
+    const std::vector<size_t> own = shares;
+    shares.insert(shares.end(), sides.begin(), sides.end());
+    state = hold();
+    shares = own;
+  }
+  if (state == State::Pending) state = hold();
   if (state == State::Pending && shares.size() > 1) {
     const size_t all = shares.size();
     // Some may have to go their little way.
     shares = FindNeedless(component, {}, std::move(shares), wayOf, false);
     if (!shares.empty() && shares.size() < all) state = hold();
+  }
+  if (state == State::Pending && sides.size() > 1) {
+    shares = FindNeedless(component, {}, sides, wayOf, false);
+    if (!shares.empty() && shares.size() < sides.size()) state = hold();
   }
   return state == State::Aborted ? state : State::Solved;
 }
