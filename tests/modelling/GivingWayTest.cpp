@@ -800,6 +800,26 @@ const Case kCases[] = {
      [](PlacedPart& p) { SpreadEyes(p, false); },
      20 * AreaOfUnlikeEyes(55),
      {{-20, 10, 0}, {61, 10, 0}}},
+    {"also when something is said of one side, however near relations are looked for",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) {
+       constexpr auto kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, FindGeometryTypeCylinderFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       p.Relate(RelationTypeParallel, {p.Face({28.64, 10, 12.48}), p.Face({0, 10, 8})});
+       p.Drag({0, 10, 8}, {-5, 0, 0});
+     },
+     20 * AreaOfUnlikeEyes(55),
+     {{-25, 10, 0}, {56, 10, 0}}},
+    {"also when that is that it touches the eye",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Relate(RelationTypeTangent, {p.Face({28.64, 10, 12.48}), p.Face({-20, 10, 0})});
+       p.Drag({0, 10, 8}, {-5, 0, 0});
+     },
+     20 * AreaOfUnlikeEyes(55),
+     {{-25, 10, 0}, {56, 10, 0}}},
     {"also when the distance of the axes is said for the first time",
      MakeLinkOfUnlikeEyes,
      [](PlacedPart& p) { SpreadEyes(p, true); },

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -258,7 +259,8 @@ class ConfigureManager : public ConfigureManagerBase {
                            std::vector<int>* foundDataIndices);
   void AddTippingEdges(int level, int vertex, int face);
   void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
-  void CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping);
+  std::optional<std::vector<int>> FindEndsBeyondCarriedEye(int side);
+  void CreateTippingData(const std::vector<int>& found, std::vector<TippingData>& tipping);
   bool CanTippingEntityMove(const TippingData& tipping);
   bool StandsFor(int entity, const std::function<bool(int)>& isMeant) const;
   bool IsTippingPivot(const TippingData& tipping);

@@ -192,7 +192,8 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
     const auto isOnlyTangent = [&](int entity) {
       return !IsInitialSeedOrOffsetOfSeed(entity, true, false) &&
              std::ranges::any_of(Reference::FindInteractionReferences(interaction_, entity),
-                                 [&](const Reference* reference) { return IsOnlyTangent(*reference, *this); });
+                                 [&](const Reference* reference) { return IsOnlyTangent(*reference, *this); }) &&
+             !FindEndsBeyondCarriedEye(entity);
     };
     std::map<int, bool> known;  // an entity may stand in thousands of places
     std::erase_if(pairs, [&](const RefDefPair& pair) {

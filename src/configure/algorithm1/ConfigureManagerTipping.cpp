@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "interaction/InteractionBase.h"
@@ -73,9 +75,26 @@ void ConfigureManager::AddTippingDataForPivots(int level, std::vector<TippingDat
   }
 }
 
-// What may tip, and whether it can; each once, however often it was found.
+// An eye that moves has its sides lean about their other ends: one that stayed would send it aside, and both would
+// change its size. None: it is no side of one.
+std::optional<std::vector<int>> ConfigureManager::FindEndsBeyondCarriedEye(int side) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  if (!kernel.EntityIsFace(side)) return std::nullopt;
+  std::vector<int> ends;
+  bool hasEye = false;
+  for (const int face : kernel.FaceGetAdjacentFaceSet(side)) {
+    if (!AreFacesTangentAtEdge(kernel, side, face)) continue;
+    const bool isEye = TurnsByMoreThanQuarter(kernel, face) && IsCarried({face, nullptr});
+    hasEye = hasEye || isEye;
+    if (!isEye) ends.push_back(face);
+  }
+  return hasEye ? std::optional(ends) : std::nullopt;
+}
 
-void ConfigureManager::CreateTippingData(const std::vector<int>& entities, std::vector<TippingData>& tipping) {
+// What may tip, and whether it can; each once, however often it was found.
+void ConfigureManager::CreateTippingData(const std::vector<int>& found, std::vector<TippingData>& tipping) {
+  std::vector<int> entities;
+  for (const int entity : found) Append(entities, FindEndsBeyondCarriedEye(entity).value_or(std::vector{entity}));
   for (const int entity : entities) {
     if (std::ranges::count(tipping, entity, &TippingData::entity)) continue;
     TippingData data;

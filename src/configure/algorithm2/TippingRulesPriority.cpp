@@ -5,6 +5,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
@@ -122,6 +123,9 @@ void TippingRules::OfferDualCondition(TippingCondition& condition, const Tipping
   }
   if (AreDualConditionTopologiesParallel(kernel_, seed, pivot.entity, other.rule->GetBXEntity())) {
     prioritiser.LeaveOutOfCompositeRules(condition.rulePosition);
+  } else if (kernel_.EntityIsFace(seed) && TurnsByMoreThanQuarter(kernel_, seed)) {
+    // Both are as near as the nearer one: alone, a side of an eye would send it aside.
+    prioritiser.Register(condition.rulePosition, {.depthDependencies = {other.rule->GetRefDefPair()}});
   }
 }
 
