@@ -28,6 +28,7 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "solver/patterns/SolverPatterns.h"
+#include "update/DrawnCurves.h"
 #include "update/OffsetCurveChangeStores.h"
 #include "update/ProfileSweepManager.h"
 #include "update/SmallChangeDetector.h"
@@ -86,6 +87,15 @@ bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& 
   return IsZeroLinear(distance);
 }
 
+// Whether such a change leaves an edge or corner where a relation holds it: a line may slide along itself, and a circle
+// that is held by its centre gets another radius.
+bool StaysWhereHeld(int entity, const GeometryChangeForUpdate& change, QOR::RelationSubtype part) {
+  const GeometryData before({entity, nullptr});
+  const Vec place = before.GetPosition(), now = Move(change, place);
+  if (IsLine(before)) return LiesOn(before, now);
+  return ArePositionsCoincident(place, now) && (part == QOR::RelationSubtypeCentre || IsZeroLinear(change.GetRadius()));
+}
+
 // Away from the corner that two edges share.
 bool CrossesItsBody(BXUtils& kernel, int edge) {
   Interval own;
@@ -134,27 +144,38 @@ StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operat
   return result;
 }
 
-// An edge that is to be scaled, although it is fixed or rigid to others, so that the solver leaves it there.
+// What is to be scaled, an edge or a corner between two, although it is fixed or rigid to others and would not stay
+// where that holds it. The solver leaves it there.
 int WireUpdate::FindHeldFromScaling(const OperationsManager& operations, const SolvedChanges& changes) const {
   if (operations.GetFirstOperationType() != QOR::OperationTypeDragScaleValue) return 0;
-  const auto holds = [](const Relation* relation) {
-    const QOR::RelationType type = relation->GetRelationType();
-    return (type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid) && !relation->IsRelaxed();
-  };
+  BXUtils& kernel = interaction_->GetBXUtils();
   std::vector<RefDefPair> seeds;
   operations.GetSeedData(seeds);
-  for (const RefDefPair& seed : seeds) {
-    const Reference* const reference = interaction_->FindInReferenceMap(seed.entity, nullptr);
-    if (!reference || !interaction_->EntityIsProfileEdge(seed.entity)) continue;
-    const std::optional<GeometryChangeForUpdate> own = operations.GetFirstOperation()->GetProfileChange(seed.entity);
-    GeometryChangeForUpdate solved;
-    const bool isMoved =
-        changes.entities.EntityHasAChange(interaction_->EntityGetParentBody(seed.entity), seed.entity, &solved) &&
-        solved.GetChange();
-    if (own && own->GetChange() && !isMoved && std::ranges::any_of(reference->GetRelations(), holds))
-      return seed.entity;
+  std::set<int> scaled;
+  for (const RefDefPair& seed : seeds)
+    if (interaction_->EntityIsProfileEdge(seed.entity)) scaled.insert(seed.entity);
+  for (const int edge : std::set<int>(scaled)) {
+    for (const int corner : kernel.EdgeGetVertices(edge)) {
+      const auto isScaled = [&scaled](int other) { return scaled.contains(other); };
+      if (corner && std::ranges::all_of(kernel.VertexGetOrientedEdges(corner), isScaled)) scaled.insert(corner);
+    }
   }
-  return 0;
+  const auto isHeld = [&](int entity) {
+    const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
+    GeometryChangeForUpdate solved;
+    if (!reference || (changes.entities.EntityHasAChange(interaction_->EntityGetParentBody(entity), entity, &solved) &&
+                       solved.GetChange())) {
+      return false;
+    }
+    const std::optional<GeometryChangeForUpdate> own = operations.GetFirstOperation()->GetProfileChange(entity);
+    return own && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+             const QOR::RelationType type = relation->GetRelationType();
+             return (type == QOR::RelationTypeFixed || type == QOR::RelationTypeRigid) && !relation->IsRelaxed() &&
+                    !StaysWhereHeld(entity, *own, relation->GetRelationSubtype(entity));
+           });
+  };
+  const auto held = std::ranges::find_if(scaled, isHeld);
+  return held == scaled.end() ? 0 : *held;
 }
 
 // What the edit does itself to corners between edges that it names, however these change.

@@ -162,17 +162,48 @@ TEST(DraggedProfiles, ScaleOneSideAndTakeTheOthersAlong) {
   }
 }
 
-TEST(DraggedProfiles, AreNotScaledWhereTheyAreFixed) {
+// A fixed side may slide along itself, and a circle with a fixed centre get another radius.
+TEST(DraggedProfiles, AreScaledUnlessWhatIsFixedWouldMove) {
+  const auto draw = [] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {0, 0, 0}, {{{60, 0, 0}}, {{60, 40, 0}}, {{0, 40, 0}}, {{0, 0, 0}}});
+    DrawHole(builder, {30, 20, 0}, 5);
+    return builder.Commit();
+  };
+  const std::vector<Vec3> sides = {{30, 0, 0}, {60, 20, 0}, {30, 40, 0}, {0, 20, 0}}, circle = {{30, 25, 0}};
+  const struct {
+    const char* what;
+    Held held;
+    std::vector<Vec3> scaled;
+    Vec3 about;
+    bool isDone;
+    Vec3 now;  // where an edge runs through
+  } cases[] = {
+      {"side, about its corner", {RelationTypeFixed, {{30, 0, 0}}}, sides, {}, true, {72, 20, 0}},
+      {"side, about one beyond", {RelationTypeFixed, {{30, 0, 0}}}, sides, {0, 40, 0}, false, {60, 20, 0}},
+      {"side alone", {RelationTypeFixed, {{60, 20, 0}}}, {{60, 20, 0}}, {10, 0, 0}, false, {60, 20, 0}},
+      {"corner, about it", {RelationTypeFixed, {{0, 0, 0}}}, sides, {}, true, {72, 20, 0}},
+      {"corner, about another", {RelationTypeFixed, {{0, 0, 0}}}, sides, {60, 0, 0}, false, {0, 20, 0}},
+      {"centre, about it", {RelationTypeFixed, circle, true}, circle, {30, 20, 0}, true, {30, 26, 0}},
+      {"centre, about a corner", {RelationTypeFixed, circle, true}, circle, {}, false, {30, 25, 0}},
+      {"circle, about its centre", {RelationTypeFixed, circle}, circle, {30, 20, 0}, false, {30, 25, 0}},
+  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    DrawnEdit edit(DrawRoundCorner);
-    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    edit.Relate({RelationTypeFixed, {{60, 25, 0}}});
-    const double centre[] = {10, 0, 0};
-    edit.part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.At({60, 25, 0})}, centre, 0);
-    edit.part.Call(slot::OperationConfigure);  // the second algorithm refuses it here
-    edit.part.Call(slot::OperationStart);
-    edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
-    EXPECT_NE(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << algorithm;
+    for (const auto& c : cases) {
+      DrawnEdit edit(draw);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.Relate(c.held);
+      Array<int> edges;
+      for (const Vec3& place : c.scaled) edges.Add(edit.At(place));
+      const double centre[] = {c.about.x, c.about.y, 0};
+      edit.part.Call(slot::OperationSetDragScaleValue, edges, centre, 0);
+      edit.part.Call(slot::OperationConfigure);  // the second algorithm already refuses it here
+      edit.part.Call(slot::OperationStart);
+      edit.part.Call(slot::OperationStepDragScaleValue, 1.2);
+      EXPECT_EQ(c.isDone, edit.part.Call(slot::OperationUpdate) == UpdateStatusModelChanged)
+          << c.what << ' ' << algorithm;
+      EXPECT_NO_THROW(EdgeAt(edit.wire, c.now)) << c.what << ' ' << algorithm;
+    }
   }
 }
 

@@ -3,6 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/DragScaleValueOperation.h"
@@ -132,6 +133,8 @@ void SolverScaledEntity::ConstrainLine(GeometryBase* line, bool isLinked) {
       !BaseOf(solver_.GetInteraction())->IsProfileEntity(entity_, &profile) || !profile) {
     return;
   }
+  const double distance = DistancePointToLine(scaleCentre_, position, direction);
+  if (!isLinked && IsZeroLinear(distance)) return line->Fix(true);
   Vec onPlane;
   Dir normal, xDirection;
   profile->GetPlaneDefinition(onPlane, normal, xDirection);
@@ -139,7 +142,6 @@ void SolverScaledEntity::ConstrainLine(GeometryBase* line, bool isLinked) {
   TypedBond::Add(DimSysDTypePerpendicular, {line, across});
   GeometryBase* const centre = isLinked ? nullptr : solver_.Patterns().FindOrMakeOperationScaleCentre();
   if (!centre) return;
-  const double distance = DistancePointToLine(scaleCentre_, position, direction);
   AddScalingBond(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeDistance, {centre, line}, distance), distance);
 }
 
