@@ -21,14 +21,17 @@
 namespace VOVERAD019 {
 namespace {
 
-// Those that the edit names or drives, or that an update of everything brings to the radius that the host has given.
+// Those that the edit names or drives or makes as round as others, or that an update of everything brings to the radius
+// that the host has given.
 std::vector<int> GetResizedFaces(const ConfigureManagerBase& manager) {
   const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
   std::vector<int> resized;
   operations.GetBlendsForRadiusChangeBehaviourControl(resized);
   for (Relation* const relation : operations.GetRelationsMeant()) {
-    const bool isOfRadius = relation->GetRelationType() == QOR::RelationTypeRadius && relation->GetNumReferences() > 0;
-    if (isOfRadius && IsChanged(operations, relation)) resized.push_back(relation->GetReference(0)->GetEntityTag());
+    const QOR::RelationType type = relation->GetRelationType();
+    const bool isOfRadius = type == QOR::RelationTypeRadius || type == QOR::RelationTypeEqualRadius;
+    if (!isOfRadius || !IsChanged(operations, relation)) continue;
+    for (const ReferenceBase* const end : relation->GetReferences()) resized.push_back(end->GetEntityTag());
   }
   return resized;
 }

@@ -1803,6 +1803,35 @@ TEST(DimensionedDrawings, LeaveWholeCirclesInTheirPlaces) {
   }
 }
 
+// Nobody has told either radius: both get one between, however the host asks for it.
+TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
+  const double slant = std::sqrt(0.5);
+  const Vec3 corners[] = {{10 - 10 * slant, 10 - 10 * slant, 0}, {95 + 5 * slant, 5 - 5 * slant, 0}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isStaged : {false, true}) {
+      DimensionedEdit edit([] {
+        return DrawWire({10, 0, 0}, {{{95, 0, 0}},
+                                     {{100, 5, 0}, {{95, 5, 0}}},
+                                     {{100, 60, 0}},
+                                     {{0, 60, 0}},
+                                     {{0, 10, 0}},
+                                     {{10, 0, 0}, {{10, 10, 0}}}});
+      });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int arcs[] = {edit.At(corners[0]), edit.At(corners[1])};
+      const int alike = edit.Relate({RelationTypeEqualRadius, {corners[0], corners[1]}});
+      if (isStaged) {
+        edit.part.Call(slot::OperationSetNewRelation, alike);
+        edit.part.Call(slot::OperationConfigure);
+        edit.part.Call(slot::OperationStart);
+      }
+      EXPECT_EQ(UpdateStatusModelChanged,
+                isStaged ? edit.part.Call(slot::OperationUpdate) : edit.part.Call(slot::Update));
+      for (const int arc : arcs) EXPECT_NEAR(7.5, VOVERAD019::BXUtils().EntityGetRadius(arc), 1e-6) << algorithm;
+    }
+  }
+}
+
 // The line keeps its distance from the curve, which goes along.
 TEST(DimensionedDrawings, KeepADistanceToAFreeCurveWhoseOpenEndIsDragged) {
   const Vec3 end{50, -10, 0}, line{20, 20, 0}, crown{67.5, 3.5, 0};

@@ -25,6 +25,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/ResizedBlends.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/geometry/GeometryData.h"
@@ -207,7 +208,7 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const auto isSelected = [this](const RefDefPair& each) {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
-  if (isSelected(pair) || GivesWayToRadius(pair.entity)) return true;
+  if (isSelected(pair) || GivesWayToRadius(pair.entity) || IsResized(manager_, pair.entity)) return true;
   const std::vector<int> copies =
       VertexPatternFinder(*manager_.GetInteraction(), pair.entity, nullptr, true).FindVertexPattern();
   if (std::ranges::any_of(copies, [&](int copy) { return isSelected({copy, pair.instance}); })) return true;
