@@ -1803,6 +1803,29 @@ TEST(DimensionedDrawings, LeaveWholeCirclesInTheirPlaces) {
   }
 }
 
+// A bend whose corners have one axis gets as thick all round: no side leans, though nobody has said that they are
+// parallel.
+TEST(DimensionedDrawings, DragAWallBesideConcentricCorners) {
+  const double slant = std::sqrt(0.5);
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      return DrawWire({0, 60, 0}, {{{0, 8, 0}},
+                                   {{8, 0, 0}, {{8, 8, 0}}},
+                                   {{70, 0, 0}},
+                                   {{70, 5, 0}},
+                                   {{8, 5, 0}},
+                                   {{5, 8, 0}, {{8, 8, 0}}, -1},
+                                   {{5, 60, 0}},
+                                   {{0, 60, 0}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeConcentric, {{8 - 8 * slant, 8 - 8 * slant, 0}, {8 - 3 * slant, 8 - 3 * slant, 0}}});
+    edit.Relate({RelationTypeFixed, {{40, 0, 0}}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({40, 5, 0}), {0, 1, 0}));
+    ExpectEnds(edit.wire, {{0, 60, 0}, {0, 8, 0}, {8, 0, 0}, {70, 0, 0}, {70, 6, 0}, {8, 6, 0}, {6, 8, 0}, {6, 60, 0}});
+  }
+}
+
 // Nobody has told either radius: both get one between, however the host asks for it.
 TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
   const double slant = std::sqrt(0.5);

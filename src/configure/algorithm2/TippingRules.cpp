@@ -24,6 +24,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "relations/ResizedBlends.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
@@ -44,7 +45,7 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
 }
 
 // A corner takes lines along rather than turn them when others share their direction. Those that run smoothly into an
-// arc go along with its joint, when that is dragged.
+// arc go along with its joint, when that is dragged, or with its radius, when a wall gets another thickness there.
 void TippingRules::KeepDirectionsBesideCorner(int corner) {
   const auto isArc = [this](int edge) { return kernel_.EntityGetGeometryClass(edge) == EntityClass::Circle; };
   if (!BaseOf(interaction_).IsProfileEntity(corner)) return;
@@ -54,9 +55,8 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   if (isArc(corner)) joints = kernel_.EdgeGetVertices(corner);
   std::set<int> lines;
   const std::optional<SmoothArc> round = FindRoundCorner(corner);
-  if (round && !round->opposite && manager_.IsEntityRigidlySelected({corner, nullptr})) {
-    lines = FindLinesIntoArc(corner);
-  }
+  const bool isCarried = round && !round->opposite && manager_.IsEntityRigidlySelected({corner, nullptr});
+  if (isCarried || (round && GivesWayToWall(manager_, corner))) lines = FindLinesIntoArc(corner);
   for (const int joint : joints) {
     for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
       if (IsDirectionShared(edge)) lines.insert(edge);
