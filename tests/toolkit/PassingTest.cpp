@@ -87,6 +87,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeCylinder(1.7, 40), Transform::Translation({12.4, 30, 7}));
     return body;
   };
+  const auto propped = [](double wall) {  // a boss at a wall, with a rib on its other side
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 5}, {wall, 5}, {wall, 30}, {0, 30}});
+    Paste(body, MakeCylinder(8, 20), Transform::Translation({20, 30, 5}), KYM::PasteType::Add);
+    Paste(body, MakeBlock(25, 4, 10), Transform::Translation({25, 28, 5}), KYM::PasteType::Add);
+    return body;
+  };
   const auto bolt = [](double head, double pin) {  // with a hole for that across it
     std::vector<std::array<double, 2>> outline{{20, 0}, {20, head}};
     if (head < 50) outline.insert(outline.end(), {{15, head}, {15, 50}});
@@ -465,6 +471,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        Volume(bossed(11)),
        Volume(bossed(11)),
        16},
+      {"wall away from a boss, so far that it would meet the rib there beside that",
+       [&] { return propped(15); },
+       {{{15, 5, 20}, Offset(-2.8)}},
+       Volume(propped(12.2)),
+       Volume(propped(12.2)),
+       14},
       {"head of a bolt past the section with its pin",
        [&] { return bolt(20, 40); },
        {{{0, 17, 20}, Offset(40)}},

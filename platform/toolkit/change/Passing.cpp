@@ -10,6 +10,7 @@
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/RoomBounds.h"
 
 namespace toolkit {
 
@@ -111,6 +112,55 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
   return !middle || (way.was.Height(*middle) > 0) != (way.side * way.is.Height(PlaceNow(shape, face, *middle)) > 0);
 }
 
+// Where a side ends at a round wall: a line on both.
+struct SideEnd {
+  int wall, side;
+  Vec3 place;
+};
+
+// Of a round wall or a side. A flat lies within the round, and ends nowhere else.
+std::vector<SideEnd> SideEndsAt(const Shape& shape, int face) {
+  const Net& net = shape.before;
+  std::vector<SideEnd> ends;
+  for (const Net::Fin& fin : FinsRound(net.faces[face])) {
+    const int other = shape.Sides()[fin.edge].Other(face);
+    if (other < 0 || net.edges[fin.edge].curve->Class() != BX_CLASS_line) continue;
+    const bool isSide = As<Plane>(net.faces[face].surface);
+    const int wall = isSide ? other : face, side = isSide ? face : other;
+    if (!As<Cylinder>(net.faces[wall].surface) || !As<Plane>(net.faces[side].surface)) continue;
+    const bool isFlat = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
+    if (!isFlat && !IsSmooth(net, shape.Neighbours(), fin.edge))
+      ends.push_back({wall, side, PointAt(net, fin.edge, -1, 0.5)});
+  }
+  return ends;
+}
+
+// Whether two sides had met within the round wall at which they end, and meet behind it now.
+bool HasLostCorner(const Shape& shape, const SideEnd& one, const SideEnd& other) {
+  const auto isBefore = [&](const SideEnd& end, const SideEnd& beside) {
+    return SideOf(shape.before.faces[beside.side], end.place) > 0;
+  };
+  if (isBefore(one, other) != isBefore(other, one)) return false;  // nothing of a corner lies between them
+  // From the axis.
+  const auto cornerIn = [&](const Net& net) -> std::optional<Vec3> {
+    const auto* round = As<Cylinder>(net.faces[one.wall].surface);
+    const auto *a = As<Plane>(net.faces[one.side].surface), *b = As<Plane>(net.faces[other.side].surface);
+    if (!round || !a || !b) return std::nullopt;
+    const Vec3& axis = round->frame.origin;
+    const auto corner = CornerOf({a->frame.origin, a->frame.z}, {b->frame.origin, b->frame.z}, {axis, round->frame.z});
+    return corner ? std::optional(*corner - axis) : std::nullopt;
+  };
+  const std::optional<Vec3> was = cornerIn(shape.before), is = cornerIn(shape.wished);
+  if (!was || !is) return false;
+  const auto isBehind = [&](const SideEnd& end) {
+    const Vec3& normal = As<Plane>(shape.wished.faces[end.side].surface)->frame.z;
+    const Vec3& axis = As<Cylinder>(shape.before.faces[end.wall].surface)->frame.origin;
+    return Dot(*is - Dot(*is, normal) * normal, end.place - axis) < 0;
+  };
+  return Length(*was) < As<Cylinder>(shape.before.faces[one.wall].surface)->radius &&
+         Length(*is) >= As<Cylinder>(shape.wished.faces[one.wall].surface)->radius && isBehind(one) && isBehind(other);
+}
+
 }  // namespace
 
 std::set<int> Passings::All() const {
@@ -133,40 +183,18 @@ bool PassesRound(Shape& shape, const Net& placed) {
 }
 
 bool HasLostCutCorner(Shape& shape) {
-  // The walls that a side cuts at a line, or the sides that cut a wall.
-  const auto cutAt = [&](int face) {
-    std::set<int> met;
-    const bool isPlane = As<Plane>(shape.before.faces[face].surface);
-    for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
-      const int other = shape.Sides()[fin.edge].Other(face);
-      if (other < 0 || shape.before.edges[fin.edge].curve->Class() != BX_CLASS_line) continue;
-      const SurfacePtr& surface = shape.before.faces[other].surface;
-      if (isPlane ? !As<Cylinder>(surface) : !As<Plane>(surface)) continue;
-      if (!IsSmooth(shape.before, shape.Neighbours(), fin.edge)) met.insert(other);
-    }
-    return met;
-  };
-  const auto isWithin = [](const Net& net, int wall, int one, int other) {
-    const auto* round = As<Cylinder>(net.faces[wall].surface);
-    const auto *a = As<Plane>(net.faces[one].surface), *b = As<Plane>(net.faces[other].surface);
-    if (!round || !a || !b) return false;
-    const double cosine = Dot(a->frame.z, b->frame.z), square = 1 - cosine * cosine;
-    const double toOne = a->Height(round->frame.origin), toOther = b->Height(round->frame.origin);
-    return toOne * toOne + toOther * toOther - 2 * cosine * toOne * toOther < square * round->radius * round->radius;
-  };
   std::set<int> walls;
   for (int face = 0, count = static_cast<int>(shape.before.faces.size()); face < count; ++face) {
     if (!shape.IsChanged(face)) continue;
     if (As<Cylinder>(shape.before.faces[face].surface)) walls.insert(face);
-    if (As<Plane>(shape.before.faces[face].surface)) walls.merge(cutAt(face));
+    for (const SideEnd& end : SideEndsAt(shape, face)) walls.insert(end.wall);
   }
   return std::ranges::any_of(walls, [&](int wall) {
     shape.Read(shape.before.faces[wall].tag);
-    const std::set<int> sides = cutAt(wall);
-    return std::ranges::any_of(sides, [&](int one) {
-      return std::ranges::any_of(sides, [&](int other) {
-        return one < other && isWithin(shape.before, wall, one, other) && !isWithin(shape.wished, wall, one, other);
-      });
+    const std::vector<SideEnd> ends = SideEndsAt(shape, wall);
+    return std::ranges::any_of(ends, [&](const SideEnd& one) {
+      return std::ranges::any_of(
+          ends, [&](const SideEnd& other) { return one.side < other.side && HasLostCorner(shape, one, other); });
     });
   });
 }
