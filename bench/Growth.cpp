@@ -22,6 +22,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
@@ -244,6 +245,17 @@ double TimeShell(int holes) {
   });
 }
 
+double TimeSideOverHoles(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  return Once([&] {
+    part.Call(QOR::slot::OffsetFaces, Array<int>{FaceAt(plate, {1000, 500, 5})}, Array<double>{-500}, 0);
+    Check(part);
+  });
+}
+
 // Wells in a free-form top.
 int MakeSieve(int holes) {
   PlateShape shape;
@@ -350,6 +362,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
       {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
+      {"offset a plate's side over half of 2,500 holes / 250", TimeSideOverHoles, 2'500, 250, 500},
       {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 500},
       {"delete one of them", TimeDeletingFromSieve, 240, 60, 500},
       {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 500},

@@ -12,6 +12,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/RoomBounds.h"
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Ways.h"
@@ -108,6 +109,15 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
     return As<Plane>(shape.before.faces[wall].surface) && FacingOf(was, shape.before.faces[wall]) == Facing::Same;
   };
   if (!std::ranges::all_of(walls, isInPlane)) return rounds;
+  const auto standsOnGround = [&](int wall) {
+    return std::ranges::any_of(FinsRound(shape.before.faces[wall]), [&](const Net::Fin& fin) {
+      const std::optional<Neighbour> ground = NeighbourOf(shape, wall, fin);
+      return ground && !ground->isRidge;
+    });
+  };
+  // What lies wholly before the end of a plate goes with that.
+  const bool isEnd = std::ranges::none_of(walls, standsOnGround);
+  const auto isGone = [&](const Cylinder& round) { return isEnd && HeightOver(is, round.frame.origin) > round.radius; };
   std::set<int> beside = shape.FacesRound(walls);
   beside.merge(shape.FacesRound(passed));
   shape.Read(shape.Tags(beside));
@@ -123,7 +133,7 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
       const int wall = shape.Sides()[fin.edge].Other(level);
       const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
       if (round && (!shape.before.faces[wall].forward || IsCut(shape, wall)) && !shape.IsChanged(wall) &&
-          std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && isOnWay(fin))
+          std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && !isGone(*round) && isOnWay(fin))
         rounds.insert(wall);
     }
   return rounds;
