@@ -93,6 +93,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     Paste(body, MakeBlock(25, 4, 10), Transform::Translation({25, 28, 5}), KYM::PasteType::Add);
     return body;
   };
+  const auto notched = [](double hole, double wedge) {  // in a plate's corner, through a pocket and a wedge
+    const int body = MakeProfile({{0, 0}, {60, 0}, {60, 40}, {0, 40}}, 10);
+    const double foot = 5 - wedge / 0.8, top = (37 - (5 + wedge)) / 1.6;
+    Paste(body, MakeProfile({{foot, 15}, {35, 15}, {top, (37 - 0.8 * top) / 0.6}}, 10),
+          Transform::Translation({0, 10, 0}), KYM::PasteType::Add);
+    Paste(body, MakeProfile({{0, 0}, {20, 0}, {10, 20}}, 60), Transform::Translation({0, 5, 0}));
+    Paste(body, MakeCylinder(hole, 60),
+          Transform::Rotation({}, {1, 0, 0}, kPi / 2).Then(Transform::Translation({5, 40, 5})));
+    return body;
+  };
   const auto bolt = [](double head, double pin) {  // with a hole for that across it
     std::vector<std::array<double, 2>> outline{{20, 0}, {20, head}};
     if (head < 50) outline.insert(outline.end(), {{15, head}, {15, 50}});
@@ -470,6 +480,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        {{{10, 40, 10}, Offset(1)}},
        Volume(bossed(11)),
        Volume(bossed(11)),
+       16},
+      {"side of a wedge, as a hole gets narrower behind which that would meet the side of the plate",
+       [&] { return notched(15, 0); },
+       {{{14, 15, 27}, Offset(1.3)}, {{5 + 15 * std::sqrt(0.5), 5, 5 + 15 * std::sqrt(0.5)}, Offset(1.3)}},
+       Volume(notched(13.7, 1.3)),
+       Volume(notched(13.7, 1.3)),
        16},
       {"wall away from a boss, so far that it would meet the rib there beside that",
        [&] { return propped(15); },

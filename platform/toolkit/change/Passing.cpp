@@ -119,20 +119,16 @@ struct SideEnd {
 };
 
 // Of a round wall or a side. A flat lies within the round, and ends nowhere else.
-std::vector<SideEnd> SideEndsAt(const Shape& shape, int face) {
+std::optional<SideEnd> SideEndAt(const Shape& shape, int face, const Net::Fin& fin) {
   const Net& net = shape.before;
-  std::vector<SideEnd> ends;
-  for (const Net::Fin& fin : FinsRound(net.faces[face])) {
-    const int other = shape.Sides()[fin.edge].Other(face);
-    if (other < 0 || net.edges[fin.edge].curve->Class() != BX_CLASS_line) continue;
-    const bool isSide = As<Plane>(net.faces[face].surface);
-    const int wall = isSide ? other : face, side = isSide ? face : other;
-    if (!As<Cylinder>(net.faces[wall].surface) || !As<Plane>(net.faces[side].surface)) continue;
-    const bool isFlat = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
-    if (!isFlat && !IsSmooth(net, shape.Neighbours(), fin.edge))
-      ends.push_back({wall, side, PointAt(net, fin.edge, -1, 0.5)});
-  }
-  return ends;
+  const int other = shape.Sides()[fin.edge].Other(face);
+  if (other < 0 || net.edges[fin.edge].curve->Class() != BX_CLASS_line) return std::nullopt;
+  const bool isSide = As<Plane>(net.faces[face].surface);
+  const int wall = isSide ? other : face, side = isSide ? face : other;
+  if (!As<Cylinder>(net.faces[wall].surface) || !As<Plane>(net.faces[side].surface)) return std::nullopt;
+  const bool isFlat = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
+  if (isFlat || IsSmooth(net, shape.Neighbours(), fin.edge)) return std::nullopt;
+  return SideEnd{wall, side, PointAt(net, fin.edge, -1, 0.5)};
 }
 
 // Whether two sides had met within the round wall at which they end, and meet behind it now.
@@ -146,6 +142,9 @@ bool HasLostCorner(const Shape& shape, const SideEnd& one, const SideEnd& other)
     const auto* round = As<Cylinder>(net.faces[one.wall].surface);
     const auto *a = As<Plane>(net.faces[one.side].surface), *b = As<Plane>(net.faces[other.side].surface);
     if (!round || !a || !b) return std::nullopt;
+    // Where a side leans, the corner is within the wall at one height, and behind it at another.
+    if (std::max(std::abs(Dot(a->frame.z, round->frame.z)), std::abs(Dot(b->frame.z, round->frame.z))) > kSmooth)
+      return std::nullopt;
     const Vec3& axis = round->frame.origin;
     const auto corner = CornerOf({a->frame.origin, a->frame.z}, {b->frame.origin, b->frame.z}, {axis, round->frame.z});
     return corner ? std::optional(*corner - axis) : std::nullopt;
@@ -187,14 +186,19 @@ bool HasLostCutCorner(Shape& shape) {
   for (int face = 0, count = static_cast<int>(shape.before.faces.size()); face < count; ++face) {
     if (!shape.IsChanged(face)) continue;
     if (As<Cylinder>(shape.before.faces[face].surface)) walls.insert(face);
-    for (const SideEnd& end : SideEndsAt(shape, face)) walls.insert(end.wall);
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
+      if (const std::optional<SideEnd> end = SideEndAt(shape, face, fin)) walls.insert(end->wall);
   }
   return std::ranges::any_of(walls, [&](int wall) {
     shape.Read(shape.before.faces[wall].tag);
-    const std::vector<SideEnd> ends = SideEndsAt(shape, wall);
-    return std::ranges::any_of(ends, [&](const SideEnd& one) {
-      return std::ranges::any_of(
-          ends, [&](const SideEnd& other) { return one.side < other.side && HasLostCorner(shape, one, other); });
+    return std::ranges::any_of(shape.before.faces[wall].loops, [&](const Net::Loop& loop) {
+      // One edge of the wall leads from side to side, past the corner.
+      for (std::size_t i = 0, count = loop.fins.size(); i < count; ++i) {
+        const std::optional<SideEnd> one = SideEndAt(shape, wall, loop.fins[i]);
+        const std::optional<SideEnd> other = SideEndAt(shape, wall, loop.fins[(i + 2) % count]);
+        if (one && other && one->side != other->side && HasLostCorner(shape, *one, *other)) return true;
+      }
+      return false;
     });
   });
 }
