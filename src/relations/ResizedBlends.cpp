@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/TangentFaces.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
@@ -108,17 +110,31 @@ std::vector<std::vector<int>> GetWallsMeant(const ConfigureManagerBase& manager)
   return walls;
 }
 
-// Whether the host holds it in its place, also by its distances from others.
-bool IsHeldInPlace(Interaction& interaction, int side) {
+// Whether a distance in a drawing holds across lines of a direction. One from a line does so beside that alone.
+bool HoldsAcross(const Relation& relation, const Dir& along) {
+  std::vector<Vec> points;
+  for (const ReferenceBase* const end : relation.GetReferences()) {
+    const GeometryData data(end->GetRefDefPair());
+    if (data.GetType() == QOR::GeometricFindGeometryTypeLine) return AreDirsParallel(data.GetDirection(), along);
+    points.push_back(data.GetPosition());
+  }
+  return points.size() == 2 && !ArePositionsCoincident(points[0], points[1]) &&
+         !AreDirsParallel(Dir(points[1] - points[0]), along);
+}
+
+// Whether the host holds a side in its place, also by its distances from others.
+bool IsHeldInPlace(Interaction& interaction, int side, const Dir& along) {
   std::vector<int> reached = {side};
+  std::set<int> known = {side};
   for (std::size_t i = 0; i < reached.size(); ++i)
     for (const Reference* const own : Reference::FindInteractionReferences(&interaction, reached[i]))
       for (const Relation* const relation : own->GetRelations()) {
         if (relation->IsRelaxed()) continue;
         if (relation->GetRelationType() == QOR::RelationTypeFixed) return true;
-        if (TraitsOf(relation->GetRelationType()).gap != RelationTraits::Gap::Value) continue;
+        if (TraitsOf(relation->GetRelationType()).gap != RelationTraits::Gap::Value || !HoldsAcross(*relation, along))
+          continue;
         for (const ReferenceBase* const end : relation->GetReferences())
-          if (!std::ranges::count(reached, end->GetEntityTag())) reached.push_back(end->GetEntityTag());
+          if (known.insert(end->GetEntityTag()).second) reached.push_back(end->GetEntityTag());
       }
   return false;
 }
@@ -128,7 +144,7 @@ bool IsLeftAcross(Interaction& interaction, int dragged, const std::vector<int>&
   const Dir along = GeometryData(RefDefPair{dragged, nullptr}).GetDirection();
   return std::ranges::any_of(sides, [&](int side) {
     return AreDirsParallel(GeometryData(RefDefPair{side, nullptr}).GetDirection(), along) &&
-           IsHeldInPlace(interaction, side);
+           IsHeldInPlace(interaction, side, along);
   });
 }
 

@@ -1826,6 +1826,35 @@ TEST(DimensionedDrawings, DragAWallBesideConcentricCorners) {
   }
 }
 
+// A hole has its distances from both legs of a bend. That holds neither of them beside the other, so the dragged leg
+// goes along as thick as it is.
+TEST(DimensionedDrawings, DragAWallWhoseHoleIsTiedToAFixedSideAcross) {
+  const double slant = std::sqrt(0.5);
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {0, 60, 0},
+                 {{{0, 8, 0}},
+                  {{8, 0, 0}, {{8, 8, 0}}},
+                  {{70, 0, 0}},
+                  {{70, 5, 0}},
+                  {{8, 5, 0}},
+                  {{5, 8, 0}, {{8, 8, 0}}, -1},
+                  {{5, 60, 0}},
+                  {{0, 60, 0}}});
+      DrawHole(builder, {60, 2.5, 0}, 1);
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeConcentric, {{8 - 8 * slant, 8 - 8 * slant, 0}, {8 - 3 * slant, 8 - 3 * slant, 0}}});
+    edit.Relate({RelationTypeFixed, {{0, 40, 0}}});
+    for (const Vec3& side : {Vec3{0, 40, 0}, {40, 0, 0}})
+      edit.Relate({RelationTypeDistance, {{60, 1.5, 0}, side}, true});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({40, 5, 0}), {0, 1, 0}));
+    EXPECT_NE(0, edit.At({40, 1, 0})) << algorithm;
+  }
+}
+
 // Nobody has told either radius: both get one between, however the host asks for it.
 TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
   const double slant = std::sqrt(0.5);
