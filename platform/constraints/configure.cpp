@@ -6,6 +6,7 @@
 
 #include "constraints/ask.h"
 #include "constraints/limits.h"
+#include "constraints/roundends.h"
 #include "constraints/system.h"
 
 namespace QS3X160000 {
@@ -29,6 +30,17 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
+// A side that tapers between two round ends, as that of an ear, leans as these ask, and the shorter it is the more.
+// Those of a slot stay parallel.
+bool TapersBetweenRoundEnds(const Component& component, size_t side) {
+  if (component.bodies[side].rank != Rank::Face) return false;
+  std::vector<const End*> ends = SidesOf(component, side);
+  std::erase_if(ends,
+                [&](const End* end) { return end->body == End::kStill || !component.bodies[end->body].isRoundEnd; });
+  return std::ranges::any_of(
+      ends, [&](const End* end) { return std::abs(end->start.a - ends[0]->start.a) > kLinearTolerance; });
+}
+
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
@@ -37,7 +49,9 @@ Fastest FastestIn(const Group& group) {
     if (body.isNumber || body.canInvert) continue;
     if (body.rank >= Rank::Corner) fastest.shift = std::max(fastest.shift, pace.shift.Fastest());
     if (body.rank >= Rank::Edge) fastest.edge = std::max(fastest.edge, pace.shift.Fastest());
-    if (body.rank >= Rank::Placed) fastest.turn = std::max(fastest.turn, pace.turn.Fastest());
+    if (body.rank < Rank::Placed) continue;
+    const double turn = pace.turn.Fastest();
+    if (turn > fastest.turn && !TapersBetweenRoundEnds(group.component, i)) fastest.turn = turn;
   }
   return fastest;
 }

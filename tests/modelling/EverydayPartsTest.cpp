@@ -101,6 +101,20 @@ Edit Offset(double by, const Places& faces) {
     return edited.Told(edited.part.Call(slot::OffsetFaces, edited.FacesAt(faces), Array<double>{by}, 0));
   };
 }
+Edit DragOffset(double by, const Places& faces) {
+  return [=](EditedPart& edited) {
+    InteractionHandle& part = edited.part;
+    part.Call(slot::OperationSetDragOffsetValues, edited.FacesAt(faces), 0);
+    part.Call(slot::OperationConfigure);
+    part.Call(slot::OperationStart);
+    Array<double> value{by};
+    part.Call(slot::OperationStepDragOffsetValues, value);
+    const ResultType told = edited.Told(part.Call(slot::OperationUpdate));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    return told;
+  };
+}
 Edit Fillet(double radius, const Places& fillets) {
   return [=](EditedPart& edited) {
     return edited.Told(edited.part.Call(slot::EditBlendRadius, edited.FacesAt(fillets), radius));
@@ -778,31 +792,39 @@ TEST(EverydayParts, Clamp) {
                              {"a wider screw", Offset(-0.4, {{34, 6, 11.6}, {34, -6, 11.6}}), Clamp{.screw = 3}}});
 }
 
-// Round about its bore and about two bolts, with straight sides between. Each round wall is there in one piece or two,
-// none of which turns by a half.
-struct TwoBoltFlange {
-  double right = 36;
+// Round about its bore and about its bolts, with straight sides between. Each round wall is there in one piece or
+// several, none of which turns by a half.
+struct EaredFlange {
+  int ears = 2;
+  double middle = 30, end = 10, far = 36, right = far;
 
   operator Workpiece() const {
-    constexpr double kMiddle = 30, kEnd = 10;
-    Workpiece flange = Rod({0, 0, 0}, {0, 10, 0}, kMiddle);
-    for (const double bolt : {-36.0, right}) {
-      const double sine = (kMiddle - kEnd) / bolt, cosine = std::sqrt(1 - sine * sine);
-      std::vector<std::array<double, 2>> sides{{kMiddle * sine, -kMiddle * cosine},
-                                               {bolt + kEnd * sine, -kEnd * cosine},
-                                               {bolt + kEnd * sine, kEnd * cosine},
-                                               {kMiddle * sine, kMiddle * cosine}};
-      if (bolt < 0) std::ranges::reverse(sides);
-      flange.Add(Bar(sides, 0, 10)).Add(Rod({bolt, 0, 0}, {bolt, 10, 0}, kEnd));
+    Workpiece flange = Rod({0, 0, 0}, {0, 10, 0}, middle);
+    std::vector<Vec3> bolts;
+    for (int ear = 0; ear < ears; ++ear) {
+      const double bolt = ear == 0 ? right : far, angle = kernel::kTurn * ear / ears;
+      const double sine = (middle - end) / bolt, cosine = std::sqrt(1 - sine * sine);
+      const auto at = [&](double along, double across) -> std::array<double, 2> {
+        return {along * std::cos(angle) - across * std::sin(angle), along * std::sin(angle) + across * std::cos(angle)};
+      };
+      flange.Add(Bar({at(middle * sine, -middle * cosine), at(bolt + end * sine, -end * cosine),
+                      at(bolt + end * sine, end * cosine), at(middle * sine, middle * cosine)},
+                     0, 10));
+      const auto [x, z] = at(bolt, 0);
+      bolts.push_back({x, 0, z});
+      flange.Add(Rod(bolts.back(), bolts.back() + Vec3{0, 10, 0}, end));
     }
-    for (const double bolt : {-36.0, right}) flange.Cut(Rod({bolt, 0, 0}, {bolt, 10, 0}, 4));
+    for (const Vec3& bolt : bolts) flange.Cut(Rod(bolt, bolt + Vec3{0, 10, 0}, 4));
     return flange.Cut(Rod({0, 0, 0}, {0, 10, 0}, 15));
   }
 };
-TEST(EverydayParts, TwoBoltFlange) {
+TEST(EverydayParts, EaredFlange) {
   const Places bolt = {{40, 5, 0}}, withEnd = {{40, 5, 0}, {46, 5, 0}};
-  ExpectAsMadeAnew(TwoBoltFlange{}, {{"a bolt farther out", Drag({5, 0, 0}, bolt), TwoBoltFlange{.right = 41}},
-                                     {"with its end", WithRims(Drag({5, 0, 0}, withEnd)), TwoBoltFlange{.right = 41}}});
+  ExpectAsMadeAnew(EaredFlange{}, {{"a bolt farther out", Drag({5, 0, 0}, bolt), EaredFlange{.right = 41}},
+                                   {"with its end", WithRims(Drag({5, 0, 0}, withEnd)), EaredFlange{.right = 41}}});
+  const Places middle = {{16, 5, 16 * std::sqrt(3)}, {-32, 5, 0}, {16, 5, -16 * std::sqrt(3)}};
+  const EaredFlange three{3, 32, 9, 35};
+  ExpectAsMadeAnew(three, {{"a larger middle", DragOffset(1, middle), EaredFlange{3, 33, 9, 35}}});
 }
 
 // A round back on a foot with two sunk bolts, and a bore with a seat.
