@@ -164,6 +164,17 @@ bool IsPieceOfRound(const std::vector<int>& strips, const Rail& rail, const std:
   return std::ranges::any_of(Nearby::Of(TheModel().Get<Face>(face).body).Faces(about), isOtherPiece);
 }
 
+// The sides of an ear run on into one round wall, each into a piece of its own. However little its end turns, it rounds
+// no corner.
+bool IsEndOfEar(const std::vector<int>& strips, const std::vector<std::vector<int>>& unders) {
+  const std::vector<int> pieces = RoundEndsOf(unders[0]), others = RoundEndsOf(unders[1]);
+  return std::ranges::any_of(pieces, [&](int piece) {
+    return !std::ranges::count(others, piece) && !LieOnOneSurface(piece, strips.front()) &&
+           std::ranges::any_of(
+               others, [&](int other) { return !std::ranges::count(pieces, other) && LieOnOneSurface(piece, other); });
+  });
+}
+
 }  // namespace
 
 // The ball's way leads from one to the other along one normal.
@@ -228,15 +239,7 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
     return one != rails.end() && other != rails.end() && !TurnsLessThanHalf(end, *one, *other) &&
            !TurnsLessThanHalf(end, *other, *one);
   };
-  if (std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); }))
-    return true;
-  // The other end may have an ear on its far side, too, which leaves two pieces of it.
-  if (AreSquare(a, b)) return false;
-  const std::vector<int> pieces = RoundEndsOf(side), others = RoundEndsOf(opposite);
-  return std::ranges::any_of(pieces, [&](int piece) {
-    return !LieOnOneSurface(piece, strips.front()) &&
-           std::ranges::any_of(others, [&](int other) { return other != piece && LieOnOneSurface(piece, other); });
-  });
+  return std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
 }
 
 namespace {
@@ -330,7 +333,8 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
           : sides.size() == 2 &&
                 (TurnsLessThanHalf(strips, sides[0], sides[1]) || TurnsLessThanHalf(strips, sides[1], sides[0])) &&
                 !EndsSlot(strips, sides[0], sides[1]) &&
-                (AreSquare(sides[0], sides[1]) || !IsPieceOfRound(strips, sides[0], shape.unders)) &&
+                (AreSquare(sides[0], sides[1]) ||
+                 (!IsPieceOfRound(strips, sides[0], shape.unders) && !IsEndOfEar(strips, shape.unders))) &&
                 !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }

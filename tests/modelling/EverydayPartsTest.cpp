@@ -825,6 +825,9 @@ TEST(EverydayParts, EaredFlange) {
   const Places middle = {{16, 5, 16 * std::sqrt(3)}, {-32, 5, 0}, {16, 5, -16 * std::sqrt(3)}};
   const EaredFlange three{3, 32, 9, 35};
   ExpectAsMadeAnew(three, {{"a larger middle", DragOffset(1, middle), EaredFlange{3, 33, 9, 35}}});
+  // Its ears turn by less than a quarter, as the round corners of a plate.
+  const EaredFlange flat{3, 45, 9, 46};
+  ExpectAsMadeAnew(flat, {{"a bolt farther out", Drag({2, 0, 0}, {{50, 5, 0}}), EaredFlange{3, 45, 9, 46, 48}}});
 }
 
 // A round back on a foot with two sunk bolts, and a bore with a seat.
