@@ -4,6 +4,8 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
+#include "configure/ConfigureFoundData.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -21,6 +23,19 @@
 #include "solver/rules/SolverRule.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// A line whose middle is placed takes its round corners with other lines along: its ends cannot slip along it alone.
+void AddRoundCornerAt(Solver& solver, int side, int vertex) {
+  const int arc = FindSmoothNeighbour(side, vertex);
+  const std::optional<SmoothArc> corner = arc ? FindRoundCorner(arc) : std::nullopt;
+  if (!corner || !corner->areLines) return;
+  QOR::ResultType ignored{};
+  solver.AddReblend({.blendFace = arc, .unders = {corner->sides.begin(), corner->sides.end()}}, ignored);
+}
+
+}  // namespace
+
 bool Solver::AddVirtualVertex(VirtualVertex* vertex) {
   Reference* const reference = vertex->GetPointReference();
   if (virtualVertexNodes_.contains(vertex) || !reference) return true;
@@ -100,12 +115,14 @@ bool Solver::AddCoincidentPoint(const CoincidentPoint* point) {
 }
 
 void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, GeometryBase* middle) {
+  const bool isRelated = IsMiddleRelated(*point.GetOwnerEntityReference());
   std::vector<GeometryBase*> geometries;
   for (const int vertex : point.GetOwnerEdgeVertices()) {
     Geometry* const end = GetOrMakeGeometry(RefDefPair{vertex, owner.GetInstance()}, true, false);
     if (!end) return;
     end->AddToQuaSen();
     geometries.push_back(end);
+    if (isRelated) AddRoundCornerAt(*this, owner.GetEntityTag(), vertex);
   }
   if (geometries.size() != 2) return;
   geometries.push_back(middle);

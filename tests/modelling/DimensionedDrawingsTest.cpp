@@ -1855,6 +1855,48 @@ TEST(DimensionedDrawings, DragAWallWhoseHoleIsTiedToAFixedSideAcross) {
   }
 }
 
+// The distance runs aslant: the side shifts, and does not lean or slip along itself.
+TEST(DimensionedDrawings, ShiftASideBetweenRoundCornersByTheDistanceOfItsMiddle) {
+  const std::pair<ConfigureAlgorithm, ProfileSolverType> solvers[] = {{ConfigureAlgorithm1, ProfileSolverType3D},
+                                                                      {ConfigureAlgorithm2, ProfileSolverType3D},
+                                                                      {ConfigureAlgorithm2, ProfileSolverType2D}};
+  const Vec3 side{70, 60, 0}, circle{30, 14, 0};
+  const struct {
+    Vec3 dragged, way;
+    double height;
+  } cases[] = {{side, {0, 5, 0}, 65}, {circle, {5, 0, 0}, 20 + std::sqrt(2000 - 15 * 15)}};
+  for (const auto& [algorithm, solver] : solvers) {
+    for (const auto& c : cases) {
+      DimensionedEdit edit(
+          [] {
+            NetBuilder builder(BX::BodyType::Wire);
+            DrawPieces(builder, {0, 0, 0},
+                       {{{100, 0, 0}},
+                        {{100, 52, 0}},
+                        {{92, 60, 0}, {{92, 52, 0}}},
+                        {{8, 60, 0}},
+                        {{0, 52, 0}, {{8, 52, 0}}},
+                        {{0, 0, 0}}});
+            DrawHole(builder, {30, 20, 0}, 6);
+            return builder.Commit();
+          },
+          {}, solver);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int owner = edit.part.Call(slot::CreateReference, edit.At(side), 0);
+      const int hole = edit.part.Call(slot::CreateReference, edit.At(circle), 0);
+      const int middle = edit.part.Call(slot::CreateCoincidentPoint, owner, CoincidentPointTypeMidPoint, nullptr);
+      const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, middle), hole};
+      const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      edit.part.Call(slot::RelationSetSubtype, distance, hole, RelationSubtypeCentre, true);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.dragged), c.way)) << algorithm << ' ' << solver;
+      for (const Vec3& joint :
+           {Vec3{8, c.height, 0}, {92, c.height, 0}, {0, c.height - 8, 0}, {100, c.height - 8, 0}}) {
+        EXPECT_NO_THROW(VertexAt(edit.wire, joint)) << algorithm << ' ' << solver << Dump(edit.wire);
+      }
+    }
+  }
+}
+
 // Nobody has told either radius: both get one between, however the host asks for it.
 TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
   const double slant = std::sqrt(0.5);

@@ -42,7 +42,8 @@ std::optional<SmoothArc> FindSmoothArc(KernelTag edge, double taper) {
   SmoothArc arc{{FindSmoothNeighbour(edge, vertices[0]), FindSmoothNeighbour(edge, vertices[1])}};
   if (!arc.sides[0] || !arc.sides[1] || arc.sides[0] == arc.sides[1]) return std::nullopt;
   const auto isLine = [](KernelTag side) { return IsOfClass(side, EntityClass::Line); };
-  arc.areParallel = std::abs(taper) < SmoothTolerance && std::ranges::all_of(arc.sides, isLine);
+  arc.areLines = std::ranges::all_of(arc.sides, isLine);
+  arc.areParallel = arc.areLines && std::abs(taper) < SmoothTolerance;
   arc.opposite = FindOpposite(edge, arc.sides);
   return arc;
 }

@@ -21,7 +21,8 @@ bool IsRib(KernelTag edge, KernelTag vertex);
 struct SmoothArc {
   std::array<KernelTag, 2> sides = {};
   KernelTag opposite = 0;    // the arc that both sides run smoothly into at their other ends, as in a slot or a link
-  bool areParallel = false;  // the sides, which are lines then
+  bool areLines = false;     // the sides
+  bool areParallel = false;  // which are lines then
 
   bool HasSide(KernelTag edge) const { return edge == sides[0] || edge == sides[1]; }
 };

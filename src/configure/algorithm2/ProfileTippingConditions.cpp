@@ -12,6 +12,7 @@
 #include "configure/algorithm2/TippingRules.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
+#include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -103,7 +104,7 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForVertexC
 
 // Where the far end is smooth, only an edge that is tangent there itself can turn about it.
 bool ProfileTippingConditions::CanVertexTipAboutEdge(int vertex, int edge) {
-  if (tipping_.HasChangedMidPointDistance(edge)) return false;
+  if (tipping_.HasChangedMidPointDistance(edge) || GoesWithMiddleOfSide(vertex, edge)) return false;
   ProfileTangency& tangency = manager_.Profiles().Tangency();
   int far = 0;
   for (const int end : kernel_.EdgeGetVertices(edge)) {
@@ -111,6 +112,14 @@ bool ProfileTippingConditions::CanVertexTipAboutEdge(int vertex, int edge) {
   }
   return !far || !tangency.ProfileVertexIsAtTangentPoint(far) ||
          tangency.ProfileEdgeGetTangentEdges(edge, true).byVertex.contains(far);
+}
+
+// A round corner between two lines goes with the one whose middle a relation places, rather than have that lean.
+bool ProfileTippingConditions::GoesWithMiddleOfSide(int vertex, int edge) const {
+  const std::optional<SmoothArc> corner = FindRoundCorner(edge);
+  if (!corner || !corner->areLines) return false;
+  const Reference* const side = FindReference({FindSmoothNeighbour(edge, vertex), nullptr});
+  return side && IsMiddleRelated(*side);
 }
 
 ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(const RefDefPair& seed) {

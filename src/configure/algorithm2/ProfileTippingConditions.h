@@ -34,6 +34,7 @@ class ProfileTippingConditions : public ConfigureStep {
   Conditions CollectForVertex(const RefDefPair& seed);
   Conditions CollectForVertexClass(const RefDefPair& seed, const EquivalenceClass& identical);
   bool CanVertexTipAboutEdge(int vertex, int edge);
+  bool GoesWithMiddleOfSide(int vertex, int edge) const;
   Conditions CollectForEdge(const RefDefPair& seed);
   Conditions CollectForPoint(const RefDefPair& point) const;
 
