@@ -91,6 +91,7 @@ class WireCorners : public UpdatePart {
     int opened = 0;  // joints that were smooth, by who reshapes an edge there
     bool isFar = false;  // a corner strays
     int bent = 0;        // edges that turn or get another radius, though the solve has not moved them
+    int askew = 0;       // right angles between lines that go
     int gone = 0;  // bevels and ends of walls of which nothing is left: that is refused, but no reason to tip them
     auto operator<=>(const Cost&) const = default;
   };
@@ -142,6 +143,7 @@ class WireCorners : public UpdatePart {
 
   // The judge. [WireJudge.cpp]
   void Judge(Answer& answer) const;
+  int CountLostRightAngles(int edge) const;
   bool SwingsAway(int edge) const;
   bool Strays() const;
   bool IsBent(const Side& side) const;

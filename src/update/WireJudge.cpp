@@ -50,6 +50,7 @@ void WireCorners::Judge(Answer& answer) const {
     }
     if (SwingsAway(edge)) refuse("an edge would lean, as its round corner cannot go along", edge);
     cost.bent += side->canGiveWay && IsBent(*side);
+    cost.askew += CountLostRightAngles(edge);
     for (const int vertex : GetCorners(edge)) {
       if (!vertex || !HasKink(edge, vertex)) continue;
       if (HasToStaySmooth(edge, vertex) || HasToStaySmooth(FindSmoothNeighbour(edge, vertex), vertex)) {
@@ -60,6 +61,23 @@ void WireCorners::Judge(Answer& answer) const {
     }
   }
   cost.isFar = Strays();
+}
+
+// With the lines beside it. Who draws a frame means its right angles; a brace in it leans.
+int WireCorners::CountLostRightAngles(int edge) const {
+  const auto isLine = [this](int each) { return kernel_.EntityGetGeometryClass(each) == EntityClass::Line; };
+  const auto areSquare = [](const Vec& a, const Vec& b) {
+    return !a.IsZero() && !b.IsZero() && AreDirsPerpendicular(Dir(a), Dir(b));
+  };
+  int lost = 0;
+  for (const int vertex : isLine(edge) ? GetCorners(edge) : std::array<int, 2>()) {
+    for (const int other : vertex ? kernel_.VertexGetOtherEdges(edge, vertex) : Edges()) {
+      if (!isLine(other) || (other < edge && sides_.contains(other))) continue;
+      lost += areSquare(GetWayBefore(edge, vertex), GetWayBefore(other, vertex)) &&
+              !areSquare(GetWay(edge, vertex), GetWay(other, vertex));
+    }
+  }
+  return lost;
 }
 
 // Whether a line leans, as the joint of its round corner is dragged where that cannot go along. It may turn on the

@@ -13,6 +13,8 @@
 #include "geometry/Tolerances.h"
 #include "geometry/ValueOrderings.h"
 #include "interaction/Interaction.h"
+#include "modelling/operations/OperationsManager.h"
+#include "solver/Solver.h"
 
 namespace VOVERAD019 {
 
@@ -201,14 +203,30 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
   });
 }
 
+// Where a wire branches, the edit reaches a corner and the next edge from there while the far end of that still stands:
+// no rule can hold both ends. What is dragged takes neither along; a size that changes does, so that sides keep their
+// directions.
+bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
+  const ConfigureManager2& manager = graph_.GetManager();
+  const auto isBranching = [this](int rule) { return criteria_.at(rule).edgeCount > 2; };
+  const auto isReached = [&](int rule) {
+    bool isConfigured = false;
+    manager.GetSolver()->IsConfigured({criteria_.at(rule).entity, nullptr}, isConfigured);
+    return isConfigured;
+  };
+  return std::ranges::any_of(rules, isBranching) && !std::ranges::all_of(rules, isReached) &&
+         manager.GetOperationsManager()->GetRelationsToChange().empty();
+}
+
 std::optional<int> TippingRulePrioritiser::ChooseRuleToAttempt(int rule) {
   const auto found = groupOf_.find(rule);
   if (found == groupOf_.end()) return rule;
-  if (!offeredGroups_.insert(found->second).second) return std::nullopt;
   const Rules& group = ambiguous_[found->second];
   Rules candidates;
   std::ranges::set_difference(group, notForComposites_, std::inserter(candidates, candidates.end()));
   if (candidates.size() < 2 || AreSeedsFixed(group)) return std::nullopt;
+  if (AreHeldOneByOne(candidates)) return rule;
+  if (!offeredGroups_.insert(found->second).second) return std::nullopt;
 
   auto composite = composites_.find(candidates);
   if (composite == composites_.end()) {

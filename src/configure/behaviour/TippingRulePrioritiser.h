@@ -65,6 +65,7 @@ class TippingRulePrioritiser {
   void GroupAmbiguousRules();
   bool AreEquivalent(int a, int b) const { return !IsLessThan(a, b, false) && !IsLessThan(b, a, false); }
   bool AreSeedsFixed(const Rules& rules) const;
+  bool AreHeldOneByOne(const Rules& rules) const;
   bool AreRivals(int a, int b) const;
 
   BehaviourGraph& graph_;
