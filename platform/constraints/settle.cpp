@@ -230,10 +230,12 @@ class Standing {
     best_.Offer({CostOf(component, account_), component.bodies});
   }
 
-  // To where the component is now. Else that goes back.
-  bool GivesWay(State state, Component& component) {
+  // To where the component is now, at any way that is not too far or only at a shorter one. Else that goes back.
+  bool GivesWay(State state, Component& component, bool isAnyWay = false) {
     const bool serves = state == State::Solved && !HasLostPiece(component);
-    if (serves && best_.OfferLast({CostOf(component, account_), component.bodies})) return true;
+    Cost cost = CostOf(component, account_);
+    if (isAnyWay) cost.way = best_->cost.way;
+    if (serves && best_.OfferLast({cost, component.bodies})) return true;
     component.bodies = best_->bodies;
     return false;
   }
@@ -329,7 +331,7 @@ State KeepDirections(Component& component, std::vector<Body> start, double off, 
   component.bodies = start;
   const State state = move();
   if (state == State::Aborted) return state;
-  standing.GivesWay(state, component);
+  standing.GivesWay(state, component, needless.size() == turned.size());  // where none has to turn, none does
   return State::Solved;
 }
 
