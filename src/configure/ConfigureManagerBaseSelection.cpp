@@ -53,10 +53,13 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
       if (const auto axis = findAxis(moved)) movedAxes_->push_back(*axis);
     };
     std::ranges::for_each(GetSelection(), add);
-    // A distance to an axis moves that; one to a wall may as well change a size.
+    // A distance to an axis moves that, unless it is fixed; one to a wall may as well change a size.
     const auto addEnds = [&](const Relation* relation) {
       for (const ReferenceBase* const end : relation->GetReferences()) {
-        if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis) add(InPart(end->GetRefDefPair()));
+        if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis &&
+            !HasUnrelaxedRelationOfType(end->GetEntityTag(), QOR::RelationTypeFixed)) {
+          add(InPart(end->GetRefDefPair()));
+        }
       }
     };
     if (operationsManager_) std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);

@@ -396,17 +396,30 @@ void WidenMirrored(PlacedPart& p, bool isExact, const Vec3& wall) {
   p.LookForRelations({FindRelationTypeSymmetric}, FindGeometryTypeCylinderFull, FindGeometryTypeCylinderFull, 1);
   p.Drive(p.Relate(RelationTypeRadius, {p.Face(wall)}), 2);
 }
+// The distance of two axes, the first of which stays.
+int RelateToFixedAxis(PlacedPart& p, const Vec3& fixed, const Vec3& other) {
+  const int ends[] = {p.Face(fixed), p.Face(other)};
+  p.Relate(RelationTypeFixed, {ends[0]});
+  const int apart = p.Relate(RelationTypeDistance, {ends[0], ends[1]});
+  for (const int end : ends) p.part.Call(slot::RelationSetSubtype, apart, end, RelationSubtypeAxis, true);
+  return apart;
+}
 // The eyes of a link get 55 apart, by their axes. That of the large one stays.
 void SpreadEyes(PlacedPart& p, bool isNew, const Vec3& other = {56, 10, 0}) {
   p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
-  const int bore = p.Face({0, 10, 8}), eye = p.Face(other);
-  p.Relate(RelationTypeFixed, {bore});
-  const int apart = p.Relate(RelationTypeDistance, {bore, eye});
-  for (const int end : {bore, eye}) p.part.Call(slot::RelationSetSubtype, apart, end, RelationSubtypeAxis, true);
+  const int apart = RelateToFixedAxis(p, {0, 10, 8}, other);
   if (!isNew) return p.Drive(apart, 5);
   p.part.Call(slot::RelationSetValue, apart, 55.0);
   p.part.Call(slot::OperationSetNewRelation, apart);
   p.Start();
+}
+
+void TellWhatStaysOfEyes(PlacedPart& p) {
+  const int bore = p.Face({0, 10, 8}), eye = p.Face({-20, 10, 0}), other = p.Face({56, 10, 0});
+  const int sides[] = {p.Face({28.64, 10, 12.48}), p.Face({28.64, 10, -12.48})};
+  for (const int side : sides) p.Relate(RelationTypeParallel, {eye, side});
+  for (const int round : {bore, eye}) p.Relate(RelationTypeParallel, {round, other});
+  p.Relate(RelationTypeTangent, {other, sides[1]});
 }
 
 struct Case {
@@ -830,6 +843,35 @@ const Case kCases[] = {
      [](PlacedPart& p) { SpreadEyes(p, true, {50, 10, 3}); },
      20 * (AreaOfUnlikeEyes(55) - 9 * kPi),
      {{-20, 10, 0}, {61, 10, 0}, {55, 10, 3}}},
+    {"the other eye keeps its place, however much is said that stays so",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) {
+       TellWhatStaysOfEyes(p);
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drag({0, 10, 8}, {-5, 0, 0});
+     },
+     20 * AreaOfUnlikeEyes(55),
+     {{-25, 10, 0}, {56, 10, 0}}},
+    {"likewise where classes are looked for",
+     MakeLinkOfUnlikeEyes,
+     [](PlacedPart& p) {
+       TellWhatStaysOfEyes(p);
+       p.LookForTangents();
+       p.Drag({0, 10, 8}, {-5, 0, 0});
+     },
+     20 * AreaOfUnlikeEyes(55),
+     {{-25, 10, 0}, {56, 10, 0}}},
+    {"and when their distance is driven",
+     MakeLinkOfTwoBores,
+     [](PlacedPart& p) {
+       TellWhatStaysOfEyes(p);
+       constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       p.Drive(RelateToFixedAxis(p, {50, 10, 3}, {0, 10, 8}), 5);
+     },
+     20 * (AreaOfUnlikeEyes(55) - 9 * kPi),
+     {{-25, 10, 0}, {56, 10, 0}, {50, 10, 3}}},
     {"the base circle of a cam gets smaller about its bore, however much the flanks lean",
      MakeCam,
      [](PlacedPart& p) {

@@ -260,6 +260,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void AddTippingEdges(int level, int vertex, int face);
   void AddTippingDataForPivots(int level, std::vector<TippingData>& tipping);
   std::optional<std::vector<int>> FindEndsBeyondCarriedEye(int side);
+  void AddEndsBeyondCarriedEyes(const Pairs& reached, std::vector<int>& tipping);
   void CreateTippingData(const std::vector<int>& found, std::vector<TippingData>& tipping);
   bool CanTippingEntityMove(const TippingData& tipping);
   bool StandsFor(int entity, const std::function<bool(int)>& isMeant) const;

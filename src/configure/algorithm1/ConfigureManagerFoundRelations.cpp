@@ -39,6 +39,7 @@ QOR::ResultType ConfigureManager::FindAndPropagateRelationships(int level, const
   RemoveReachedTangents(seeds, tangents);
   std::erase_if(tangents, [this](int entity) { return !tangentEntities_.insert(entity); });
   newTangentEntities_.insert(tangents.begin(), tangents.end());
+  AddEndsBeyondCarriedEyes(seeds, tangents);
   CreateTippingData(tangents, tipping);
 
   Pairs pairs;

@@ -219,6 +219,7 @@ bool ConfigureManager::PropagateRelationBasedLevel(int level, Pairs pairs, Relat
     return false;
   }
   Append(pairs, tied);
+  AddEndsBeyondCarriedEyes(pairs, tippingEntities);
   CreateTippingData(tippingEntities, tipping);
   return FollowFoundRelations(level, pairs, relations, next, &tipping);
 }

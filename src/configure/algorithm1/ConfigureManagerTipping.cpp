@@ -91,6 +91,12 @@ std::optional<std::vector<int>> ConfigureManager::FindEndsBeyondCarriedEye(int s
   return hasEye ? std::optional(ends) : std::nullopt;
 }
 
+// Also where something that was told has led to a side, and nothing is left to find beyond it.
+void ConfigureManager::AddEndsBeyondCarriedEyes(const Pairs& reached, std::vector<int>& tipping) {
+  for (const RefDefPair& pair : reached)
+    Append(tipping, FindEndsBeyondCarriedEye(pair.entity).value_or(std::vector<int>()));
+}
+
 // What may tip, and whether it can; each once, however often it was found.
 void ConfigureManager::CreateTippingData(const std::vector<int>& found, std::vector<TippingData>& tipping) {
   std::vector<int> entities;

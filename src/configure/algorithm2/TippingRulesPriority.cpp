@@ -208,7 +208,10 @@ bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const auto isSelected = [this](const RefDefPair& each) {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
-  if (isSelected(pair) || GivesWayToRadius(pair.entity) || IsResized(manager_, pair.entity)) return true;
+  if (isSelected(pair) || manager_.IsCarried(pair) || GivesWayToRadius(pair.entity) ||
+      IsResized(manager_, pair.entity)) {
+    return true;
+  }
   const std::vector<int> copies =
       VertexPatternFinder(*manager_.GetInteraction(), pair.entity, nullptr, true).FindVertexPattern();
   if (std::ranges::any_of(copies, [&](int copy) { return isSelected({copy, pair.instance}); })) return true;
