@@ -59,14 +59,24 @@ bool ResizesEnd(const Component& component, const Condition& condition) {
   });
 }
 
-std::vector<const End*> FindEndsThatStay(const Component& component) {
+bool Touches(const End& side, const End& end) {
+  return side.start.type == G::Plane &&
+         std::abs(std::abs(HeightOver(end.start.point, side.start)) - end.start.a) < kLinearTolerance;
+}
+
+std::vector<const End*> FindEndsThatStay(const Component& component, bool leadOn) {
   std::vector<const End*> ends;
   for (const Condition& condition : component.conditions) {
     if (!ResizesEnd(component, condition)) continue;
     const End& end = condition.ends.front();
-    ends.push_back(&end);
-    for (const End* const side : SidesOf(component, end.body))
-      std::ranges::copy(FindOtherEnds(component, *side, end), std::back_inserter(ends));
+    std::vector<const End*> together = {&end};
+    bool stays = true;
+    for (const End* const side : SidesOf(component, end.body)) {
+      const std::vector<const End*> others = FindOtherEnds(component, *side, end);
+      stays = stays && !(leadOn && others.empty() && Touches(*side, end));
+      std::ranges::copy(others, std::back_inserter(together));
+    }
+    if (stays) std::ranges::copy(together, std::back_inserter(ends));
   }
   std::ranges::sort(ends, {}, &End::body);
   const auto repeated = std::ranges::unique(ends, {}, &End::body);
@@ -82,14 +92,14 @@ std::vector<const End*> SidesOf(const Component& component, size_t round) {
 }
 
 int CountSlid(const Component& component) {
-  return static_cast<int>(std::ranges::count_if(FindEndsThatStay(component), [&](const End* end) {
+  return static_cast<int>(std::ranges::count_if(FindEndsThatStay(component, false), [&](const End* end) {
     return Length(component.bodies[end->body].shift) > kLinearTolerance;
   }));
 }
 
-std::vector<Condition> HoldEnds(const Component& component) {
+std::vector<Condition> HoldEnds(const Component& component, bool leadOn) {
   std::vector<Condition> held;
-  for (const End* const end : FindEndsThatStay(component)) {
+  for (const End* const end : FindEndsThatStay(component, leadOn)) {
     Condition& condition = held.emplace_back();
     condition.ends = {*end, *end};
     condition.ends.back().body = End::kStill;

@@ -11,8 +11,9 @@ namespace QS3X160000 {
 // What a round face or arc touches, or stays away from.
 std::vector<const End*> SidesOf(const Component& component, size_t round);
 
-// That those stay which are told another radius, and those into which their sides run. The sides lean about them.
-std::vector<Condition> HoldEnds(const Component& component);
+// That those stay which are told another radius, and those into which their sides run. The sides lean about them. With
+// `leadOn` only where all sides run into others: else they would shift, and a round corner goes along them instead.
+std::vector<Condition> HoldEnds(const Component& component, bool leadOn);
 int CountSlid(const Component& component);  // of these, how many have left their places
 
 }  // namespace QS3X160000

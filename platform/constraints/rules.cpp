@@ -297,11 +297,14 @@ State System::SolveWithRules(Group& group, std::vector<Body> start, const Terms&
   const auto solveSoundly = [&](const Component& component) {
     return SolveSoundly(component, terms, [this] { return GoOn(); });
   };
-  // No way to begin leads to where all ends of a link stay, unless they are held.
+  // No way to begin leads to where all ends of a link stay, unless they are held. A proof comes before all of them are
+  // known.
   const auto solve = [&](const Component& component) {
     Answer answer = solveSoundly(component);
     if (answer.state != State::Solved || answer.cost.slid == 0) return answer;
-    Answer leaning = SolveWith(component, HoldEnds(component), solveSoundly);
+    const std::vector<Condition> held = HoldEnds(component, !isProof);
+    if (held.empty()) return answer;
+    Answer leaning = SolveWith(component, held, solveSoundly);
     const bool serves = leaning.state == State::Solved && IsBetter(leaning.cost, answer.cost);
     if (serves || leaning.state == State::Aborted) return leaning;
     return answer;

@@ -43,6 +43,7 @@ struct Body {
   bool canInvert = false;   // a round one that follows the points on it, wherever that takes its centre
   bool isRoundEnd = false;  // it is as wide as its sides are apart
   bool isFirmEnd = false;   // and takes one along with the other, rather than get another radius
+  bool isEye = false;       // one that rounds a corner, too, about a bore
   bool isGiven = false;     // its motion is given by others
   bool isStill = false;     // for now it does not move on
   bool onlyShifts = false;  // for now

@@ -179,17 +179,19 @@ Vec SolverDimSysExtension::FindMiddle(int entity) {
   return asked ? asked->FindMiddle(entity) : FindMiddleOfEntity(entity, solver_.GetInteraction());
 }
 
-// A face that runs smoothly into others on both sides is the end of a slot when it is no blend, or about a bore.
+// A face that runs smoothly into others on both sides is the end of a slot when it is no blend.
 DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
   BXUtils kernel;
   Interaction* const interaction = solver_.GetInteraction();
-  const auto isRoundFace = [&] {
-    return interaction && kernel.FaceIsCylindrical(entity) &&
-           kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1 &&
-           (!BaseOf(interaction)->Model()->EntityIsBlend(entity) || IsEye(*interaction, entity));
-  };
-  if (kernel.EntityIsFace(entity) && !isRoundFace()) return RoundEnd::None;
-  if (!kernel.EntityIsFace(entity) && !VOVERAD019::FindRoundEnd(entity)) return RoundEnd::None;
+  if (kernel.EntityIsFace(entity)) {
+    const bool isRound =
+        interaction && kernel.FaceIsCylindrical(entity) && kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1;
+    if (!isRound) return RoundEnd::None;
+    if (BaseOf(interaction)->Model()->EntityIsBlend(entity))
+      return IsEye(*interaction, entity) ? RoundEnd::Eye : RoundEnd::None;
+  } else if (!VOVERAD019::FindRoundEnd(entity)) {
+    return RoundEnd::None;
+  }
   const bool isFirm = interaction && BaseOf(interaction)->GetConfigureOptions()->GetLockCircleRadius();
   return isFirm ? RoundEnd::Firm : RoundEnd::Open;
 }

@@ -286,10 +286,20 @@ double AreaOfEyes(double large, double small, double apart) {
 }
 double AreaOfUnlikeEyes(double apart) { return AreaOfEyes(20, 6, apart); }
 // Its corner of 45 degrees is round.
-int MakeGusset() {
+int MakeGusset(const std::vector<std::vector<ProfileCorner>>& holes) {
   const double cutOff = 6 + 6 * std::numbers::sqrt2, on = cutOff * kDiagonal;
-  return MakeRoundedProfile({{on, on, 1, cutOff, 6}, {cutOff, 0}, {60, 0}, {40, 40}}, 20);
+  return MakeRoundedProfile({{on, on, 1, cutOff, 6}, {cutOff, 0}, {60, 0}, {40, 40}}, 20, holes);
 }
+// With a hole of 2 in that corner.
+int MakeBoredGusset() {
+  const double x = 6 + 6 * std::numbers::sqrt2;
+  return MakeGusset({{{x + 2, 6, -1, x, 6}, {x - 2, 6, -1, x, 6}}});
+}
+void RoundGusset(PlacedPart& p) {
+  const double near = 6 / std::sin(kPi / 8) - 6;
+  p.Drive(p.Relate(RelationTypeRadius, {p.Face({near * std::cos(kPi / 8), 10, near * std::sin(kPi / 8)})}), 2);
+}
+const double kAreaOfGusset = 1200 - 64 * (1 + std::numbers::sqrt2 - 3 * kPi / 8);
 // An eye of 15 about a bore, on two sides that lead to the corners of its foot.
 int MakeLug() {
   return MakeRoundedProfile({{-28.75, 0}, {28.75, 0}, {14.4, 49.2, 1, 0, 45}, {-14.4, 49.2}}, 20,
@@ -898,6 +908,21 @@ const Case kCases[] = {
      },
      20 * (3839.81509 - 75 * kPi),
      {{0, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"all eyes of a crank get wider, each about its bore",
+     MakeCrank,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       const double out = 10 * std::sqrt(0.75), high = 60 * std::sqrt(0.75);
+       std::vector<int> radii;
+       for (const Vec3& eye : {Vec3{-out, 10, -5}, {60 + out, 10, -5}, {30, 10, high + 10}}) {
+         radii.push_back(p.Relate(RelationTypeRadius, {p.Face(eye)}));
+         p.part.Call(slot::OperationSetDragRelationValue, radii.back());
+       }
+       ASSERT_NO_FATAL_FAILURE(p.Start());
+       for (const int radius : radii) p.part.Call(slot::OperationStepDragRelationValue, radius, 12.0);
+     },
+     20 * (900 * std::sqrt(3) + 180 * 12 + (144 - 75) * kPi),
+     {{0, 10, 5}, {60, 10, 5}, {30, 10, -12}}},
     {"a slot gets wider when one end does, however it lies",
      MakeSlot,
      [](PlacedPart& p) {
@@ -918,13 +943,20 @@ const Case kCases[] = {
      120000 - 10 * (AreaOfEyes(5.5, 5, 20) + 64 * kPi),
      {{34.5, 30, 15}, {65, 30, 15}}},
     {"a narrow round corner goes along its sides, and these stay",
-     MakeGusset,
+     [] { return MakeGusset({}); },
      [](PlacedPart& p) {
        p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
-       const double near = 6 / std::sin(kPi / 8) - 6;
-       p.Drive(p.Relate(RelationTypeRadius, {p.Face({near * std::cos(kPi / 8), 10, near * std::sin(kPi / 8)})}), 2);
+       RoundGusset(p);
      },
-     20 * (1200 - 64 * (1 + std::numbers::sqrt2 - 3 * kPi / 8)),
+     20 * kAreaOfGusset,
+     {{40, 10, 0}, {30, 10, 30}}},
+    {"also when a hole stands in it",
+     MakeBoredGusset,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetFindGeometricBlends, true);
+       RoundGusset(p);
+     },
+     20 * (kAreaOfGusset - 4 * kPi),
      {{40, 10, 0}, {30, 10, 30}}},
     {"an eye gets wider about its bore, and none of its sides leaves that to the other",
      MakeLug,

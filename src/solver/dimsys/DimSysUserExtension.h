@@ -42,8 +42,9 @@ class DimSysUserExtension {
   virtual bool CollectAdditionalCurveData(Geometry* curve) = 0;
   // Of a face or edge, where it lies and about what it turns.
   virtual Vec FindMiddle(int entity) = 0;
-  // An arc that closes the way between its sides, and whether it keeps its radius when one of them moves.
-  enum class RoundEnd { None, Open, Firm };
+  // An arc that closes the way between its sides, and whether it keeps its radius when one of them moves; or one that
+  // rounds a corner about a bore.
+  enum class RoundEnd { None, Open, Firm, Eye };
   virtual RoundEnd FindRoundEnd(int entity) = 0;
 };
 
