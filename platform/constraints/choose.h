@@ -16,7 +16,7 @@ struct Terms {
   bool follows = false;  // what is given takes the others along, at any cost but that something is lost
   // The problem is only the part of this one that can move. When its answer costs anything, all has to be solved.
   const Component* whole = nullptr;
-  bool onlyShifts = false;  // nor does the part hold what is not about places
+  bool onlyShifts = false;  // nor does the part hold what is about directions
   int joints = 0;           // of a drawing, already let go
 };
 

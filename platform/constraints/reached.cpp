@@ -101,9 +101,17 @@ std::optional<std::vector<int>> FindReached(const Component& component, const st
     if (first[i] != kNone) isReached[ties.Find(first[i])] = true;
     if (first[i] == kNone && onlyShifts) return std::nullopt;
   }
+  // What shifts keeps the sizes that it is told, though another one of its own may change.
+  const auto tellsSize = [&](const Condition& condition) {
+    const Form form = condition.relation.form;
+    const int body = condition.ends.empty() ? End::kStill : condition.ends[0].body;
+    return onlyShifts && (form == Form::FirstSize || form == Form::SecondSize) && body != End::kStill &&
+           isReached[ties.Find(body * kParts + kShift)];
+  };
   std::vector<int> reached;
   for (std::size_t i = 0; i < component.conditions.size(); ++i) {
-    const bool isPart = first[i] == kNone ? std::ranges::binary_search(broken, i) : isReached[ties.Find(first[i])];
+    const bool isPart = first[i] == kNone ? std::ranges::binary_search(broken, i) || tellsSize(component.conditions[i])
+                                          : isReached[ties.Find(first[i])];
     if (isPart) reached.push_back(static_cast<int>(i));
   }
   return reached;

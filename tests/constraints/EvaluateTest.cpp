@@ -392,6 +392,28 @@ TEST(ConstraintEvaluation, AFilletFollowsItsShaft) {
   EXPECT_NEAR(0, app.MoveOf(fillet).b, kClose);
 }
 
+// However much else is said of the fillet.
+TEST(ConstraintEvaluation, AFilletRoundALeaningWallGetsNarrowerAsItsGroundRises) {
+  const double lean = std::atan(0.1);
+  for (const int others : {0, 5}) {
+    App app;
+    auto& ground = app.AddPlane(0);
+    auto& wall = app.Add({.type = GType::Cone, .direction = {0, 0, -1}, .a = lean, .b = 12});
+    auto& fillet = app.Add(
+        {.type = GType::Torus, .point = {0, 0, 2}, .direction = {0, 0, 1}, .a = 11.8 + 2 / std::cos(lean), .b = 2});
+    app.Add({.type = DType::Tangent, .ends = {&fillet, &ground}});
+    app.Add({.type = DType::Tangent, .ends = {&fillet, &wall}});
+    app.Add({.type = DType::MinorRadius, .value = 2, .ends = {&fillet}});
+    for (int i = 0; i < others; ++i)
+      app.Add({.type = DType::Parallel, .ends = {&fillet, &app.AddLine({30.0 + i, 0, 0}, {0, 0, 1})}});
+    app.AddDistance(app.Fixed(app.AddPlane(-10)), ground, 11);
+    app.Evaluate();
+    EXPECT_EQ(0, app.MoveOf(wall).change) << others;
+    EXPECT_NEAR(-0.1, app.MoveOf(fillet).a, kClose) << others;
+    EXPECT_NEAR(0, app.MoveOf(fillet).b, kClose) << others;
+  }
+}
+
 // A relation between fixed shapes and a free last one, which ends where it is expected.
 TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
   auto point = [](double x, double y, double z) { return Geometry{.type = GType::Point, .point = {x, y, z}}; };
