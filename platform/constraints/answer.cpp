@@ -119,8 +119,7 @@ bool RoundsStillCorner(const Component& component, size_t round) {
     return condition.isHeld && std::ranges::any_of(condition.ends, isOwn) &&
            std::ranges::any_of(condition.ends, goesAlong);
   };
-  return (!component.bodies[round].isRoundEnd || component.bodies[round].isEye) &&
-         std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
+  return component.bodies[round].RoundsCorner() && std::ranges::count_if(SidesOf(component, round), isSide) > 1 &&
          std::ranges::none_of(component.conditions, takesAlong);
 }
 

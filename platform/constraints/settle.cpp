@@ -215,7 +215,7 @@ std::vector<size_t> FindSidesOfCorners(const Component& component) {
     if (!condition.isHeld || !areTouching || ends.size() != 2 || !std::ranges::all_of(ends, hasFollowed)) continue;
     for (const int i : {0, 1}) {
       const Body& corner = component.bodies[ends[i].body];
-      const bool slides = HasAxis(ends[i].start.type) && !corner.isRoundEnd && !IsResized(corner);
+      const bool slides = HasAxis(ends[i].start.type) && corner.RoundsCorner() && !IsResized(corner);
       if (slides && ends[1 - i].start.type == G::Plane) sides.insert(ends[1 - i].body);
     }
   }

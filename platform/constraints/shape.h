@@ -58,6 +58,7 @@ struct Body {
   bool isHeld[2] = {};  // a size that must not change for now
 
   bool CanMove() const { return !isGiven && !isStill; }
+  bool RoundsCorner() const { return !isRoundEnd || isEye; }
   double Weight() const { return speed * (hasNoRank ? 1 : WeightOf(rank)); }  // a step of it counts that many times
   bool Moves() const { return rotation != Rotation() || shift != Vec() || size[0] != 0 || size[1] != 0; }
   Vec Moved(const Vec& point) const;

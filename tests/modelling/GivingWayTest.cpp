@@ -295,11 +295,11 @@ int MakeBoredGusset() {
   const double x = 6 + 6 * std::numbers::sqrt2;
   return MakeGusset({{{x + 2, 6, -1, x, 6}, {x - 2, 6, -1, x, 6}}});
 }
-void RoundGusset(PlacedPart& p) {
+int FindCornerOfGusset(PlacedPart& p) {
   const double near = 6 / std::sin(kPi / 8) - 6;
-  p.Drive(p.Relate(RelationTypeRadius, {p.Face({near * std::cos(kPi / 8), 10, near * std::sin(kPi / 8)})}), 2);
+  return p.Face({near * std::cos(kPi / 8), 10, near * std::sin(kPi / 8)});
 }
-const double kAreaOfGusset = 1200 - 64 * (1 + std::numbers::sqrt2 - 3 * kPi / 8);
+double AreaOfGusset(double radius) { return 1200 - radius * radius * (1 + std::numbers::sqrt2 - 3 * kPi / 8); }
 // An eye of 15 about a bore, on two sides that lead to the corners of its foot.
 int MakeLug() {
   return MakeRoundedProfile({{-28.75, 0}, {28.75, 0}, {14.4, 49.2, 1, 0, 45}, {-14.4, 49.2}}, 20,
@@ -946,18 +946,28 @@ const Case kCases[] = {
      [] { return MakeGusset({}); },
      [](PlacedPart& p) {
        p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
-       RoundGusset(p);
+       p.Drive(p.Relate(RelationTypeRadius, {FindCornerOfGusset(p)}), 2);
      },
-     20 * kAreaOfGusset,
+     20 * AreaOfGusset(8),
      {{40, 10, 0}, {30, 10, 30}}},
     {"also when a hole stands in it",
      MakeBoredGusset,
      [](PlacedPart& p) {
        p.part.Call(slot::SetFindGeometricBlends, true);
-       RoundGusset(p);
+       p.Drive(p.Relate(RelationTypeRadius, {FindCornerOfGusset(p)}), 2);
      },
-     20 * (kAreaOfGusset - 4 * kPi),
+     20 * (AreaOfGusset(8) - 4 * kPi),
      {{40, 10, 0}, {30, 10, 30}}},
+    {"and it goes along one side with the other, and takes the hole along",
+     MakeBoredGusset,
+     [](PlacedPart& p) {
+       const int corner = FindCornerOfGusset(p);
+       p.Relate(RelationTypeRadius, {corner});
+       p.Relate(RelationTypeConcentric, {corner, p.Face({6 + 6 * std::numbers::sqrt2, 10, 8})});
+       p.Drag({40, 10, 0}, {0, 0, -1.5});
+     },
+     20 * (AreaOfGusset(6) + 1.5 * 61.125 - 4 * kPi),
+     {{40, 10, -1.5}, {30, 10, 30}}},
     {"an eye gets wider about its bore, and none of its sides leaves that to the other",
      MakeLug,
      [](PlacedPart& p) {
