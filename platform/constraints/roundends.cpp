@@ -21,14 +21,17 @@ std::vector<const End*> FindTied(const Component& component, int body, Form form
   return tied;
 }
 
-// Where a side of a round end leads: to other ones, or else to corners.
+bool AreAlongOneWay(const End& one, const End& other) { return Length(Cross(one.start.z, other.start.z)) < kAlike; }
+
+// Where a side of a round end leads: to other ones, or else to corners. A fillet along the side is none.
 std::vector<const End*> FindOtherEnds(const Component& component, const End& side, const End& end) {
   if (side.body == End::kStill) return {};
   for (const Form form : {Form::Distance, Form::Coincident}) {
     std::vector<const End*> others = FindTied(component, side.body, form);
     std::erase_if(others, [&](const End* other) {
       const G type = other->start.type;
-      return other->body == end.body || !(form == Form::Distance ? HasAxis(type) : type == G::Point);
+      const bool isEnd = form == Form::Distance ? HasAxis(type) && AreAlongOneWay(*other, end) : type == G::Point;
+      return other->body == end.body || !isEnd;
     });
     if (!others.empty()) return others;
   }

@@ -254,6 +254,13 @@ int MakeLinkOfTwoBores() {
   return MakeRoundedProfile({{5.6, -19.2}, {51.68, -5.76, 1, 50, 0}, {51.68, 5.76}, {5.6, 19.2, 1, 0, 0}}, 20,
                             {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}, {{53, 0, -1, 50, 0}, {47, 0, -1, 50, 0}}});
 }
+// Two eyes of 10 with bores of 5, and a fillet of 1 all round.
+int MakeFilletedLink() {
+  const int body =
+      MakeRoundedProfile({{0, -10}, {50, -10, 1, 50, 0}, {50, 10}, {0, 10, 1, 0, 0}}, 20,
+                         {{{5, 0, -1, 0, 0}, {-5, 0, -1, 0, 0}}, {{55, 0, -1, 50, 0}, {45, 0, -1, 50, 0}}});
+  return RoundEdges(body, {{25, 0, 10}, {60, 0, 0}, {25, 0, -10}, {-10, 0, 0}}, 1) ? body : 0;
+}
 // The flanks lean by more than 30 degrees.
 int MakeCam() {
   return MakeRoundedProfile({{12, -16}, {24.8, -6.4, 1, 20, 0}, {24.8, 6.4}, {12, 16, 1, 0, 0}}, 20,
@@ -908,6 +915,16 @@ const Case kCases[] = {
      },
      20 * (3839.81509 - 75 * kPi),
      {{0, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"both sides of an eye lean, though something is said of the fillet along one",
+     MakeFilletedLink,
+     [](PlacedPart& p) {
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Relate(RelationTypeRadius, {p.Face({60, 10, 0})});
+       p.Relate(RelationTypeDistance, {p.Face({25, 1 - kDiagonal, 9 + kDiagonal}), p.Face({25, 20, 0})});
+       p.Drive(p.Relate(RelationTypeRadius, {p.Face({-10, 10, 0})}), 2);
+     },
+     26505.487,
+     {{-12, 10, 0}, {60, 10, 0}}},
     {"all eyes of a crank get wider, each about its bore",
      MakeCrank,
      [](PlacedPart& p) {
