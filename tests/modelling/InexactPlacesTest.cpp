@@ -10,13 +10,16 @@
 
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
+#include "api/Places.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Part.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Taper.h"
 #include "kernel/geometry/Transform.h"
@@ -74,7 +77,7 @@ TEST(InexactPlaces, LetWallsBeDragged) {
 }
 
 // Where faces come to lie on others, or hardly lean against those beside them, nothing must hang on the last digits.
-TEST(InexactPlaces, LetFacesComeLevelAndBeTapered) {
+TEST(InexactPlaces, LetFacesComeLevelBeTaperedAndCopied) {
   const auto offset = [](const Vec3& face, double by) {
     return [=](InteractionHandle& part, int body) {
       part.Call(slot::OffsetFaces, Array<int>{FaceAt(body, face)}, Array<double>{by}, 0);
@@ -87,10 +90,22 @@ TEST(InexactPlaces, LetFacesComeLevelAndBeTapered) {
                 part.Call(slot::CreateTaperOptions));
     };
   };
+  const auto copy = [](const std::vector<Vec3>& places, const Vec3& way) {
+    return [=](InteractionHandle& part, int body) {
+      Array<int> faces;
+      for (const Vec3& place : places) faces.Add(FaceAt(body, place));
+      const int copied = part.Call(slot::Copy, faces, 0, part.Call(slot::CreateCopyOptions));
+      part.Call(slot::InstanceSetTransform, copied, MovedBy(way));
+      part.Call(slot::PasteBody, copied, part.Call(slot::CreateInstance, body, Double4x4()),
+                part.Call(slot::CreatePasteOptions));
+    };
+  };
   const Workpiece plate = Block({0, 0, 0}, {60, 40, 10});
   const Workpiece cover = Workpiece(plate).Add(Rod({40, 5, 10}, {40, 5, 15}, 15));
   const Workpiece post = Workpiece(plate).Add(Block({15, 5, 10}, {45, 15, 20})).Add(Rod({35, 15, 10}, {35, 15, 25}, 5));
   const Workpiece pocket = Workpiece(plate).Cut(RoundBlock({15, 10, 4}, {45, 30, 12}, 5));
+  const Workpiece rib = Workpiece(plate).Add(Block({20, 0, 10}, {24, 40, 25})).Round({{20, 20, 10}, {24, 20, 10}}, 0.5);
+  const double foot = 0.5 * (1 - std::sqrt(0.5));
   const Vec3 corner{20 - 5 * std::sqrt(0.5), 15 - 5 * std::sqrt(0.5), 4};
   const struct {
     const char* what;
@@ -100,6 +115,9 @@ TEST(InexactPlaces, LetFacesComeLevelAndBeTapered) {
       {"the top leaves a cover that hangs over", cover, offset({5, 30, 10}, -5)},
       {"a block comes to nothing beside a post", post, offset({20, 5, 15}, -10)},
       {"a side leans beside round corners", pocket, taper({30, 10, 7}, {30, 10, 4}, -0.03)},
+      {"a rib is copied with its fillets", rib,
+       copy({{20, 20, 20}, {24, 20, 20}, {22, 20, 25}, {20 - foot, 20, 10 + foot}, {24 + foot, 20, 10 + foot}},
+            {20, 0, 0})},
       {"a round corner leans", pocket, taper(corner + Vec3{0, 0, 3}, corner, 0.03)},
   };
   for (const auto& c : cases) {

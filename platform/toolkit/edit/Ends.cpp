@@ -31,6 +31,19 @@ std::optional<double> TurnAt(const Net& net, const Turns& turns, const Net::Fin&
   return turn == turns.end() || std::abs(std::sin(turn->second)) < kSmooth ? std::nullopt : std::optional(turn->second);
 }
 
+bool LieIn(const Surface& surface, const Net& net, const Fins& fins) {
+  return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(net, fin);
+    return LiesOn(*arc.curve, arc.within, surface);
+  });
+}
+// As FacingIn, of a face with that boundary.
+Facing FacingOfRim(const Surface& surface, const Net& net, const Fins& boundary, const Vec3& outwards) {
+  const Plane* const plane = As<Plane>(surface);
+  if (!plane || Length(Cross(plane->frame.z, outwards)) > kSmooth || !LieIn(surface, net, boundary)) return Facing::No;
+  return Dot(plane->frame.z, outwards) > 0 ? Facing::Same : Facing::Opposed;
+}
+
 // Whether a boundary is more than one foot or mouth.
 bool LacksFaces(const Net& net, const Turns& turns, const Fins& boundary) {
   const auto kindOf = [&](const Net::Fin& fin) {
@@ -44,7 +57,16 @@ class End {
  public:
   End(Net& net, const Turns& turns, const Fins& boundary) : net_(net) {
     const Around around(net);
-    for (const Net::Fin& fin : boundary) stretches_.push_back(StretchAt(fin, around.sides[fin.edge], turns));
+    // The longest edge knows best how a plane runs.
+    std::vector<std::pair<double, std::size_t>> longest;
+    for (std::size_t i = 0; i < boundary.size(); ++i) {
+      const Arc arc = ArcOf(net, boundary[i]);
+      longest.push_back({-arc.curve->Bounds(arc.within).Diagonal(), i});
+    }
+    std::ranges::sort(longest);
+    stretches_.resize(boundary.size());
+    for (const auto& [length, i] : longest)
+      stretches_[i] = StretchAt(boundary[i], around.sides[boundary[i].edge], turns);
     Unite();
   }
 
@@ -56,22 +78,22 @@ class End {
     for (Stretch& stretch : stretches_) stretch.stays = false;
     while (stretches_.size() > 1)
       if (!CutOff()) return {};
-    if (!CoverRim(net_, stretches_[0].fins)) return {};
+    if (!AddSide(stretches_[0].fins)) return {};
     return ends;
   }
 
   // What stands out stays open at its feet, a hollow everywhere else. False where that is the other way round.
-  bool CloseSides(bool isOpenAtFeet, const std::function<bool(const SurfacePtr&)>& staysOpen) {
+  bool CloseSides(bool isOpenAtFeet, int levelWith) {
     for (Stretch& side : stretches_) side.stays = side.plane == kUnknown || side.stays == isOpenAtFeet;
     if (std::ranges::none_of(stretches_, &Stretch::stays)) return false;
-    for (Stretch& side : stretches_) side.stays = side.stays || staysOpen(planes_[side.plane].surface);
+    for (Stretch& side : stretches_) side.stays = side.stays || IsLevel(side, levelWith);
     if (std::ranges::all_of(stretches_, &Stretch::stays)) return false;
     const auto tool = static_cast<std::ptrdiff_t>(net_.faces.size());
     while (!std::ranges::all_of(stretches_, &Stretch::stays))
       if (!CutOff()) return false;
     const auto looksBack = [&](const Net::Face& side) {
       return std::ranges::any_of(
-          planes_, [&](const EndPlane& end) { return Coincident(*end.surface, *side.surface) == Facing::Opposed; });
+          planes_, [&](const EndPlane& end) { return FacingIn(*end.surface, net_, side) == Facing::Opposed; });
     };
     return std::none_of(net_.faces.begin() + tool, net_.faces.end(), looksBack);
   }
@@ -91,10 +113,9 @@ class End {
     const double t = arc.within.Middle();
     const Vec3 p = arc.curve->Point(t), up = OutwardAt(net_.faces[std::max(sides.left, sides.right)], p);
     const Vec3 normal = std::cos(*turn) * up + std::sin(*turn) * Cross(arc.Tangent(t), up);
-    const SurfacePtr plane = MakePlane(Frame(p, normal));
-    if (!LiesIn({fin}, *plane)) return {{fin}};
     const bool isFoot = *turn < 0;
-    return {{fin}, Add({plane, isFoot}), isFoot};
+    const int plane = Add({fin}, {MakePlane(Frame(p, normal)), isFoot});
+    return {{fin}, plane, plane != kUnknown && isFoot};
   }
 
   void Unite() {
@@ -112,16 +133,30 @@ class End {
     }
   }
 
-  bool LiesIn(const Fins& fins, const Surface& plane) const {
-    return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
+  // With a side of a body.
+  bool IsLevel(const Stretch& stretch, int body) const {
+    Box room;
+    for (const Net::Fin& fin : stretch.fins) {
       const Arc arc = ArcOf(net_, fin);
-      return LiesOn(*arc.curve, arc.within, plane);
-    });
+      room.Add(arc.curve->Bounds(arc.within));
+    }
+    return body && std::ranges::any_of(FacesNear(body, room.Grown(kLinear)), [&](int face) {
+             const Target side = AsItIs(face);
+             return FacingOfRim(*side.surface, net_, stretch.fins, FrameOf(stretch).z) ==
+                    (side.forward ? Facing::Same : Facing::Opposed);
+           });
   }
-  int Add(const EndPlane& plane) {
-    const auto isSame = [&](const EndPlane& other) { return Coincident(*plane.surface, *other.surface) != Facing::No; };
-    const auto known = std::ranges::find_if(planes_, isSame);
-    if (known == planes_.end()) return planes_.push_back(plane), static_cast<int>(planes_.size()) - 1;
+  // In which those edges lie.
+  int Add(const Fins& fins, const EndPlane& plane) {
+    const Vec3& normal = As<Plane>(plane.surface)->frame.z;
+    const auto holds = [&](const EndPlane& other) {
+      return FacingOfRim(*other.surface, net_, fins, normal) != Facing::No;
+    };
+    const auto known = std::ranges::find_if(planes_, holds);
+    if (known == planes_.end()) {
+      if (!LieIn(*plane.surface, net_, fins)) return kUnknown;
+      return planes_.push_back(plane), static_cast<int>(planes_.size()) - 1;
+    }
     known->isFoot = known->isFoot || plane.isFoot;
     return static_cast<int>(known - planes_.begin());
   }
@@ -175,7 +210,8 @@ class End {
     const Vec3 normal = Cross(ToOf(cut) - FromOf(cut), beside.Tangent(beside.within.Middle()));
     if (Length(normal) < kLinear) return {};
     const SurfacePtr plane = MakePlane(Frame(FromOf(cut), Unit(normal)));
-    const bool isLacking = !LiesIn(cut.fins, *plane) && LiesIn(before.fins, *plane) && LiesIn(after.fins, *plane);
+    const bool isLacking =
+        !LieIn(*plane, net_, cut.fins) && LieIn(*plane, net_, before.fins) && LieIn(*plane, net_, after.fins);
     return isLacking ? std::optional(Joint{{}, plane}) : std::nullopt;
   }
 
@@ -195,7 +231,7 @@ class End {
     const std::size_t count = stretches_.size();
     Stretch &before = stretches_[(place + count - 1) % count], &after = stretches_[(place + 1) % count];
     if (joint.plane) {
-      before.plane = after.plane = Add({joint.plane});
+      before.plane = after.plane = Add(before.fins, {joint.plane});
     }
     Fins rim = stretches_[place].fins;
     const int from = EndOf(net_, rim.back()), to = StartOf(net_, rim.front());
@@ -214,7 +250,18 @@ class End {
     }
     stretches_.erase(stretches_.begin() + static_cast<std::ptrdiff_t>(place));
     Unite();
-    return CoverRim(net_, rim);
+    return AddSide(rim);
+  }
+  // On the surface of another face that lies there, so that they become one.
+  bool AddSide(const Fins& rim) {
+    if (!CoverRim(net_, rim)) return false;
+    Net::Face& side = net_.faces.back();
+    for (std::size_t i = 0; i + 1 < net_.faces.size(); ++i)
+      if (const Facing facing = FacingIn(*net_.faces[i].surface, net_, side); facing != Facing::No) {
+        side.surface = net_.faces[i].surface, side.forward = facing == Facing::Same;
+        break;
+      }
+    return true;
   }
 
   Net& net_;
@@ -238,7 +285,7 @@ bool IsAsItWas(const Net& closed, const Net& tool, int body) {
     const Box room = BoxOf(side);
     for (const int face : FacesNear(body, room)) {
       const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(face));
-      if (!surface || Coincident(*surface, *side.surface) == Facing::No) continue;
+      if (!surface || FacingIn(*surface, closed, closed.faces[i]) == Facing::No) continue;
       for (const int edge : EdgesNear(face, room))
         if (HoldingOf(side, ArcOf(model, edge).Start()).place == Holding::In) return false;
     }
@@ -248,16 +295,20 @@ bool IsAsItWas(const Net& closed, const Net& tool, int body) {
 
 }  // namespace
 
+Facing FacingIn(const Surface& surface, const Net& net, const Net::Face& side) {
+  const auto fins = FinsRound(side);
+  return FacingOfRim(surface, net, Fins(fins.begin(), fins.end()), OutwardAt(side, {}));
+}
+
 std::optional<std::vector<EndPlane>> CloseEnd(Net& net, const Turns& turns, const Fins& boundary) {
   return End(net, turns, boundary).Close();
 }
 
-bool CloseSides(Net& net, const Turns& turns, const Fins& boundary,
-                const std::function<bool(const SurfacePtr&)>& staysOpen) {
+bool CloseSides(Net& net, const Turns& turns, const Fins& boundary, int levelWith) {
   if (!LacksFaces(net, turns, boundary)) return false;
   for (const bool isOpenAtFeet : {true, false}) {
     Net closed = net;
-    if (!End(closed, turns, boundary).CloseSides(isOpenAtFeet, staysOpen)) continue;
+    if (!End(closed, turns, boundary).CloseSides(isOpenAtFeet, levelWith)) continue;
     net = std::move(closed);
     return true;
   }
@@ -268,8 +319,7 @@ bool ClosesAsItWas(const Net& tool, const Turns& turns, int body) {
   for (const Fins& hole : HolesFor(tool)) {
     if (!LacksFaces(tool, turns, hole)) continue;
     Net sides = tool, whole = tool;
-    if (CloseSides(sides, turns, hole, [](const SurfacePtr&) { return false; }) && !IsAsItWas(sides, tool, body))
-      return false;
+    if (CloseSides(sides, turns, hole) && !IsAsItWas(sides, tool, body)) return false;
     const auto ends = CloseEnd(whole, turns, hole);
     const bool hasSides = ends && !std::ranges::all_of(*ends, &EndPlane::isFoot);
     if (hasSides && !IsAsItWas(whole, tool, body)) return false;

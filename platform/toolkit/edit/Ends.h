@@ -2,7 +2,6 @@
 // made where it is put elsewhere.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -21,15 +20,17 @@ struct EndPlane {
   bool isFoot = false;
 };
 
+// How a plane face looks in a plane, which may be as inexact as the edges of that face. No: it does not lie there.
+kernel::Facing FacingIn(const kernel::Surface& plane, const Net& net, const Net::Face& face);
+
 // Closes an open boundary, as a hole runs, by plane faces that meet as those beside the tool did. Answers the planes of
 // its ends; any other face is there only for the time being, as that between a bend and its plate. None where nothing
 // tells how it has ended.
 std::optional<std::vector<EndPlane>> CloseEnd(Net& net, const Turns& turns, const std::vector<Net::Fin>& boundary);
 
-// Gives the tool the faces that it lacks, but for those that stay open here: what stands out is open at its feet, a
-// hollow at its mouth. False where it lacks none.
-bool CloseSides(Net& net, const Turns& turns, const std::vector<Net::Fin>& boundary,
-                const std::function<bool(const kernel::SurfacePtr&)>& staysOpen);
+// Gives the tool the faces that it lacks: what stands out is open at its feet, a hollow at its mouth, and either where
+// it is level with a side of a body. False where it lacks none.
+bool CloseSides(Net& net, const Turns& turns, const std::vector<Net::Fin>& boundary, int levelWith = 0);
 
 // Whether the sides would close as they are in the body from which the tool was copied. Else the tool is only a part of
 // what stands there.

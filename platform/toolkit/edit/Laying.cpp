@@ -54,7 +54,7 @@ bool HasRightEnds(const Net& net, const std::set<int>& sources, const std::vecto
   for (int i = 0; i < std::ssize(net.faces); ++i) {
     const Net::Face& end = net.faces[i];
     if (end.tag || !end.from.empty()) continue;
-    const auto isThere = [&](const SurfacePtr& plane) { return Coincident(*plane, *end.surface) != Facing::No; };
+    const auto isThere = [&](const SurfacePtr& plane) { return FacingIn(*plane, net, end) != Facing::No; };
     const auto isBeside = [&](const Net::Face& face) { return face.tag && isThere(face.surface); };
     const auto isFoot = [&](const EndPlane& plane) { return plane.isFoot && isThere(plane.surface); };
     const auto boundsHollow = [&](const Net::Fin& fin) {

@@ -75,16 +75,9 @@ class Paste {
   // is none.
   enum class Level { StaysOpen, Closes };
   bool CloseSides(Level level) {
-    const auto staysOpen = [&](const SurfacePtr& side) {
-      return level == Level::StaysOpen &&
-             std::ranges::any_of(FacesNear(target_, BoxOfTool().Grown(kLinear)), [&](int face) {
-               const Target own = AsItIs(face);
-               return Coincident(*own.surface, *side) == (own.forward ? Facing::Same : Facing::Opposed);
-             });
-    };
     bool isOther = false;
     for (const Fins& hole : HolesFor(net_))
-      if (toolkit::CloseSides(net_, turns_, hole, staysOpen)) isOther = true;
+      if (toolkit::CloseSides(net_, turns_, hole, level == Level::StaysOpen ? target_ : 0)) isOther = true;
     toolFaces_ = static_cast<int>(net_.faces.size());
     return isOther;
   }
