@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
@@ -36,24 +37,43 @@ bool IsAboutDirections(const OperationsManager* operations) {
   }
 }
 
+// Whether a distance counts only across the axis of a round face.
+bool IsAcross(int face, const Relation& distance) {
+  if (distance.GetNumReferences() < 3) return false;
+  const auto read = [](int entity, GeometryDefinition& definition) {
+    return BXUtils().EntityGetGeometryDefinition(entity, definition) != EntityClass::None;
+  };
+  GeometryDefinition round, direction;
+  return read(face, round) && read(distance.GetReference(2)->GetEntityTag(), direction) &&
+         AreDirsPerpendicular(round.axis, direction.axis);
+}
+
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel in the
 // direction that it has unless faces turn: who says that holds none of them back.
-bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, QOR::RelationType type,
+bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
     return BXUtils().EntityGetGeometryClass(face) == shape && manager.GetInteraction()->Model()->EntityIsChamfer(face);
   };
-  switch (type) {
+  switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
       return BXUtils().EntityIsFace(face) && manager.IsReblend(face);
     case QOR::RelationTypeAngle:
+    case QOR::RelationTypePlanarAngle:
     case QOR::RelationTypeParallel:
     case QOR::RelationTypePerpendicular:
       return isBevel(EntityClass::Cone) || (isBevel(EntityClass::Plane) && !IsAboutDirections(operations));
     case QOR::RelationTypeDistance:
     case QOR::RelationTypeConcentric:
       return isBevel(EntityClass::Cone);
+    case QOR::RelationTypeDirectedDistance:
+      return isBevel(EntityClass::Cone) && IsAcross(face, relation);
+    case QOR::RelationTypeCoincident:
+      return isBevel(EntityClass::Cone) && relation.GetRelationSubtype(face) == QOR::RelationSubtypeAxis;
+    case QOR::RelationTypeHalfAngle:
+    case QOR::RelationTypeSimilar:
+      return isBevel(EntityClass::Cone) && !IsAboutDirections(operations);
     default:
       return false;
   }
@@ -95,8 +115,7 @@ bool ConfigureManagerBase::IsHeldByRelation(int entity, Reference& reference, Re
                                             bool allowEndData) {
   if (IsRelationRelaxed(&relation)) return false;
   if (IsRelationCreated(&relation) && (!countFound || !IsRelationFound(&relation))) return false;
-  if (IsKeptWhenMadeAgain(*this, entity, relation.GetRelationType(), operationsManager_) &&
-      !IsChanged(relation, operationsManager_)) {
+  if (IsKeptWhenMadeAgain(*this, entity, relation, operationsManager_) && !IsChanged(relation, operationsManager_)) {
     return false;
   }
   if (!allowEndData || !relation.HasEndData()) return true;

@@ -1287,6 +1287,27 @@ TEST(HoldingRelations, HoldAHoleByItsCountersink) {
   }
 }
 
+// Whatever is told of a countersink that holds wherever it lies on its axis.
+TEST(HoldingRelations, LeaveACountersinkToItsHole) {
+  const Vec3 countersink{34, 30, 19}, other{74, 30, 19}, drilling{35, 30, 5}, side{0, 30, 10}, front{50, 0, 10};
+  for (const HeldRelation& held : {HeldRelation{RelationTypeHalfAngle, {countersink}},
+                                   {RelationTypeSimilar, {countersink, other}},
+                                   {RelationTypeCoincident, {countersink, drilling}},
+                                   {RelationTypePlanarAngle, {countersink, side, front}},
+                                   {RelationTypeDirectedDistance, {countersink, other, side}}}) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 5, 2}, {80, 30, 5, 2}}}); });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      edit.Relate(held);
+      const double before = Volume(edit.body);
+      const Array<int> top{TopFace(edit.body)};
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, top, Array<double>{4}, 0));
+      EXPECT_NEAR(before + 4 * (6000 - 50 * kPi), Volume(edit.body), 1e-4) << held.type << ' ' << algorithm;
+    }
+  }
+}
+
 // They slide along the slope beside one of them, which stays.
 TEST(HoldingRelations, LeaveFilletsToTheirFaces) {
   static constexpr auto makeSloping = [](double end) {

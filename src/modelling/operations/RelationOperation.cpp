@@ -125,9 +125,9 @@ bool RelationOperation::HasRelation(const Relation* relation) const {
 
 bool RelationOperation::IsAboutDirections() const {
   const auto isOfDirection = [](const Relation* relation) {
-    constexpr QOR::RelationType kTypes[] = {QOR::RelationTypeAngle, QOR::RelationTypePlanarAngle,
-                                            QOR::RelationTypeParallel, QOR::RelationTypePerpendicular,
-                                            QOR::RelationTypeEqualDirection};
+    constexpr QOR::RelationType kTypes[] = {QOR::RelationTypeAngle,         QOR::RelationTypePlanarAngle,
+                                            QOR::RelationTypeHalfAngle,     QOR::RelationTypeParallel,
+                                            QOR::RelationTypePerpendicular, QOR::RelationTypeEqualDirection};
     return std::ranges::count(kTypes, relation->GetRelationType()) > 0;
   };
   const auto holds = [](Relation* relation) {
