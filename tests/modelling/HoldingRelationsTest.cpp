@@ -1234,6 +1234,28 @@ TEST(HoldingRelations, HoldWhereACupIsFilledAgain) {
   EXPECT_TRUE(part.Call(slot::ObjectIsSatisfied, angle));
 }
 
+// The inner side of a wall takes its round corners along when the outer one is dragged.
+TEST(HoldingRelations, LeaveTheRoundCornersOfACupToItsWalls) {
+  const double outer = 6 * (1 - std::sqrt(0.5)), inner = 3 + 3 * (1 - std::sqrt(0.5));
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      const int body = MakeBlock(100, 60, 30);
+      EXPECT_TRUE(RoundEdges(body, {{0, 0, 15}, {100, 0, 15}, {0, 60, 15}, {100, 60, 15}}, 6));
+      return body;
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int options = edit.part.Call(slot::CreateShellOptions);
+    edit.part.Call(slot::ShellOptionsSetShellType, options, ShellTypeInwards);
+    edit.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(edit.body)});
+    edit.part.Call(slot::Shell, 3.0, edit.body, options);
+    edit.Relate({RelationTypeDistance, {{100 - outer, 60 - outer, 15}, {100 - inner, inner, 15}}});
+    const double before = Volume(edit.body);
+    ASSERT_TRUE(edit.StartDrag({100, 30, 15}, {-1, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({-4, 0, 0}));
+    EXPECT_NEAR(before - 4 * (60 * 30 - 54 * 27), Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
 // What nobody holds goes with the wall of its hole, and so does what is rigid with something that can go there, too.
 TEST(HoldingRelations, FixACountersinkWhoseHoleMoves) {
   enum class Held { Not, Fixed, WithTop, WithEnd };

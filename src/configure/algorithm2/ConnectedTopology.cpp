@@ -95,12 +95,13 @@ void ConnectedTopology::AddTopologicalGroup(int entity) {
   manager_.GetBehaviourGraph().AddTopological(entity, {group.begin() + 1, group.end()});
 }
 
-void ConnectedTopology::AddConnectedOffsetData(int face) {
+void ConnectedTopology::AddConnectedOffsetData(int face, bool isNeeded) {
   if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || BaseOf(interaction_).Model()->FaceIsLayerFace(face)) return;
   ConfigureConnectionArray& connections = manager_.Purity().GetConnections();
   for (ConfigureConnection* const connection :
        connections.GetDependentObjectsOfType(face, ConfigureConnectionTypeOffset)) {
-    if (connection->IsPure() || connection->IsUsedInConfigurePropagation()) continue;
+    if ((connection->IsPure() && !isNeeded) || connection->IsUsedInConfigurePropagation()) continue;
+    connection->SetPurity(false);
     connection->SetUsedInConfigurePropagation(true);
     AddImpureOffset(static_cast<const OffsetData&>(*connection));
   }

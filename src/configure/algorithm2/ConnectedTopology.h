@@ -22,7 +22,7 @@ class ConnectedTopology : public ConfigureStep {
 
   // From one entity. False ends its expansion. [ConnectedTopology.cpp]
   void AddConnectedTopologicalData(int entity);
-  void AddConnectedOffsetData(int face);
+  void AddConnectedOffsetData(int face, bool isNeeded = false);  // by the solver, though the face change could keep it
   void AddConnectedCoiUnders(int entity, bool onlyNonConstrainable, RigidTies* ties = nullptr);
   void AddConnectedBlendData(int face);
   bool AddConnectedChamferData(int entity);

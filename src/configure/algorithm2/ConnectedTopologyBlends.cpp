@@ -249,6 +249,9 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
   }
   manager_.AddFoundDataToSolver(data);
   manager_.GetBehaviourGraph().AddBlend(blend, unders);
+  // The other side of a wall goes where that is dragged, and takes along what is held in its corner.
+  for (const int under : unders)
+    if (kernel_.EntityIsFace(under)) AddConnectedOffsetData(under, true);
 
   if (const int across = FindResizedBlendAcross(manager_, blend)) {
     for (const int face : FindFacesBesideBoth(manager_, blend, across))
