@@ -322,7 +322,7 @@ State KeepDirections(Component& component, std::vector<Body> start, double off, 
     if (component.bodies[i].rank == Rank::Edge && component.bodies[i].CanMove() && turnOf(i) > kLinearTolerance)
       turned.push_back(i);
   }
-  if (turned.size() < 2) return State::Solved;
+  if (turned.empty()) return State::Solved;
   const auto needless = FindNeedless(component, {}, turned, turnOf, true);
   if (needless.empty()) return State::Solved;
   Standing standing(component, off);

@@ -1897,33 +1897,53 @@ TEST(DimensionedDrawings, ShiftASideBetweenRoundCornersByTheDistanceOfItsMiddle)
   }
 }
 
-// Less has to move when all sides lean.
-TEST(DimensionedDrawings, StaySquareWhereALengthChangesTheWayToAMiddle) {
-  DimensionedEdit edit([] {
-    return DrawWire({5, 0, 0}, {{{55, 0, 0}},
-                                {{60, 5, 0}, {{55, 5, 0}}},
-                                {{60, 55, 0}},
-                                {{55, 60, 0}, {{55, 55, 0}}},
-                                {{5, 60, 0}},
-                                {{0, 55, 0}, {{5, 55, 0}}},
-                                {{0, 5, 0}},
-                                {{5, 0, 0}, {{5, 5, 0}}}});
-  });
-  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+// Less would move if they leaned.
+TEST(DimensionedDrawings, StaySquareWhereTheMiddleOfASideKeepsItsDistance) {
   const double inset = 5 - 5 * std::sqrt(0.5);
-  const int side = edit.part.Call(slot::CreateReference, edit.At({30, 0, 0}), 0);
-  const int corner = edit.part.Call(slot::CreateReference, edit.At({inset, 60 - inset, 0}), 0);
-  const int middle = edit.part.Call(slot::CreateCoincidentPoint, side, CoincidentPointTypeMidPoint, nullptr);
-  const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, middle), corner};
-  const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
-  edit.part.Call(slot::RelationSetSubtype, distance, corner, RelationSubtypeCentre, true);
-  const int length = edit.Relate({RelationTypeLength, {{0, 30, 0}}});
-  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(length, 52));
-  for (const int edge : VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges()) {
-    if (VOVERAD019::BXUtils().EntityGetGeometryClass(edge) != VOVERAD019::EntityClass::Line) continue;
-    VOVERAD019::Vec from, half, to;
-    VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edge, from, half, to);
-    EXPECT_NEAR(0, (to.x - from.x) * (to.y - from.y), 1e-6) << Dump(edit.wire);
+  const Vec3 left{0, 30, 0}, lower{30, 0, 0}, rounded{inset, 60 - inset, 0};
+  const struct {
+    const char* name;
+    ConfigureAlgorithm algorithm;
+    std::function<UpdateStatus(DimensionedEdit&)> edit;
+  } cases[] = {
+      {"a longer side", ConfigureAlgorithm1,
+       [&](DimensionedEdit& edit) {
+         return edit.Drive(edit.Relate({RelationTypeLength, {left}}), 52);
+       }},
+      {"the side across", ConfigureAlgorithm2,
+       [&](DimensionedEdit& edit) {
+         return edit.Drag(edit.At({30, 60, 0}), {0, 5, 0});
+       }},
+      {"the side itself", ConfigureAlgorithm2,
+       [&](DimensionedEdit& edit) {
+         return edit.Drag(edit.At(lower), {0, 5, 0});
+       }},
+  };
+  for (const auto& c : cases) {
+    DimensionedEdit edit([] {
+      return DrawWire({5, 0, 0}, {{{55, 0, 0}},
+                                  {{60, 5, 0}, {{55, 5, 0}}},
+                                  {{60, 55, 0}},
+                                  {{55, 60, 0}, {{55, 55, 0}}},
+                                  {{5, 60, 0}},
+                                  {{0, 55, 0}, {{5, 55, 0}}},
+                                  {{0, 5, 0}},
+                                  {{5, 0, 0}, {{5, 5, 0}}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
+    const int side = edit.part.Call(slot::CreateReference, edit.At(lower), 0);
+    const int corner = edit.part.Call(slot::CreateReference, edit.At(rounded), 0);
+    const int middle = edit.part.Call(slot::CreateCoincidentPoint, side, CoincidentPointTypeMidPoint, nullptr);
+    const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, middle), corner};
+    const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+    edit.part.Call(slot::RelationSetSubtype, distance, corner, RelationSubtypeCentre, true);
+    EXPECT_EQ(UpdateStatusModelChanged, c.edit(edit)) << c.name;
+    for (const int edge : VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges()) {
+      if (VOVERAD019::BXUtils().EntityGetGeometryClass(edge) != VOVERAD019::EntityClass::Line) continue;
+      VOVERAD019::Vec from, half, to;
+      VOVERAD019::BXUtils().EdgeGetStartMidEndPoints(edge, from, half, to);
+      EXPECT_NEAR(0, (to.x - from.x) * (to.y - from.y), 1e-6) << c.name << Dump(edit.wire);
+    }
   }
 }
 

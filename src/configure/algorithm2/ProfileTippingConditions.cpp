@@ -122,6 +122,20 @@ bool ProfileTippingConditions::GoesWithMiddleOfSide(int vertex, int edge) const 
   return side && IsMiddleRelated(*side);
 }
 
+// Whether a relation places the middle of a line between round corners, and the edit is not about one of these.
+bool ProfileTippingConditions::ShiftsWithItsMiddle(int side) const {
+  Pairs edited;
+  manager_.GetSeedData(edited);
+  return std::ranges::all_of(kernel_.EdgeGetVertices(side), [&](int vertex) {
+    const int corner = FindSmoothNeighbour(side, vertex);
+    if (!corner || !GoesWithMiddleOfSide(vertex, corner)) return false;
+    std::vector<int> parts = kernel_.EdgeGetVertices(corner);
+    parts.push_back(corner);
+    return std::ranges::none_of(edited,
+                                [&](const RefDefPair& pair) { return std::ranges::count(parts, pair.entity) > 0; });
+  });
+}
+
 ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(const RefDefPair& seed) {
   const TangentPivots pivots = CollectTangentPivots(seed, false, {seed});
   Conditions conditions;
@@ -145,7 +159,7 @@ ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdge(co
              std::ranges::count(edited, edge, &RefDefPair::entity) > 0 && !(end && end->opposite == next);
     });
   };
-  for (const int vertex : isClosed ? std::vector<int>() : ends) {
+  for (const int vertex : isClosed || ShiftsWithItsMiddle(seed.entity) ? std::vector<int>() : ends) {
     if (vertex && !pivots.vertices.contains(vertex) && !goesOn(vertex)) {
       conditions.push_back(TippingCondition::AboutNeighbour(seed, vertex));
     }

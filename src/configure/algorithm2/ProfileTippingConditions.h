@@ -35,6 +35,7 @@ class ProfileTippingConditions : public ConfigureStep {
   Conditions CollectForVertexClass(const RefDefPair& seed, const EquivalenceClass& identical);
   bool CanVertexTipAboutEdge(int vertex, int edge);
   bool GoesWithMiddleOfSide(int vertex, int edge) const;
+  bool ShiftsWithItsMiddle(int side) const;
   Conditions CollectForEdge(const RefDefPair& seed);
   Conditions CollectForPoint(const RefDefPair& point) const;
 
