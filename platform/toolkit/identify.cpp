@@ -221,10 +221,11 @@ const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
 }
 
 // The sides of a slot run on into its other end, which turns by half or more. So they don't round a corner, however
-// much they taper.
+// much they taper, unless they are square.
 bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const Rail& b) {
   const Vec3 normal = OutwardAt(strips.front(), a.point);
-  if (Dot(normal, OutwardAt(strips.front(), b.curve->Point(b.curve->Nearest(a.point)))) > -kSmooth) return false;
+  const double turn = Dot(normal, OutwardAt(strips.front(), b.curve->Point(b.curve->Nearest(a.point))));
+  if (std::abs(turn) < kSmooth) return false;
   const std::vector<int> side = UnderAt(a), opposite = UnderAt(b);
   const auto isOtherEnd = [&](const Beside& beside) {
     if (beside.face == 0 || std::ranges::count(strips, beside.face)) return false;

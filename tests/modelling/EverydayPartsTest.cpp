@@ -828,6 +828,9 @@ TEST(EverydayParts, EaredFlange) {
   // Its ears turn by less than a quarter, as the round corners of a plate.
   const EaredFlange flat{3, 45, 9, 46};
   ExpectAsMadeAnew(flat, {{"a bolt farther out", Drag({2, 0, 0}, {{50, 5, 0}}), EaredFlange{3, 45, 9, 46, 48}}});
+  const EaredFlange one{1, 38, 7, 37};
+  ExpectAsMadeAnew(one,
+                   {{"a bolt farther out", WithRims(Drag({2, 0, 0}, {{41, 5, 0}})), EaredFlange{1, 38, 7, 37, 39}}});
 }
 
 // A round back on a foot with two sunk bolts, and a bore with a seat.

@@ -266,7 +266,7 @@ int MakeCam() {
   return MakeRoundedProfile({{12, -16}, {24.8, -6.4, 1, 20, 0}, {24.8, 6.4}, {12, 16, 1, 0, 0}}, 20,
                             {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
 }
-// These lean so much that its nose rounds a corner.
+// These lean so much that its nose turns by less than a quarter.
 int MakeBluntCam() {
   return MakeRoundedProfile({{16, -12}, {21.4, -4.8, 1, 15, 0}, {21.4, 4.8}, {16, 12, 1, 0, 0}}, 20,
                             {{{8, 0, -1, 0, 0}, {-8, 0, -1, 0, 0}}});
@@ -897,16 +897,14 @@ const Case kCases[] = {
      },
      20 * AreaOfEyes(19, 8, 20),
      {{-19, 10, 0}, {0, 10, 8}, {28, 10, 0}}},
-    // That corner stays where the first algorithm does not ask for the nose.
-    {"also when its nose rounds a corner",
+    {"also when its nose turns by less than a quarter",
      MakeBluntCam,
      [](PlacedPart& p) {
        p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
        p.Drive(p.Relate(RelationTypeRadius, {p.Face({-20, 10, 0})}), -1);
      },
-     20 * AreaOfEyes(19, 8, 25 - 8 / 0.76),
-     {{-19, 10, 0}, {0, 10, 8}},
-     20 * AreaOfEyes(19, 8, 15)},
+     20 * AreaOfEyes(19, 8, 15),
+     {{-19, 10, 0}, {0, 10, 8}, {23, 10, 0}}},
     {"an eye of a crank gets wider about its bore, and the others stay",
      MakeCrank,
      [](PlacedPart& p) {
