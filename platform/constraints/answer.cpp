@@ -125,13 +125,14 @@ bool RoundsStillCorner(const Component& component, size_t round) {
 
 }  // namespace
 
-// An edge may turn about its end, and the centre of an arc that is bent may lie anywhere.
+// An edge may turn about its end, the side of an ear leans, and the centre of an arc that is bent may lie anywhere.
 double LongestWay(const Component& component) {
   double longest = 0;
   for (size_t i = 0; i < component.bodies.size(); ++i) {
     const Body& body = component.bodies[i];
     if (!body.CanMove() || body.canInvert) continue;
     double way = WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0);
+    if (way > longest && TapersBetweenRoundEnds(component, i)) way -= TurnOf(component, body);
     if (way > longest && IsResized(body) && RoundsStillCorner(component, i)) way -= Length(body.shift);
     longest = std::max(longest, way);
   }

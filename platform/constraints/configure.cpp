@@ -30,17 +30,6 @@ bool IsMoving(const Group& group, int body) {
   return group.speeds && group.speeds->IsDriven() && group.speeds->paces[body].Squares() > kStandstill * kStandstill;
 }
 
-// A side that tapers between two round ends, as that of an ear, leans as these ask, and the shorter it is the more.
-// Those of a slot stay parallel.
-bool TapersBetweenRoundEnds(const Component& component, size_t side) {
-  if (component.bodies[side].rank != Rank::Face) return false;
-  std::vector<const End*> ends = SidesOf(component, side);
-  std::erase_if(ends,
-                [&](const End* end) { return end->body == End::kStill || !component.bodies[end->body].isRoundEnd; });
-  return std::ranges::any_of(
-      ends, [&](const End* end) { return std::abs(end->start.a - ends[0]->start.a) > kLinearTolerance; });
-}
-
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {

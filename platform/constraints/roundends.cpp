@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "constraints/figures.h"
+#include "constraints/nodes.h"
 
 namespace QS3X160000 {
 namespace {
@@ -92,6 +93,21 @@ std::vector<const End*> FindEndsThatStay(const Component& component, bool leadOn
 
 std::vector<const End*> SidesOf(const Component& component, size_t round) {
   return FindTied(component, static_cast<int>(round), Form::Distance);
+}
+
+bool TapersBetweenRoundEnds(const Component& component, size_t side) {
+  const End* first = nullptr;
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) continue;
+    const int own = ends[0].body == static_cast<int>(side) ? 0 : 1;
+    const End &plane = ends[own], &round = ends[1 - own];
+    const bool isSide = plane.body == static_cast<int>(side) && plane.start.type == G::Plane && !plane.node->set;
+    if (!isSide || !round.node->isRoundEnd) continue;
+    if (!first) first = &round;
+    if (std::abs(round.start.a - first->start.a) > kLinearTolerance) return true;
+  }
+  return false;
 }
 
 int CountSlid(const Component& component) {

@@ -11,6 +11,10 @@ namespace QS3X160000 {
 // What a round face or arc touches, or stays away from.
 std::vector<const End*> SidesOf(const Component& component, size_t round);
 
+// A side that tapers between two round ends, as that of an ear, leans as these ask, and the shorter it is the more.
+// Those of a slot stay parallel.
+bool TapersBetweenRoundEnds(const Component& component, size_t side);
+
 // That those stay which are told another radius, and those into which their sides run. The sides lean about them. With
 // `leadOn` only where all sides run into others: else they would shift, and a round corner goes along them instead.
 std::vector<Condition> HoldEnds(const Component& component, bool leadOn);

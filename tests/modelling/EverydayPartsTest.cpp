@@ -831,6 +831,12 @@ TEST(EverydayParts, EaredFlange) {
   const EaredFlange one{1, 38, 7, 37};
   ExpectAsMadeAnew(one,
                    {{"a bolt farther out", WithRims(Drag({2, 0, 0}, {{41, 5, 0}})), EaredFlange{1, 38, 7, 37, 39}}});
+  const EaredFlange two{2, 40, 8, 36};
+  const Places ear = {{40, 5, 0}, {44, 5, 0}};
+  ExpectAsMadeAnew(two, {{"an ear farther out", WithRims(Drag({2, 0, 0}, ear)), EaredFlange{2, 40, 8, 36, 38}}});
+  const EaredFlange four{4, 40, 15, 29};
+  const Places ends = {{44, 5, 0}, {0, 5, 44}, {-44, 5, 0}, {0, 5, -44}};
+  ExpectAsMadeAnew(four, {{"stouter ears", DragOffset(1, ends), EaredFlange{4, 40, 16, 29}}});
 }
 
 // A round back on a foot with two sunk bolts, and a bore with a seat.
