@@ -415,6 +415,28 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        192000 + 240 * kPi,
        192000 + 240 * kPi,
        17},
+      {"top of a block past a pillar that stands partly beside it",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(50, 60, 10), Transform::Translation({0, 0, 20}), KYM::PasteType::Add);
+         Paste(body, MakeBlock(20, 20, 20), Transform::Translation({40, 20, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{20, 5, 30}, Offset(15)}},
+       199000,
+       199000,
+       12},
+      {"top of a block past a round pillar at its corner",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeBlock(50, 30, 10), Transform::Translation({0, 0, 20}), KYM::PasteType::Add);
+         Paste(body, MakeCylinder(8, 20), Transform::Translation({50, 30, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{20, 5, 30}, Offset(15)}},
+       157500 + 960 * kPi,
+       157500 + 960 * kPi,
+       11},
       {"side of a block past the end of a lower one and into a third",
        [] {
          const int body = MakeBlock();

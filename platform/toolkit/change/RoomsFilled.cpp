@@ -44,6 +44,45 @@ std::optional<Bound> EndBehind(const Shape& shape, int face, const Net::Fin& fin
                                                                                                   : nearest;
 }
 
+// What bounds a plane at an edge.
+struct Side {
+  Net::Fin fin;
+  std::optional<Bound> bound;  // none at what only stands before it
+  bool mayHide = false;        // its body may go on behind what stands there
+};
+
+// Where two ends of its body meet, as both go on: in a corner, or halfway where one is the other. None where they lead
+// elsewhere, or into the open.
+std::optional<Vec3> MeetingOf(const Shape& shape, int face, const Side& last, const Side& next) {
+  const Arc before = ArcOf(shape.before, last.fin), after = ArcOf(shape.before, next.fin);
+  const Vec3 from = before.End(), to = after.Start(), up = OutwardAt(shape.before.faces[face], from);
+  const Bound &end = *last.bound, &other = *next.bound;
+  const std::optional<Vec3> p =
+      AreSame(end, other) ? std::optional(0.5 * (from + to)) : CornerOf(end, other, {from, up});
+  if (!p || Dot(*p - from, from - before.Start()) < 0 || Dot(to - *p, after.End() - to) < 0) return std::nullopt;
+  const Vec3 inside = *p - 100 * kLinear * (end.outwards + other.outwards + up);
+  return IsInMaterial(TheModel(), shape.before.body, inside) ? p : std::nullopt;
+}
+
+// Takes out of a loop what hides ends that meet behind it, as a pillar that stands partly beside the plane. Answers
+// where they do.
+std::vector<Bound> LookBehind(const Shape& shape, int face, std::vector<Side>& loop) {
+  std::vector<Bound> meetings;
+  std::ranges::rotate(loop, std::ranges::find(loop, false, &Side::mayHide));
+  for (std::size_t i = 0; i < loop.size(); ++i) {
+    const auto first = loop.begin() + static_cast<std::ptrdiff_t>(i) + 1;
+    const auto last = std::find_if(first, loop.end(), [](const Side& side) { return !side.mayHide; });
+    const Side &end = loop[i], &other = last == loop.end() ? loop.front() : *last;
+    const auto isEnd = [](const Side& side) { return side.bound && side.bound->before; };
+    const std::optional<Vec3> meeting =
+        first != last && isEnd(end) && isEnd(other) ? MeetingOf(shape, face, end, other) : std::nullopt;
+    if (!meeting) continue;
+    meetings.push_back({*meeting, end.bound->outwards});
+    loop.erase(first, last);
+  }
+  return meetings;
+}
+
 // Whether a neighbour goes on past both ends of an edge: what stands before a plane there is what its body stands on,
 // as the plate beneath a lug.
 bool GoesOnPastEnds(const Shape& shape, int neighbour, const Net::Fin& fin) {
@@ -60,9 +99,8 @@ struct Outline {
 };
 // It ends before some faces. None where others than planes bound it.
 std::optional<Outline> OutlineOf(const Shape& shape, int face, const std::set<int>& ends) {
-  struct Side {
-    Net::Fin fin;
-    std::optional<Bound> bound;  // none at what only stands before it
+  const auto isBoundByPlane = [&](const Side& side) {
+    return !side.bound || As<Plane>(shape.before.faces[shape.Sides()[side.fin.edge].Other(face)].surface);
   };
   std::vector<std::vector<Side>> sides;
   std::vector<Bound> grounds;
@@ -75,10 +113,12 @@ std::optional<Outline> OutlineOf(const Shape& shape, int face, const std::set<in
       Side& side = sides.back().emplace_back(fin);
       if (beside->isRidge) {
         side.bound = {beside->bound.place, beside->bound.outwards, shape.before.faces[other].tag};
-      } else if (ends.contains(other) || IsJoint(shape, face, fin) || GoesOnPastEnds(shape, other, fin)) {
-        grounds.push_back(*(side.bound = {beside->bound.place, -beside->bound.outwards}));
+      } else {
+        side.mayHide = !ends.contains(other) && !GoesOnPastEnds(shape, other, fin);
+        if (!side.mayHide || IsJoint(shape, face, fin))
+          grounds.push_back(*(side.bound = {beside->bound.place, -beside->bound.outwards}));
       }
-      if (side.bound && !As<Plane>(shape.before.faces[other].surface)) return std::nullopt;
+      if (!side.mayHide && !isBoundByPlane(side)) return std::nullopt;
     }
   }
   const auto isOutrunAt = [&](const Bound& end) {
@@ -88,15 +128,17 @@ std::optional<Outline> OutlineOf(const Shape& shape, int face, const std::set<in
   Outline outline;
   const Patch patch = PatchOf(shape.before, face);
   for (std::size_t i = 0; i < sides.size(); ++i) {
-    const std::vector<Side>& loop = sides[i];
+    std::vector<Side>& loop = sides[i];
     if (std::ranges::none_of(loop, [](const Side& side) { return side.bound.has_value(); })) {
       if (SweepOf(patch, patch.loops[i]).IsHole()) continue;
       return std::nullopt;  // the ground of a pocket
     }
+    if (std::ranges::any_of(LookBehind(shape, face, loop), isOutrunAt)) outline.isOutrun = true;
     std::vector<Bound> bounds;
-    for (const auto& [fin, bound] : loop) {
-      const std::optional<Bound> next = bound ? bound : EndBehind(shape, face, fin, grounds);
-      outline.isOutrun = outline.isOutrun || (!bound && next && isOutrunAt(*next));
+    for (const Side& side : loop) {
+      if (!isBoundByPlane(side)) return std::nullopt;
+      const std::optional<Bound> next = side.bound ? side.bound : EndBehind(shape, face, side.fin, grounds);
+      outline.isOutrun = outline.isOutrun || (!side.bound && next && isOutrunAt(*next));
       if (next && (bounds.empty() || !AreSame(bounds.back(), *next))) bounds.push_back(*next);
     }
     while (bounds.size() > 1 && AreSame(bounds.front(), bounds.back())) bounds.pop_back();
