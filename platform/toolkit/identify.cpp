@@ -340,6 +340,19 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 
+std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
+  BlendFinder finder(kLinear);
+  std::set<int> meeting;
+  for (const int face : faces) {
+    const BlendShape* const blend = finder.Find(face);
+    if (!blend) continue;
+    std::set<int> sides;
+    for (const std::vector<int>& under : blend->unders) sides.insert(under.begin(), under.end());
+    if (std::ranges::none_of(faces, [&](int other) { return sides.contains(other); })) meeting.merge(sides);
+  }
+  return meeting;
+}
+
 const BlendShape* BlendFinder::Find(int face) {
   const BlendShape* const shape = ShapeOf(face);
   if (!shape) return nullptr;

@@ -3,6 +3,8 @@
 
 #include <map>
 #include <memory>
+#include <set>
+#include <span>
 #include <vector>
 
 #include "kernel/geometry/Curve.h"
@@ -63,5 +65,9 @@ class BlendFinder {
   std::map<int, std::shared_ptr<const BlendShape>> shapes_;
   std::map<int, std::vector<int>> unders_;  // by the loop that a rail touches
 };
+
+// The faces that come to meet in an edge when some blends are taken away: all on which one rests, unless any of them
+// goes, too.
+std::set<int> SidesThatMeetWithout(std::span<const int> faces);
 
 }  // namespace toolkit

@@ -784,4 +784,39 @@ TEST_F(Deletion, KeepsTheSizesOfTheOtherFillets) {
   EXPECT_EQ(Dump(expected), Dump(body));
 }
 
+// A window through the whole end of a tray, down to the fillets of its floor: the wall beneath comes back without them.
+TEST_F(Deletion, SharpensAFloorBelowAWindow) {
+  const struct {
+    const char* what;
+    double sill, head;
+    int told;
+  } cases[] = {
+      {"above the fillet", 10, 17, 0},
+      {"where that ends", 8, 17, 0},
+      {"within it", 7, 17, 0},
+      {"where it ends, and open above", 8, 30, 0},
+      {"within it, and open above: nothing tells how the wall had stood", 7, 30, KYM::Error::CannotHeal},
+  };
+  const std::vector<Vec3> edges = {{50, 10, 5}, {50, 50, 5}, {10, 30, 5}, {90, 30, 5}};
+  for (const auto& c : cases) {
+    const auto make = [&](bool isRound) {
+      const int body = MakePlate({.pockets = {{50, 30, 80, 40, 15}}});
+      EXPECT_TRUE(!isRound || RoundEdges(body, edges, 3));
+      const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Subtract};
+      const int window = MakeBlock(40, 40, c.head - c.sill);
+      EXPECT_EQ(0, KYM_BODY_paste(body, window, Moved(70, 10, c.sill).transform, &options, nullptr));
+      return body;
+    };
+    const int body = make(true), expected = make(!!c.told);
+    std::set<int> fillets;
+    for (const Vec3& edge : edges) {
+      const Vec3 inwards = Unit(Vec3{50, 30, 5} - edge) + Vec3{0, 0, 1};
+      fillets.insert(FaceAt(body, edge + 3 * inwards - 3 * Unit(inwards)));
+    }
+    EXPECT_EQ(c.told, Delete(fillets)) << c.what;
+    EXPECT_NEAR(Volume(expected), Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(FaceCount(expected), FaceCount(body)) << c.what;
+  }
+}
+
 }  // namespace

@@ -21,6 +21,7 @@
 #include "toolkit/change/Swept.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 
 namespace toolkit {
 
@@ -61,6 +62,17 @@ Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
     const std::optional<Vec3> inside = InteriorPoint(PatchOf(now.after, now.FaceOf(face)));
     return !inside || std::abs(wanted->Height(*inside)) > 10 * kLinear;
   });
+}
+
+// A face that was to meet another one in an edge, as the blend between them is removed.
+Culprit FindLostSide(const Task& task, const Shape& shape, const Survivors& now) {
+  const SharedSurfaces surfaces(shape.wished);
+  for (const int tag : SidesThatMeetWithout(shape.Tags(task.removed))) {
+    const int face = shape.Find(tag);
+    const auto isIn = [&](int other) { return !now.IsGone(other) && shape.IsOneSurface(face, other); };
+    if (face >= 0 && now.IsGone(face) && std::ranges::none_of(surfaces.OnThatOf(face), isIn)) return face;
+  }
+  return std::nullopt;
 }
 
 // Whether a face has come to lie within another one of its surface: there the two can only be one.
@@ -416,6 +428,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   const Question beforehand[] = {
       {"nothing would be left of the body", [&] { return onlyIf(!body.faces.empty()); }},  // edges would stay as wires
       {"a face that was to go would stay", [&] { return FindLeftOver(task, proposal, now); }},
+      {"a face would go though only its fillet was to", [&] { return FindLostSide(task, shape, now); }},
       {"a face would not lie where it was asked to", [&] { return FindAstray(task, shape, now); }},
       {"a face would be lost in another one from which something tells it apart",
        [&] { return FindLostName(task, shape, made); }},

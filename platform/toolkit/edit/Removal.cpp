@@ -22,6 +22,7 @@
 #include "toolkit/change/Wholes.h"
 #include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Grounds.h"
+#include "toolkit/edit/LostWalls.h"
 #include "toolkit/edit/RemovalParts.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
@@ -58,7 +59,8 @@ class Removal {
     switch (rules.heal) {
       case KYM::Heal::CloseOrCap:
         return CloseOrCap(rules, isSolid) ||
-               Try([&](Removal& more) { return more.CloseWithHanging(rules, isSolid); }) || (!isSolid && LeaveOpen());
+               Try([&](Removal& more) { return more.CloseWithHanging(rules, isSolid); }) ||
+               Try([&](Removal& more) { return more.CloseWithLostWalls(); }) || (!isSolid && LeaveOpen());
       case KYM::Heal::PlanarCap:
       case KYM::Heal::CapsOnly:
         return PutCaps(All(), rules);
@@ -88,7 +90,8 @@ class Removal {
   // What the faces leave hanging counts as asked for. False where there is no such. What has corners left hangs only
   // with all that meets there. Who does not cut it out may also have named what went round something that stood there.
   bool CloseWithHanging(const RemovalRules& rules, bool isSolid) {
-    const auto [hanging, atCorners, ending] = HangingOn(asked_);
+    auto [hanging, atCorners, ending] = HangingOn(asked_);
+    for (const int side : SidesThatMeetWithout(asked_)) hanging.erase(side);
     if (hanging.empty()) return false;
     std::erase_if(blends_, [&](int face) { return hanging.contains(face); });
     asked_.insert(asked_.end(), hanging.begin(), hanging.end());
@@ -96,6 +99,32 @@ class Removal {
     const auto isLeft = [](int face) { return TheModel().IsLive(face); };
     return CloseOrCap(rules, isSolid) &&
            (std::ranges::none_of(atCorners, isLeft) || (rules.mayCap && std::ranges::none_of(ending, isLeft)));
+  }
+
+  // Where nothing but fillets goes, and a wall was cut away up to one, as by a window, it comes back in its place.
+  bool CloseWithLostWalls() {
+    BlendFinder finder(kLinear);
+    std::map<int, Target> walls;
+    for (const int face : All()) {
+      if (const std::optional<Target> wall = FindLostWall(face))
+        walls[face] = *wall;
+      else if (!finder.Find(face))
+        return false;
+    }
+    for (const auto& [face, wall] : walls) {
+      Rebuild rebuild(ReadShape(std::array{face}));
+      rebuild.SetSurface(0, wall.surface, wall.forward);
+      std::vector<Event> events;
+      if (rebuild.Run(events)) return false;
+      tracker_.Add(events);
+      if (!TheModel().IsLive(face)) continue;
+      Net renamed = ReadShape(std::array{face});
+      renamed.faces[0].tag = 0;
+      if (!Write(renamed)) return false;
+    }
+    const auto isWall = [&](int face) { return walls.contains(face); };
+    std::erase_if(asked_, isWall), std::erase_if(blends_, isWall);
+    return !walls.empty() && CloseAll();
   }
 
   // When it does not work out, what it has changed is as before.

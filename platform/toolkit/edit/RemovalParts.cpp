@@ -104,8 +104,11 @@ Parts ChainsIn(std::span<const int> faces, const std::set<int>& going) {
       if (left.erase(link)) chain.push_back(link);
     std::ranges::copy_if(BlendsOn(chain), std::back_inserter(chain), [&](int blend) { return going.contains(blend); });
   }
-  std::erase_if(chains, [&](const auto& chain) { return chain.size() == going.size(); });
-  return chains;
+  if (chains.size() != 1 || chains[0].size() != going.size()) return chains;
+  Parts links;
+  if (going.size() > 1)
+    for (const int link : chains[0]) links.push_back({link});
+  return links;
 }
 
 Parts WallsIn(std::span<const int> faces, Walls which) {
