@@ -415,6 +415,27 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        192000 + 240 * kPi,
        192000 + 240 * kPi,
        17},
+      {"bore past its keyway",
+       [] {
+         const int body = MakeCylinder(30, 20);
+         Paste(body, MakeCylinder(10, 20), {});
+         Paste(body, MakeBlock(13, 6, 20), Transform::Translation({0, -3, 0}));
+         return body;
+       },
+       {{{-10, 0, 10}, Offset(-4)}},
+       20 * (900 - 196) * kPi,
+       20 * (900 - 196) * kPi,
+       4},
+      {"shaft past a key as long as it",
+       [] {
+         const int body = MakeCylinder(10, 20);
+         Paste(body, MakeBlock(13, 6, 20), Transform::Translation({0, -3, 0}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{-10, 0, 10}, Offset(4)}},
+       20 * 196 * kPi,
+       20 * 196 * kPi,
+       3},
       {"top of a block past a pillar that stands partly beside it",
        [] {
          const int body = MakeBlock();

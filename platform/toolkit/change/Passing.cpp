@@ -106,10 +106,22 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
     return IsPassed(shape, face, by, placed);
   }
   if (!isPassed || !isTold) return false;
-  // A round surface may still cut through the middle.
+  // A round surface may still cut through the middle, or go round that, as the end of a shaft with a key.
   const Course way(shape, by);
-  const std::optional<Vec3> middle = As<Plane>(way.is) ? std::nullopt : InteriorPoint(PatchOf(shape.before, face));
-  return !middle || (way.was.Height(*middle) > 0) != (way.side * way.is.Height(PlaceNow(shape, face, *middle)) > 0);
+  if (As<Plane>(way.is)) return true;
+  const auto isBehind = [&](const Vec3& p) {
+    return (way.was.Height(p) > 0) == (way.side * way.is.Height(PlaceNow(shape, face, p)) > 0);
+  };
+  const Patch patch = PatchOf(shape.before, face);
+  const std::optional<Vec3> middle = InteriorPoint(patch);
+  return (!middle || !isBehind(*middle)) &&
+         std::ranges::none_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+           if (shape.Sides()[fin.edge].Other(face) != by || IsSmooth(shape.before, shape.Neighbours(), fin.edge))
+             return false;
+           const Arc arc = ArcOf(shape.before, fin);
+           const Vec3 p = arc.curve->Point(arc.within.Middle());
+           return isBehind(p + 100 * kLinear * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
+         });
 }
 
 // Where a side ends at a round wall: a line on both.

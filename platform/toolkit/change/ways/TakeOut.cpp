@@ -60,6 +60,26 @@ void AddEnclosed(const Shape& shape, const Passings& passings, std::set<int>& ta
     if (std::ranges::includes(taken, shape.FacesRound(connected))) taken.insert(connected.begin(), connected.end());
 }
 
+// What lies along a round face between its ends, and was passed, is within it now and bounds nothing any more.
+void AddEnclosedByRounds(const Shape& shape, const Passings& passings, std::set<int>& taken) {
+  for (const auto& [by, passing] : passings.by) {
+    const auto* round = As<Cylinder>(shape.wished.faces[by].surface);
+    if (!round) continue;
+    const auto rangeOf = [&](int face) {
+      Interval range{kEndless, -kEndless};
+      for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
+        const double at = Dot(ArcOf(shape.before, fin).Start() - round->frame.origin, round->frame.z);
+        range = {std::min(range.low, at), std::max(range.high, at)};
+      }
+      return range;
+    };
+    const Interval own = rangeOf(by);
+    for (const int face : passing.all)
+      if (const auto [low, high] = rangeOf(face); low > own.low - kLinear && high < own.high + kLinear)
+        taken.insert(face);
+  }
+}
+
 // Of two faces that passed each other either stays: the one that moved when it grows over the other, or none, or the
 // other one, which the host may want to grow.
 enum class Stays { Moved, None, Other };
@@ -220,6 +240,7 @@ bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
     Proposal proposal = start;
     // What lies beyond a neighbour that goes may hold what stays, though it was passed, too.
     proposal.taken.faces = rivals.GoingWhere(stays, &Passing::next);
+    if (stays == Stays::Moved) AddEnclosedByRounds(shape, passings, proposal.taken.faces);
     const std::set<int> going = rivals.GoingWhere(stays);
     if (stays != Stays::None && proposal.taken.faces.size() < going.size() && change.builder.Close(proposal))
       return true;
