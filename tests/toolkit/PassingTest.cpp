@@ -161,6 +161,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
       floor.push_back({{30 + side * (21 + aside), 20 + other * (11 + aside), 4 + inset}, Blended()});
     }
   }
+  const auto crossed = [](double end) {  // a pocket up to there, and a slot from 54 to 72 with round ends
+    const int body = MakePlate({.pockets = {{end / 2 + 5, 30, end - 10, 40, 10}}});
+    Paste(body, MakeBlock(12, 6, 20), Transform::Translation({57, 27, 0}));
+    for (const double x : {57.0, 69.0}) Paste(body, MakeCylinder(3, 20), Transform::Translation({x, 30, 0}));
+    return body;
+  };
   const struct {
     const char* what;
     std::function<int()> make;
@@ -524,6 +530,18 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        Volume(bossed(11)),
        Volume(bossed(11)),
        16},
+      {"side of a pocket over a slot that it had cut",
+       [&] { return crossed(62); },
+       {{{62, 15, 15}, Offset(-18)}, {{62, 45, 15}, Offset(-18)}},
+       Volume(crossed(80)),
+       Volume(crossed(80)),
+       15},
+      {"side of a pocket away from a slot",
+       [&] { return crossed(62); },
+       {{{62, 15, 15}, Offset(12)}, {{62, 45, 15}, Offset(12)}},
+       Volume(crossed(50)),
+       Volume(crossed(50)),
+       15},
       {"side of a wedge, as a hole gets narrower behind which that would meet the side of the plate",
        [&] { return notched(15, 0); },
        {{{14, 15, 27}, Offset(1.3)}, {{5 + 15 * std::sqrt(0.5), 5, 5 + 15 * std::sqrt(0.5)}, Offset(1.3)}},

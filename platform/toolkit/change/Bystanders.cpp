@@ -7,6 +7,7 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/change/Passing.h"
 #include "toolkit/change/StandingBeside.h"
 
 namespace toolkit {
@@ -54,20 +55,22 @@ bool HasRisen(const Shape& shape, int face) {
          });
 }
 
-// An edge of a plane beyond which it has nothing more.
+// An edge of a plane beyond which it has nothing more. The sides of a slot end at its round end.
 struct End {
   Vec3 place, out;
   double ReachOf(const Vec3& p) const { return Dot(p - place, out); }
 };
-std::vector<End> EndsOf(const Patch& patch) {
+std::vector<End> EndsOf(const Shape& shape, int face) {
+  const Patch patch = PatchOf(shape.before, face);
   std::vector<End> ends;
   std::vector<Vec3> places;
   for (const std::vector<Arc>& loop : patch.loops) {
     if (SweepOf(patch, loop).IsHole()) continue;
     for (const Arc& arc : loop) {
       const double t = arc.within.Middle();
-      ends.push_back({arc.curve->Point(t), Cross(arc.Tangent(t), patch.NormalAt({}))});
-      places.push_back(ends.back().place), places.push_back(arc.Start());
+      places.push_back(arc.curve->Point(t)), places.push_back(arc.Start());
+      if (!LeavesRoundEnd(shape, face, shape.Sides()[arc.edge - 1].Other(face)))
+        ends.push_back({arc.curve->Point(t), Cross(arc.Tangent(t), patch.NormalAt({}))});
     }
   }
   std::erase_if(ends, [&](const End& end) {
@@ -203,7 +206,7 @@ void Bystanders::AddRisen(const Shape& shape, const Net& after) {
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     if (!shape.IsChanged(face)) continue;
     if (!HasRisen(shape, face)) return;
-    risen.push_back({shape.before.faces[face], EndsOf(PatchOf(shape.before, face))});
+    risen.push_back({shape.before.faces[face], EndsOf(shape, face)});
   }
   if (risen.empty() || MeetingsIn(shape.before) == MeetingsIn(after)) return;
 

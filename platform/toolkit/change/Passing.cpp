@@ -11,6 +11,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/RoomBounds.h"
+#include "toolkit/change/Targets.h"
 
 namespace toolkit {
 
@@ -213,6 +214,42 @@ bool HasLostCutCorner(Shape& shape) {
       return false;
     });
   });
+}
+
+bool LeavesRoundEnd(const Shape& shape, int by, int side) {
+  if (side < 0 || shape.IsChanged(side) || !As<Plane>(shape.before.faces[side].surface)) return false;
+  const int own = shape.before.faces[side].tag;
+  const auto runsInto = [](int plane, const FaceAcross& across) {
+    const Arc line = ArcOf(TheModel(), across.edge);
+    return line.curve && line.curve->Class() == BX_CLASS_line &&
+           AreSmoothAt(line.curve->Point(line.within.Middle()), AsItIs(plane), AsItIs(across.face));
+  };
+  const auto outwards = [](const Target& plane) { return (plane.forward ? 1 : -1) * plane.surface->Normal({}); };
+  const auto turnsBack = [&](int end) {
+    return As<Cylinder>(AsItIs(end).surface) && std::ranges::any_of(FacesAcross(end), [&](const FaceAcross& across) {
+             const Target other = AsItIs(across.face);
+             return As<Plane>(other.surface) && Dot(outwards(other), outwards(AsItIs(own))) < kSmooth - 1 &&
+                    runsInto(end, across);
+           });
+  };
+  return std::ranges::any_of(FacesAcross(own), [&](const FaceAcross& across) {
+    const Arc line = ArcOf(TheModel(), across.edge);
+    if (!line.curve) return false;
+    const Vec3 p = line.curve->Point(line.within.Middle());
+    const int end = shape.Find(across.face);
+    return SideOf(shape.before.faces[by], p) > 0 && SideOf(shape.wished.faces[by], p) < 0 &&
+           (end < 0 || !shape.IsChanged(end)) && runsInto(own, across) && turnsBack(across.face) &&
+           std::abs(Dot(line.Tangent(line.within.low), OutwardAt(shape.before.faces[by], p))) < kSmooth;
+  });
+}
+
+bool HasLeftRoundEnd(const Shape& shape) {
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
+    if (shape.IsChanged(face) && As<Plane>(shape.before.faces[face].surface) &&
+        std::ranges::any_of(shape.FacesBeside(face, nullptr),
+                            [&](int side) { return LeavesRoundEnd(shape, face, side); }))
+      return true;
+  return false;
 }
 
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) {

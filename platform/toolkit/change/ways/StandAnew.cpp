@@ -1,6 +1,6 @@
-// Round bosses and holes that a side had cut, as in the corner of a pocket, stand as they did once that has left them:
-// they are taken out, and made again in the body that has changed without them. So are holes that a wall goes over, or
-// that have gone under one.
+// Round bosses, holes and slots that a side had cut, as in the corner of a pocket, stand as they did once that has left
+// them: they are taken out, and made again in the body that has changed without them. So are holes that a wall goes
+// over, or that have gone under one.
 #include <algorithm>
 #include <array>
 #include <functional>
@@ -30,15 +30,67 @@ struct End {
   bool isClosed = false;
   int face = -1;
 };
+// Of a slot it is one of its ends, with the walls that run on smoothly into the other one.
 struct Round {
-  std::set<int> walls;      // pieces of one surface
+  int wall = -1;
+  std::set<int> profile;    // the walls that go round it
+  std::set<int> walls;      // all pieces of them
   std::array<End, 2> ends;  // from below
 };
 
-const Cylinder& SurfaceOf(const Shape& shape, const Round& round) {
-  return *As<Cylinder>(shape.before.faces[*round.walls.begin()].surface);
+const Cylinder& SurfaceOf(const Shape& shape, int wall) { return *As<Cylinder>(shape.before.faces[wall].surface); }
+const Cylinder& SurfaceOf(const Shape& shape, const Round& round) { return SurfaceOf(shape, round.wall); }
+bool StandsOut(const Shape& shape, const Round& round) { return shape.before.faces[round.wall].forward; }
+
+// What runs on smoothly from a wall, over lines.
+std::vector<int> SmoothlyBeside(const Shape& shape, int wall) {
+  std::vector<int> beside;
+  for (const Net::Fin& fin : FinsRound(shape.before.faces[wall]))
+    if (const int other = shape.Sides()[fin.edge].Other(wall);
+        other >= 0 && shape.before.edges[fin.edge].curve->Class() == BX_CLASS_line &&
+        IsSmooth(shape.before, shape.Neighbours(), fin.edge))
+      beside.push_back(other);
+  return beside;
 }
-bool StandsOut(const Shape& shape, const Round& round) { return shape.before.faces[*round.walls.begin()].forward; }
+
+// A round wall, or with the others those of a slot: two round ends and the two sides between them.
+std::set<int> ProfileOf(const Shape& shape, int wall) {
+  const std::vector<int> sides = SmoothlyBeside(shape, wall);
+  if (sides.size() != 2 || sides[0] == sides[1]) return {wall};
+  const auto otherEnd = [&](int side) {
+    std::vector<int> ends = SmoothlyBeside(shape, side);
+    std::erase(ends, wall);
+    const bool isSide = As<Plane>(shape.before.faces[side].surface) && ends.size() == 1;
+    return isSide && As<Cylinder>(shape.before.faces[ends[0]].surface) ? ends[0] : -1;
+  };
+  const int end = otherEnd(sides[0]);
+  const bool isSlot = end >= 0 && end == otherEnd(sides[1]) && SmoothlyBeside(shape, end).size() == 2 &&
+                      std::abs(SurfaceOf(shape, end).radius - SurfaceOf(shape, wall).radius) < kLinear;
+  return isSlot ? std::set<int>{wall, sides[0], sides[1], end} : std::set<int>{wall};
+}
+
+// What a round wall or a slot goes round, seen along it: all that is near enough to its axis, or to what lies between
+// the two.
+class Room {
+ public:
+  Room(const Shape& shape, const std::set<int>& profile) {
+    for (const int wall : profile)
+      if (const auto* round = As<Cylinder>(shape.before.faces[wall].surface)) ends_.push_back(round);
+    along_ = Across(ends_.back()->frame.origin - ends_.front()->frame.origin);
+  }
+  double Area() const { return ends_[0]->radius * (kPi * ends_[0]->radius + 2 * Length(along_)); }
+  double Height(const Vec3& p) const {
+    const Vec3 there = Across(p - ends_[0]->frame.origin);
+    const double length = Dot(along_, along_);
+    const double share = length > 0 ? std::clamp(Dot(there, along_) / length, 0.0, 1.0) : 0;
+    return Length(there - share * along_) - ends_[0]->radius;
+  }
+
+ private:
+  Vec3 Across(const Vec3& way) const { return way - Dot(way, ends_[0]->frame.z) * ends_[0]->frame.z; }
+  std::vector<const Cylinder*> ends_;
+  Vec3 along_;  // from one axis to the other
+};
 
 Interval HeightsOf(const Arc& arc, const Vec3& axis) {
   std::vector<double> at = arc.curve->Extremes(axis, arc.within);
@@ -49,41 +101,54 @@ Interval HeightsOf(const Arc& arc, const Vec3& axis) {
 }
 
 // None where something else ends it.
-std::optional<Round> RoundOf(const Shape& shape, int wall) {
+std::optional<std::array<End, 2>> EndsOf(const Shape& shape, int wall, const Vec3& axis, bool standsOut) {
   const Net& net = shape.before;
-  const Vec3 axis = As<Cylinder>(net.faces[wall].surface)->frame.z;
-  Round round{{wall}, {End{kEndless}, End{-kEndless}}};
+  std::array<End, 2> ends{End{kEndless}, End{-kEndless}};
   for (const Net::Fin& fin : FinsRound(net.faces[wall])) {
-    if (net.edges[fin.edge].curve->Class() == BX_CLASS_line) continue;
+    const Curve& curve = *net.edges[fin.edge].curve;
+    if (curve.Class() == BX_CLASS_line && Parallel(curve.Tangent(0), axis)) continue;
     const int beside = shape.Sides()[fin.edge].Other(wall);
     if (beside < 0) return std::nullopt;
-    const bool isClosed = IsConvex(net, shape.Neighbours(), fin.edge) == net.faces[wall].forward;
+    const bool isClosed = IsConvex(net, shape.Neighbours(), fin.edge) == standsOut;
     const auto* plane = As<Plane>(shape.wished.faces[beside].surface);
     Interval heights;
     if (plane && Parallel(plane->frame.z, axis)) {
       heights.low = heights.high = Dot(plane->frame.origin, axis);
     } else {
-      if (isClosed || net.faces[wall].forward || IsSmooth(net, shape.Neighbours(), fin.edge)) return std::nullopt;
+      if (isClosed || standsOut || IsSmooth(net, shape.Neighbours(), fin.edge)) return std::nullopt;
       heights = HeightsOf(ArcOf(net, fin), axis);
     }
-    if (heights.low < round.ends[0].height) round.ends[0] = {heights.low, isClosed, beside};
-    if (heights.high > round.ends[1].height) round.ends[1] = {heights.high, isClosed, beside};
+    if (heights.low < ends[0].height) ends[0] = {heights.low, isClosed, beside};
+    if (heights.high > ends[1].height) ends[1] = {heights.high, isClosed, beside};
   }
-  return round.ends[0].height < round.ends[1].height ? std::optional(round) : std::nullopt;
+  return ends[0].height < ends[1].height ? std::optional(ends) : std::nullopt;
 }
 
 // With the pieces into which sides have cut it, side by side.
 std::optional<Round> WholeRoundOf(const Shape& shape, int wall) {
-  std::optional<Round> whole = RoundOf(shape, wall);
-  for (int face = 0; face < std::ssize(shape.before.faces) && whole; ++face) {
-    if (face == wall || FacingOf(shape.before.faces[wall], shape.before.faces[face]) != Facing::Same) continue;
-    const std::optional<Round> piece = RoundOf(shape, face);
+  const std::set<int> profile = ProfileOf(shape, wall);
+  const Vec3 axis = SurfaceOf(shape, wall).frame.z;
+  const bool standsOut = shape.before.faces[wall].forward;
+  const Room room(shape, profile);
+  const auto isPiece = [&](int face) {
+    const Net::Face& f = shape.before.faces[face];
+    return std::ranges::any_of(profile, [&](int own) {
+      if (face == own || FacingOf(shape.before.faces[own], f) != Facing::Same) return face == own;
+      return !As<Plane>(f.surface) || room.Height(ArcOf(shape.before, f.loops[0].fins[0]).Start()) < kLinear;
+    });
+  };
+  const std::optional<std::array<End, 2>> ends = EndsOf(shape, wall, axis, standsOut);
+  if (!ends) return std::nullopt;
+  Round whole{wall, profile, {wall}, *ends};
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    if (face == wall || !isPiece(face)) continue;
+    const std::optional<std::array<End, 2>> piece = EndsOf(shape, face, axis, standsOut);
     if (!piece) return std::nullopt;
-    auto& [low, high] = whole->ends;
-    if (piece->ends[0].height > high.height - kLinear || piece->ends[1].height < low.height + kLinear) continue;
-    whole->walls.insert(face);
-    if (piece->ends[0].height < low.height) low = piece->ends[0];
-    if (piece->ends[1].height > high.height) high = piece->ends[1];
+    auto& [low, high] = whole.ends;
+    if ((*piece)[0].height > high.height - kLinear || (*piece)[1].height < low.height + kLinear) continue;
+    whole.walls.insert(face);
+    if ((*piece)[0].height < low.height) low = (*piece)[0];
+    if ((*piece)[1].height > high.height) high = (*piece)[1];
   }
   return whole;
 }
@@ -95,6 +160,14 @@ bool IsCut(const Shape& shape, int wall) {
     return side >= 0 && shape.before.edges[fin.edge].curve->Class() == BX_CLASS_line &&
            As<Plane>(shape.before.faces[side].surface) && !IsSmooth(shape.before, shape.Neighbours(), fin.edge);
   });
+}
+
+// A round wall, or for the side of a slot one of its ends.
+int RoundOf(const Shape& shape, int wall) {
+  if (wall < 0 || !As<Plane>(shape.before.faces[wall].surface)) return wall;
+  for (const int end : SmoothlyBeside(shape, wall))
+    if (As<Cylinder>(shape.before.faces[end].surface) && ProfileOf(shape, end).contains(wall)) return end;
+  return wall;
 }
 
 // Holes in what stands beside a wall or what that has passed, and bosses there that a side has cut, where the wall goes
@@ -130,7 +203,7 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
   };
   for (const int level : beside)
     for (const Net::Fin& fin : FinsRound(shape.before.faces[level])) {
-      const int wall = shape.Sides()[fin.edge].Other(level);
+      const int wall = RoundOf(shape, shape.Sides()[fin.edge].Other(level));
       const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
       if (round && (!shape.before.faces[wall].forward || IsCut(shape, wall)) && !shape.IsChanged(wall) &&
           std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && !isGone(*round) && isOnWay(fin))
@@ -157,8 +230,10 @@ std::set<int> FindCutWalls(Shape& shape, const std::set<int>& passed) {
     const auto [one, other] = shape.Sides()[edge];
     if (one < 0 || other < 0 || net.edges[edge].curve->Class() != BX_CLASS_line) continue;
     if (shape.IsChanged(one) == shape.IsChanged(other) || IsSmooth(net, shape.Neighbours(), edge)) continue;
-    for (const auto& [wall, side] : {std::pair(one, other), std::pair(other, one)})
-      if (As<Cylinder>(net.faces[wall].surface) && As<Plane>(net.faces[side].surface)) cut.insert(wall);
+    for (const auto& [wall, side] : {std::pair(RoundOf(shape, one), other), std::pair(RoundOf(shape, other), one)})
+      if (As<Cylinder>(net.faces[wall].surface) && As<Plane>(net.faces[side].surface) &&
+          Parallel(net.edges[edge].curve->Tangent(0), SurfaceOf(shape, wall).frame.z))
+        cut.insert(wall);
   }
   return cut;
 }
@@ -187,8 +262,8 @@ std::vector<Round> FindRounds(const Shape& shape, std::set<int> left) {
 }
 
 // Whether a plane that ends a round wall belongs to that alone, and not to what it stands in.
-bool LiesWithin(const Shape& shape, int plane, int wall) {
-  const Cylinder& round = *As<Cylinder>(shape.before.faces[wall].surface);
+bool LiesWithin(const Shape& shape, int plane, const std::set<int>& profile) {
+  const Room round(shape, profile);
   return std::ranges::all_of(FinsRound(shape.before.faces[plane]), [&](const Net::Fin& fin) {
     const Arc arc = ArcOf(shape.before, fin);
     return round.Height(arc.Start()) < kLinear && round.Height(arc.curve->Point(arc.within.Middle())) < kLinear;
@@ -260,20 +335,28 @@ double Beyond(const Sight& body, const Patch& lid, const Vec3& way, double most,
 
 // The whole round wall between two lids.
 std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body) {
-  const int wall = *round.walls.begin();
-  const SheetHole walls{{wall}, SurfaceOf(shape, round).frame.z};
+  const SheetHole walls{round.profile, SurfaceOf(shape, round).frame.z};
+  const int lids = static_cast<int>(round.profile.size());
   Interval heights{round.ends[0].height, round.ends[1].height};
   const double most = heights.Length() / 10;
   const std::optional<Net> plain = HollowAsWished(shape, walls, heights);
   if (!plain) return std::nullopt;
   const auto beyond = [&](int end) {
     const Vec3 way = (end ? 1 : -1) * walls.way;
-    return round.ends[end].isClosed ? 0 : Beyond(body, PatchOf(*plain, 1 + end), way, most, !StandsOut(shape, round));
+    return round.ends[end].isClosed ? 0
+                                    : Beyond(body, PatchOf(*plain, lids + end), way, most, !StandsOut(shape, round));
   };
   heights = {heights.low - beyond(0), heights.high + beyond(1)};
   std::optional<Net> made = HollowAsWished(shape, walls, heights);
-  for (const int piece : round.walls)
-    if (made && piece != wall) made->faces[0].from.push_back(shape.before.faces[piece].tag);
+  for (const int piece : round.walls) {
+    int at = 0;
+    for (const int wall : round.profile) {
+      if (made && !round.profile.contains(piece) &&
+          FacingOf(shape.before.faces[wall], shape.before.faces[piece]) == Facing::Same)
+        made->faces[at].from.push_back(shape.before.faces[piece].tag);
+      ++at;
+    }
+  }
   return made;
 }
 
@@ -281,7 +364,7 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
 std::set<int> TagsOf(const Shape& shape, const Round& round) {
   std::set<int> own = round.walls;
   for (const End& end : round.ends)
-    if (end.isClosed && LiesWithin(shape, end.face, *round.walls.begin())) own.insert(end.face);
+    if (end.isClosed && LiesWithin(shape, end.face, round.profile)) own.insert(end.face);
   const std::vector<int> tags = shape.Tags(own);
   return {tags.begin(), tags.end()};
 }
@@ -324,7 +407,7 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
     const std::set<int> own = TagsOf(shape, round);
     for (const int end : {0, 1}) {
       const int tag = shape.before.faces[round.ends[end].face].tag;
-      Net::Face& lid = made->faces[1 + end];
+      Net::Face& lid = made->faces[static_cast<int>(round.profile.size()) + end];
       own.contains(tag) ? void(lid.tag = tag) : lid.from.push_back(tag);
       if (!round.ends[end].isClosed) hidden.push_back(lid.surface);
     }
@@ -353,8 +436,7 @@ bool GiveTheSame(const Shape& shape, const std::set<int>& cut, const Made& witho
   const std::optional<Made> again = WithRounds(still, rounds, without);
   double volume = 0;
   for (const Round& round : rounds) {
-    const double radius = SurfaceOf(still, round).radius;
-    volume += kPi * radius * radius * (round.ends[1].height - round.ends[0].height);
+    volume += Room(still, round.profile).Area() * (round.ends[1].height - round.ends[0].height);
   }
   return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * volume;
 }
@@ -368,7 +450,7 @@ std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Ro
     const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, shape.Neighbours(), fin.edge); };
     if (wall < 0 || std::ranges::any_of(FinsRound(shape.before.faces[wall]), isSmooth)) return -1;
     const auto whole = std::ranges::find_if(rounds, [&](const Round& round) { return round.walls.contains(wall); });
-    return whole == rounds.end() ? wall : *whole->walls.begin();
+    return whole == rounds.end() ? wall : whole->wall;
   };
   const auto opens = [&](int one, int other) {
     const Net::Face &f = shape.before.faces[one], &g = shape.before.faces[other];
