@@ -48,29 +48,36 @@ bool IsAcross(int face, const Relation& distance) {
          AreDirsPerpendicular(round.axis, direction.axis);
 }
 
-// A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel in the
-// direction that it has unless faces turn: who says that holds none of them back.
-bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int face, const Relation& relation,
+// A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
+// edges in the direction that it has unless faces turn: who says that holds none of them back.
+bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int entity, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
-    return BXUtils().EntityGetGeometryClass(face) == shape && manager.GetInteraction()->Model()->EntityIsChamfer(face);
+    return BXUtils().EntityGetGeometryClass(entity) == shape &&
+           manager.GetInteraction()->Model()->EntityIsChamfer(entity);
+  };
+  const auto isEdgeOfBevel = [&] {
+    return BXUtils().EntityIsEdge(entity) && std::ranges::any_of(BXUtils().EdgeOrVertexGetFaces(entity), [&](int face) {
+             return manager.GetInteraction()->Model()->EntityIsChamfer(face);
+           });
   };
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      return BXUtils().EntityIsFace(face) && manager.IsReblend(face);
+      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity);
     case QOR::RelationTypeAngle:
     case QOR::RelationTypePlanarAngle:
     case QOR::RelationTypeParallel:
     case QOR::RelationTypePerpendicular:
-      return isBevel(EntityClass::Cone) || (isBevel(EntityClass::Plane) && !IsAboutDirections(operations));
+      return isBevel(EntityClass::Cone) ||
+             ((isBevel(EntityClass::Plane) || isEdgeOfBevel()) && !IsAboutDirections(operations));
     case QOR::RelationTypeDistance:
     case QOR::RelationTypeConcentric:
       return isBevel(EntityClass::Cone);
     case QOR::RelationTypeDirectedDistance:
-      return isBevel(EntityClass::Cone) && IsAcross(face, relation);
+      return isBevel(EntityClass::Cone) && IsAcross(entity, relation);
     case QOR::RelationTypeCoincident:
-      return isBevel(EntityClass::Cone) && relation.GetRelationSubtype(face) == QOR::RelationSubtypeAxis;
+      return isBevel(EntityClass::Cone) && relation.GetRelationSubtype(entity) == QOR::RelationSubtypeAxis;
     case QOR::RelationTypeHalfAngle:
     case QOR::RelationTypeSimilar:
       return isBevel(EntityClass::Cone) && !IsAboutDirections(operations);

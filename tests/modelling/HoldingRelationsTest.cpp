@@ -1375,6 +1375,22 @@ TEST(HoldingRelations, LeaveABevelWithAToldDirectionToItsFaces) {
   }
 }
 
+TEST(HoldingRelations, LeaveABevelWithToldEdgesToItsFaces) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return MakeChamferBlock(5); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    Array<int> edges;
+    for (const Vec3& place : {Vec3{95, 30, 20}, Vec3{0, 30, 0}})
+      edges.Add(edit.part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeParallel, edges));
+    const double before = Volume(edit.body);
+    ASSERT_TRUE(edit.StartDrag({100, 30, 5}, {1, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
+    EXPECT_NEAR(before + 5 * 60 * 20, Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
 // Where a fillet runs round a leaning wall it gets wider or narrower as its ground sinks or rises. The wall stays.
 TEST(HoldingRelations, LeaveTheWallThatAFilletRunsRound) {
   static constexpr auto make = [](double ground) {
