@@ -340,12 +340,24 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 
+namespace {
+
+// Where something has cut away one of its sides, a fillet still rests on the other one.
+bool HasLostSide(int face) {
+  const std::vector<Rail> rails = RailsOf(face);
+  const auto rests = [&](const Rail& rail) { return rail.face != 0 && IsSmoothBetween(face, rail.face, rail.point); };
+  return std::ranges::any_of(rails, rests) && !std::ranges::all_of(rails, rests);
+}
+
+}  // namespace
+
 std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
   BlendFinder finder(kLinear);
   std::set<int> meeting;
   for (const int face : faces) {
     const BlendShape* const blend = finder.Find(face);
-    if (!blend) continue;
+    if (!blend && HasLostSide(face)) continue;
+    if (!blend) return {};
     std::set<int> sides;
     for (const std::vector<int>& under : blend->unders) sides.insert(under.begin(), under.end());
     if (std::ranges::none_of(faces, [&](int other) { return sides.contains(other); })) meeting.merge(sides);

@@ -67,7 +67,7 @@ class BlendFinder {
 };
 
 // The faces that come to meet in an edge when some blends are taken away: all on which one rests, unless any of them
-// goes, too.
+// goes, too. None where more goes than blends, as a whole boss of which one side was not named.
 std::set<int> SidesThatMeetWithout(std::span<const int> faces);
 
 }  // namespace toolkit

@@ -3,6 +3,7 @@
 
 #include "Changing.h"
 #include "kernel/model/Call.h"
+#include "kernel/topology/Nearby.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
 #include "toolkit/change/Blends.h"
@@ -693,6 +694,21 @@ TEST_F(Deletion, TakesAPinByItsWall) {
   ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(30, 20, 10), Moved(55, 20, 20).transform, &options, nullptr));
   EXPECT_EQ(0, Delete({FaceAt(body, {40, 30, 22})}));
   EXPECT_NEAR(126000, Volume(body), 1e-6);
+}
+
+// Also where the fillet at the foot of that wall was named.
+TEST_F(Deletion, TakesABossWithTheWallThatWasNotNamed) {
+  const int body = MakeBlock();
+  const KYM_BODY_paste_o_s options{.type = KYM::PasteType::Add};
+  ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 20, 15), Moved(40, 20, 20).transform, &options, nullptr));
+  ASSERT_TRUE(RoundEdges(body, {{50, 20, 20}, {50, 40, 20}, {40, 30, 20}, {60, 30, 20}}, 2));
+  std::set<int> boss;
+  for (const int face : CountFaces(body))
+    if (BoxOfFace(TheModel(), face).Centre().z > 20.1) boss.insert(face);
+  ASSERT_EQ(9u, boss.size());
+  boss.erase(FaceAt(body, {50, 40, 30}));
+  EXPECT_EQ(0, Delete(boss));
+  EXPECT_EQ(Dump(MakeBlock()), Dump(body));
 }
 
 // Its other side had stood between the two parts of the top.
