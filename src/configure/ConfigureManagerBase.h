@@ -183,6 +183,7 @@ class ConfigureManagerBase {
     return IsEffectivelyScaled(pair) || IsEffectivelySelected(pair);
   }
   bool IsOperationSuppliedEntity(int entity) const { return reblendFaces_.contains(entity); }
+  void ReadOperationBlendData();  // which faces are rolled anew, and which are no blends to this edit
   bool IsOperationNonBlendFace(int face) const { return nonReblendFaces_.contains(face); }
   int AddOperationEntitiesToSolver();  // those that the operations want fixed; answers how many
 
@@ -403,8 +404,13 @@ class ConfigureManagerBase {
   std::map<QOR::RelationType, AnyRelation> anyRelations_;  // as long as the interaction has the same relations
   PairSet rigidlySelected_;
   PairSet madeRigid_;
-  std::unique_ptr<PairSet> selection_;                         // of the operations' seeds, made when first asked for
-  std::optional<std::vector<std::pair<Vec, Dir>>> movedAxes_;  // likewise
+  std::unique_ptr<PairSet> selection_;  // of the operations' seeds, made when first asked for
+  struct MovedAxis {
+    RefDefPair pair;
+    Vec position;
+    Dir direction;
+  };
+  std::optional<std::vector<MovedAxis>> movedAxes_;  // likewise
 
   // Parts and coordinate systems.
   std::map<QORPart, PartInstances, QORPartLessThan> partInstances_;
@@ -471,6 +477,9 @@ class ConfigureManagerBase {
   bool areEndDataRelationsSeen_ = false;
 
  private:
+  const std::vector<MovedAxis>& GetMovedAxes();
+  std::vector<int> FindCarriedEyes();  // of cranks of which a bore moves, with their other eyes
+
   friend class ConfigureManagerBaseTester;
 
   void CacheParts();

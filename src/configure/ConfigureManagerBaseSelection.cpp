@@ -1,8 +1,10 @@
 // What the staged operations select, and what an algorithm has made of it.
 
 #include <algorithm>
+#include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "configure/ConfigureManagerBase.h"
 #include "configure/OffsetDataArray.h"
 #include "features/ModelDataCache.h"
@@ -11,11 +13,22 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
+namespace {
+
+bool LooksForTangents(const ConfigureManagerBase& manager) {
+  const GeometricFindOptions& options = *BaseOf(manager.GetInteraction())->GetGeometricFindOptions();
+  if (manager.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmRelationBased)
+    return options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge);
+  return options.IsRelationWanted(QOR::FindRelationTypeTangentAtEdge, EntityClass::Plane, EntityClass::Cylinder, 1);
+}
+
+}  // namespace
 
 RefDefPair ConfigureManagerBase::InPart(const RefDefPair& pair) const {
   const bool isShown = pair.instance && IsModellingQORPart(pair.instance->GetQORPart());
@@ -38,35 +51,68 @@ std::set<int> ConfigureManagerBase::GetSelectedEntityTags() {
   return entities;
 }
 
-bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
-  using Axis = std::pair<Vec, Dir>;
-  const auto areOne = [](const Axis& a, const Axis& b) {
-    return AreLinesCoincident(a.first, a.second, b.first, b.second);
+const std::vector<ConfigureManagerBase::MovedAxis>& ConfigureManagerBase::GetMovedAxes() {
+  if (movedAxes_) return *movedAxes_;
+  movedAxes_.emplace();
+  const auto add = [&](const RefDefPair& moved) {
+    const GeometryData geometry(moved);
+    if (geometry.HasAxis()) movedAxes_->push_back({moved, geometry.GetPosition(), geometry.GetDirection()});
   };
-  const auto findAxis = [](const RefDefPair& round) -> std::optional<Axis> {
-    const GeometryData geometry(round);
-    return geometry.HasAxis() ? std::optional(Axis(geometry.GetPosition(), geometry.GetDirection())) : std::nullopt;
-  };
-  if (!movedAxes_) {
-    movedAxes_.emplace();
-    const auto add = [&](const RefDefPair& moved) {
-      if (const auto axis = findAxis(moved)) movedAxes_->push_back(*axis);
-    };
-    std::ranges::for_each(GetSelection(), add);
-    // A distance to an axis moves that, unless it is fixed; one to a wall may as well change a size.
-    const auto addEnds = [&](const Relation* relation) {
-      for (const ReferenceBase* const end : relation->GetReferences()) {
-        if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis &&
-            !HasUnrelaxedRelationOfType(end->GetEntityTag(), QOR::RelationTypeFixed)) {
-          add(InPart(end->GetRefDefPair()));
-        }
+  std::ranges::for_each(GetSelection(), add);
+  // A distance to an axis moves that, unless it is fixed; one to a wall may as well change a size.
+  const auto addEnds = [&](const Relation* relation) {
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis &&
+          !HasUnrelaxedRelationOfType(end->GetEntityTag(), QOR::RelationTypeFixed)) {
+        add(InPart(end->GetRefDefPair()));
       }
-    };
-    if (operationsManager_) std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);
+    }
+  };
+  if (operationsManager_) std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);
+  return *movedAxes_;
+}
+
+bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
+  if (GetMovedAxes().empty()) return false;
+  const GeometryData own(pair);
+  return own.HasAxis() &&
+         (GetSelection().contains(pair) || std::ranges::any_of(GetMovedAxes(), [&](const MovedAxis& moved) {
+            return AreLinesCoincident(moved.position, moved.direction, own.GetPosition(), own.GetDirection());
+          }));
+}
+
+// What the operations say of blends. The eyes of a crank are none where one goes with its bore: its sides lean, and the
+// others stay about theirs.
+void ConfigureManagerBase::ReadOperationBlendData() {
+  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  if (!LooksForTangents(*this)) return;  // only as blends do they stay smooth
+  const std::vector<int> eyes = FindCarriedEyes();
+  nonReblendFaces_.insert(eyes.begin(), eyes.end());
+  if (ModelDataCache* const cache = BaseOf(interaction_)->GetModelDataCache()) {
+    cache->PrePopulateCacheWithFalse(eyes, true, false);
   }
-  const auto own = movedAxes_->empty() ? std::nullopt : findAxis(pair);
-  return own && (GetSelection().contains(pair) ||
-                 std::ranges::any_of(*movedAxes_, [&](const Axis& moved) { return areOne(moved, *own); }));
+}
+
+// From a moved bore over the flat faces in which it ends. A hub may stand between.
+std::vector<int> ConfigureManagerBase::FindCarriedEyes() {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  std::vector<int> carried, eyes;
+  std::set<int> known;
+  const auto add = [&](int face) {
+    if (kernel.FaceIsCylindrical(face) && known.insert(face).second) carried.push_back(face);
+  };
+  for (const MovedAxis& moved : GetMovedAxes())
+    if (!moved.pair.instance && kernel.EntityIsFace(moved.pair.entity)) add(moved.pair.entity);
+  for (std::size_t i = 0; i < carried.size(); ++i) {
+    if (!std::ranges::count(eyes, carried[i]))
+      std::ranges::copy(FindEyesOfCrank(kernel, carried[i]), std::back_inserter(eyes));
+    for (const int end : kernel.FaceGetAdjacentFaces(carried[i])) {
+      if (!kernel.FaceIsPlanar(end) || !known.insert(end).second) continue;
+      for (const int face : kernel.FaceGetAdjacentFaces(end))
+        if (IsCarried({face, nullptr})) add(face);
+    }
+  }
+  return eyes;
 }
 
 void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {

@@ -32,8 +32,7 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether the host tells the radius of a round corner that encloses a bore about its axis, through one of its ends. The
-// corner of a plate encloses none. Nor does the other side of a bend: that runs into flat sides.
+// Whether the host tells the radius of a round corner about a bore. The corner of a plate encloses none.
 bool IsEye(Interaction& interaction, int corner) {
   BXUtils kernel;
   const auto isTold = [](const Reference* reference) {
@@ -41,21 +40,8 @@ bool IsEye(Interaction& interaction, int corner) {
       return relation->GetRelationType() == QOR::RelationTypeRadius;
     });
   };
-  if (std::ranges::none_of(Reference::FindInteractionReferences(&interaction, corner), isTold) ||
-      !TurnsByMoreThanQuarter(kernel, corner)) {
-    return false;
-  }
-  const GeometryData own({corner, nullptr});
-  const auto isFlat = [&](int face) { return kernel.FaceIsPlanar(face); };
-  const auto isBore = [&](int face) {
-    if (face == corner || !kernel.FaceIsCylindrical(face)) return false;
-    if (std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isFlat)) return false;
-    const GeometryData other({face, nullptr});
-    return AreLinesCoincident(own.GetPosition(), own.GetDirection(), other.GetPosition(), other.GetDirection());
-  };
-  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(corner), [&](int end) {
-    return isFlat(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
-  });
+  return std::ranges::any_of(Reference::FindInteractionReferences(&interaction, corner), isTold) &&
+         TurnsByMoreThanQuarter(kernel, corner) && EnclosesBore(kernel, corner);
 }
 
 // The work is timed whether the host lets it run or not.

@@ -285,6 +285,21 @@ int MakeCrank() {
                              {-out, 5, 1, 0, 0}},
                             20, {bore(0, 0), bore(60, 0), bore(30, high)});
 }
+// 100 long and 60 wide, with corners of 8 round holes of 3.
+int MakeCoverPlate() {
+  std::vector<std::vector<ProfileCorner>> holes;
+  for (const double x : {8, 92})
+    for (const double z : {8, 52}) holes.push_back({{x + 3, z, -1, x, z}, {x - 3, z, -1, x, z}});
+  return MakeRoundedProfile({{8, 0},
+                             {92, 0, 1, 92, 8},
+                             {100, 8},
+                             {100, 52, 1, 92, 52},
+                             {92, 60},
+                             {8, 60, 1, 8, 52},
+                             {0, 52},
+                             {0, 8, 1, 8, 8}},
+                            20, holes);
+}
 // Around a bore of 8.
 double AreaOfEyes(double large, double small, double apart) {
   const double less = large - small, lean = std::acos(less / apart);
@@ -913,6 +928,24 @@ const Case kCases[] = {
      },
      20 * (3839.81509 - 75 * kPi),
      {{0, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"the bore of a crank takes its eye along, and the others stay about theirs",
+     MakeCrank,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetFindGeometricBlends, true);
+       p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+       p.Drag({0, 10, 5}, {-5, 0, 0});
+     },
+     20 * (65 * 15 * std::sqrt(3) + (125 + std::sqrt(3925)) * 10 + 25 * kPi),
+     {{-5, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"also when classes are looked for",
+     MakeCrank,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetFindGeometricBlends, true);
+       p.LookForTangents();
+       p.Drag({0, 10, 5}, {-5, 0, 0});
+     },
+     20 * (65 * 15 * std::sqrt(3) + (125 + std::sqrt(3925)) * 10 + 25 * kPi),
+     {{-5, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
     {"both sides of an eye lean, though something is said of the fillet along one",
      MakeFilletedLink,
      [](PlacedPart& p) {
@@ -1171,6 +1204,17 @@ TEST_P(GivingWayPart, IsTheSameHoweverAnEditIsTold) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Table, GivingWayPart, EachPart());
+
+// Though each of its round corners stands about a hole, as the eyes of a crank do.
+TEST(GivingWay, AHoleInTheCornerOfASquarePlateTakesBothSidesAlong) {
+  PlacedPart p(MakeCoverPlate, kTellings[0]);
+  p.part.Call(slot::SetFindGeometricBlends, true);
+  p.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+  ASSERT_NO_FATAL_FAILURE(p.Drag({8, 10, 11}, {-5, 0, -5}));
+  EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+  EXPECT_NEAR(20 * (105 * 65 - 64 * (4 - kPi) - 36 * kPi), Volume(p.body), 1e-3);
+}
 
 TEST(GivingWay, LeadsBack) {
   constexpr double kNear = 10 - 10 * kDiagonal;

@@ -30,6 +30,28 @@ double RadiusAtEdge(BXUtils& kernel, KernelTag face, KernelTag edge) {
   }
 }
 
+GeometryDefinition AxisOf(BXUtils& kernel, KernelTag round) {
+  GeometryDefinition geometry;
+  kernel.EntityGetGeometryDefinition(round, geometry);
+  return geometry;
+}
+
+bool AreAxesParallel(BXUtils& kernel, KernelTag one, KernelTag other) {
+  return AreDirsParallel(AxisOf(kernel, one).axis, AxisOf(kernel, other).axis);
+}
+
+bool AreOnOneAxis(BXUtils& kernel, KernelTag one, KernelTag other) {
+  const GeometryDefinition a = AxisOf(kernel, one), b = AxisOf(kernel, other);
+  return AreLinesCoincident(a.position, a.axis, b.position, b.axis);
+}
+
+template <class Is>
+KernelTags FindSmoothNeighbours(BXUtils& kernel, KernelTag face, const Is& is) {
+  KernelTags faces = kernel.FaceGetSmoothlyAdjacentFaces(face, true);
+  std::erase_if(faces, [&](KernelTag neighbour) { return !is(neighbour); });
+  return faces;
+}
+
 }  // namespace
 
 bool IsTangentEdge(BXUtils& kernel, KernelTag edge) {
@@ -54,6 +76,38 @@ bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
     if (isKnown) normals.push_back(normal);
   }
   return normals.size() > 1 && !AreDirsPerpendicular(normals[0], normals[1]) && DotProduct(normals[0], normals[1]) < 0;
+}
+
+bool EnclosesBore(BXUtils& kernel, KernelTag round) {
+  const auto isFlat = [&](KernelTag face) { return kernel.FaceIsPlanar(face); };
+  const auto isBore = [&](KernelTag face) {
+    return face != round && kernel.FaceIsCylindrical(face) && AreOnOneAxis(kernel, round, face) &&
+           std::ranges::none_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isFlat);
+  };
+  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(round), [&](KernelTag end) {
+    return isFlat(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
+  });
+}
+
+KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {
+  KernelTags eyes = {face};
+  bool isSquare = true;
+  for (std::size_t i = 0; i < eyes.size(); ++i) {
+    const KernelTag eye = eyes[i];
+    const KernelTags sides =
+        FindSmoothNeighbours(kernel, eye, [&](KernelTag side) { return kernel.FaceIsPlanar(side); });
+    if (!kernel.FaceIsCylindrical(eye) || sides.size() != 2 || !EnclosesBore(kernel, eye)) return {};
+    isSquare &= AreDirsPerpendicular(kernel.FaceGetPlaneNormal(sides[0]), kernel.FaceGetPlaneNormal(sides[1]));
+    for (const KernelTag side : sides) {
+      const KernelTags ends = FindSmoothNeighbours(kernel, side, [&](KernelTag end) {
+        return kernel.FaceIsCylindrical(end) && AreAxesParallel(kernel, eye, end);
+      });
+      if (ends.size() != 2) return {};
+      for (const KernelTag end : ends)
+        if (!std::ranges::count(eyes, end)) eyes.push_back(end);
+    }
+  }
+  return isSquare ? KernelTags() : eyes;
 }
 
 }  // namespace VOVERAD019

@@ -15,4 +15,12 @@ bool AreFacesTangentAtEdge(BXUtils& kernel, KernelTag first, KernelTag second); 
 // of a plate does not.
 bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face);
 
+// Whether a round face encloses a bore about its axis, through one of its ends. The other side of a bend is none: that
+// runs into flat sides.
+bool EnclosesBore(BXUtils& kernel, KernelTag round);
+
+// All eyes of the crank of which a face is one. It is spanned between them, each about its bore: flat sides run
+// smoothly from one to the next, all round. Where all sides are square to each other, these are the corners of a plate.
+KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face);
+
 }  // namespace VOVERAD019

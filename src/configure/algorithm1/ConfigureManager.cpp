@@ -92,7 +92,7 @@ bool ConfigureManager::HasOperationsToConfigure() {
 
 bool ConfigureManager::ConfigureOperations() {
   selectedEntities_ = GetSelectedEntityTags();
-  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  ReadOperationBlendData();
   const bool isSupported = IsSupported();
   AddOperationEntitiesToSolver();
   firstEntityId_ = interaction_->GetLastEntityId();
@@ -172,7 +172,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   operationsManager_->AddSolverData(*solver_);
   if (!HasOperationsToConfigure()) return false;
 
-  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  ReadOperationBlendData();
   Pairs pairs;
   GetSeedData(pairs);
   AddInitialSeedEntities(pairs);

@@ -48,7 +48,7 @@ bool ConfigureManager2::IsProcessed(Object& object) const { return processedObje
 void ConfigureManager2::ForgetProcessed(Object& object) { processedObjects_.erase(&object); }
 
 std::set<int> ConfigureManager2::TakeOperationBlendData() {
-  operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
+  ReadOperationBlendData();
   return nonReblendFaces_;
 }
 
