@@ -291,22 +291,24 @@ TEST(EverydayDrawings, Gable) {
   ExpectAsDrawnAnew(Gable{}, {{"a lean-to", Drag({0, 40, 0}, {{0, 40, 0}}), Gable{.leftEave = 80}}});
 }
 
-// Three edges meet at two of its corners. What is dragged takes no others along, but where the first algorithm keeps
-// all directions.
+// Three edges meet at two of its corners. Corners that are dragged take no others along, but where the first algorithm
+// keeps all directions. A side leaves the frame square.
 struct BracedFrame {
-  double aside = 0, high = 40, lowerAside = 0;
+  double aside = 0, high = 40, lowerAside = 0, wide = 60;
 
   operator Sketch() const {
-    const Vec3 low{lowerAside, 0, 0}, right{lowerAside + 60, 0, 0}, high{aside + 60, this->high, 0};
+    const Vec3 low{lowerAside, 0, 0}, right{lowerAside + wide, 0, 0}, high{aside + wide, this->high, 0};
     return {.outlines = {{low, {{right}, {high}, {{aside, this->high, 0}}, {low}, {high}}}}};
   }
 };
 TEST(EverydayDrawings, BracedFrame) {
   const Places upper = {{0, 40, 0}, {60, 40, 0}};
   const bool isSecond = IsSecondAlgorithmTested();
-  ExpectAsDrawnAnew(BracedFrame{},
-                    {{"its upper corners up", Drag({0, 5, 0}, upper), BracedFrame{.high = 45}},
-                     {"aside", Drag({5, 0, 0}, upper), BracedFrame{.aside = 5, .lowerAside = isSecond ? 0. : 5.}}});
+  ExpectAsDrawnAnew(
+      BracedFrame{},
+      {{"its upper corners up", Drag({0, 5, 0}, upper), BracedFrame{.high = 45}},
+       {"aside", Drag({5, 0, 0}, upper), BracedFrame{.aside = 5, .lowerAside = isSecond ? 0. : 5.}},
+       {"a side slantwise", Drag({-4, 3, 0}, {{60, 20, 0}}), BracedFrame{.high = isSecond ? 43. : 40., .wide = 56}}});
 }
 
 // It gets thin towards its tip.

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "common/Stopwatch.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/RuleGenerators.h"
@@ -204,17 +205,19 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
 }
 
 // Where a wire branches, the edit reaches a corner and the next edge from there while the far end of that still stands:
-// no rule can hold both ends. What is dragged takes neither along; a size that changes does, so that sides keep their
-// directions.
+// no rule can hold both ends. Corners that are dragged take neither along. A side or a size that changes does, so that
+// sides keep their directions.
 bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
-  const ConfigureManager2& manager = graph_.GetManager();
+  ConfigureManager2& manager = graph_.GetManager();
   const auto isBranching = [this](int rule) { return criteria_.at(rule).edgeCount > 2; };
   const auto isReached = [&](int rule) {
     bool isConfigured = false;
     manager.GetSolver()->IsConfigured({criteria_.at(rule).entity, nullptr}, isConfigured);
     return isConfigured;
   };
+  const auto isSide = [](const RefDefPair& selected) { return BXUtils().EntityIsEdge(selected.entity); };
   return std::ranges::any_of(rules, isBranching) && !std::ranges::all_of(rules, isReached) &&
+         std::ranges::none_of(manager.GetSelection(), isSide) &&
          manager.GetOperationsManager()->GetRelationsToChange().empty();
 }
 
