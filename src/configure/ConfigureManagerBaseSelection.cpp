@@ -59,13 +59,15 @@ const std::vector<ConfigureManagerBase::MovedAxis>& ConfigureManagerBase::GetMov
     if (geometry.HasAxis()) movedAxes_->push_back({moved, geometry.GetPosition(), geometry.GetDirection()});
   };
   std::ranges::for_each(GetSelection(), add);
-  // A distance to an axis moves that, unless it is fixed; one to a wall may as well change a size.
+  // A distance to an axis moves that; one to a wall may as well change a size. Of two axes, a fixed one stays.
   const auto addEnds = [&](const Relation* relation) {
+    Pairs axes;
     for (const ReferenceBase* const end : relation->GetReferences()) {
-      if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis &&
-          !HasUnrelaxedRelationOfType(end->GetEntityTag(), QOR::RelationTypeFixed)) {
-        add(InPart(end->GetRefDefPair()));
-      }
+      if (relation->GetRelationSubtype(end) == QOR::RelationSubtypeAxis) axes.push_back(end->GetRefDefPair());
+    }
+    for (const RefDefPair& axis : axes) {
+      const bool isFixed = HasUnrelaxedRelationOfType(axis.entity, QOR::RelationTypeFixed);
+      if (axes.size() == 1 || !isFixed) add(InPart(axis));
     }
   };
   if (operationsManager_) std::ranges::for_each(operationsManager_->GetRelationsAdded(), addEnds);

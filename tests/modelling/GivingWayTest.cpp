@@ -904,6 +904,20 @@ const Case kCases[] = {
      },
      20 * (AreaOfUnlikeEyes(55) - 9 * kPi),
      {{-25, 10, 0}, {56, 10, 0}, {50, 10, 3}}},
+    {"a side between them gets farther from a bore that stays: its eye gets stouter, and the other one does not",
+     MakeLinkOfTwoBores,
+     [](PlacedPart& p) {
+       constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       const int bore = p.Face({50, 10, 3}), side = p.Face({28.64, 10, 12.48});
+       p.Relate(RelationTypeFixed, {bore});
+       const int apart = p.Relate(RelationTypeDistance, {bore, side});
+       p.part.Call(slot::RelationSetSubtype, apart, bore, RelationSubtypeAxis, true);
+       p.Drive(apart, 2);
+     },
+     20 * (AreaOfEyes(20, 8, 50) - 9 * kPi),
+     {{-20, 10, 0}, {58, 10, 0}, {50, 10, 3}}},
     {"the base circle of a cam gets smaller about its bore, however much the flanks lean",
      MakeCam,
      [](PlacedPart& p) {
