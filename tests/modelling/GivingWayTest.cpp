@@ -307,6 +307,16 @@ double AreaOfEyes(double large, double small, double apart) {
          small * small * lean - 64 * kPi;
 }
 double AreaOfUnlikeEyes(double apart) { return AreaOfEyes(20, 6, apart); }
+// Its corners of 5 turn about points that are 20 from the middle.
+int MakeRoundTriangle() {
+  std::vector<ProfileCorner> corners;
+  for (const double angle : {0., 2 * kPi / 3, 4 * kPi / 3}) {
+    const double x = 20 * std::cos(angle), y = 20 * std::sin(angle), from = angle - kPi / 3, to = angle + kPi / 3;
+    corners.push_back({x + 5 * std::cos(from), y + 5 * std::sin(from), 1, x, y});
+    corners.push_back({x + 5 * std::cos(to), y + 5 * std::sin(to)});
+  }
+  return MakeRoundedProfile(corners, 20);
+}
 // Its corner of 45 degrees is round.
 int MakeGusset(const std::vector<std::vector<ProfileCorner>>& holes) {
   const double cutOff = 6 + 6 * std::numbers::sqrt2, on = cutOff * kDiagonal;
@@ -1030,6 +1040,16 @@ const Case kCases[] = {
      },
      20 * (AreaOfGusset(6) + 1.5 * 61.125 - 4 * kPi),
      {{40, 10, -1.5}, {30, 10, 30}}},
+    {"the sides of a round corner shift with it where no tangencies are looked for, though something is told of them",
+     MakeRoundTriangle,
+     [](PlacedPart& p) {
+       p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the second one leans for that tangency
+       const double high = std::sqrt(3);
+       p.Relate(RelationTypeTangent, {p.Face({7.5, 10, 7.5 * high}), p.Face({-12.5, 10, 12.5 * high})});
+       p.Drag({25, 10, 0}, {2, 0, 0});
+     },
+     20 * (32 * (32 + 6 * 5) / std::sqrt(3) + 25 * kPi),
+     {{27, 10, 0}, {-15, 10, 0}}},
     {"an eye gets wider about its bore, and none of its sides leaves that to the other",
      MakeLug,
      [](PlacedPart& p) {
