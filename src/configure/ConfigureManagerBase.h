@@ -77,6 +77,7 @@ class ConfigureManagerBase {
   void SolverDestroyed() { solver_ = nullptr; }
   QOR::Version GetVersion() const;
   QOR::GeometricFindAlgorithm GetGeometricFindAlgorithm() const;
+  bool LooksForTangents() const;                     // between planes and cylinders
   bool IsAnyRelationOfType(QOR::RelationType type);  // in the whole interaction
   ConfigureFoundDataArray& GetFoundData() { return *foundData_; }
   int GetFoundDataCount() const;

@@ -14,6 +14,7 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/finder/FoundRelationship.h"
@@ -25,6 +26,18 @@ namespace {
 bool IsCircle(int entity) { return BXUtils().EntityGetGeometryDefinition(entity) == EntityClass::Circle; }
 
 }  // namespace
+
+bool ConfigureManagerBase::LooksForTangents() const {
+  const GeometricFindOptions& options = *interaction_->GetGeometricFindOptions();
+  switch (GetGeometricFindAlgorithm()) {
+    case QOR::GeometricFindAlgorithmRelationBased:
+      return options.IsRelationWanted(QOR::FindRelationTypeTangentAtEdge, EntityClass::Plane, EntityClass::Cylinder, 1);
+    case QOR::GeometricFindAlgorithmEquivalenceClassBased:
+      return options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge);
+    default:
+      return false;
+  }
+}
 
 bool ConfigureManagerBase::IsRelationCreated(const Relation* relation) const {
   switch (GetGeometricFindAlgorithm()) {

@@ -13,22 +13,11 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
-namespace {
-
-bool LooksForTangents(const ConfigureManagerBase& manager) {
-  const GeometricFindOptions& options = *BaseOf(manager.GetInteraction())->GetGeometricFindOptions();
-  if (manager.GetGeometricFindAlgorithm() != QOR::GeometricFindAlgorithmRelationBased)
-    return options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge);
-  return options.IsRelationWanted(QOR::FindRelationTypeTangentAtEdge, EntityClass::Plane, EntityClass::Cylinder, 1);
-}
-
-}  // namespace
 
 RefDefPair ConfigureManagerBase::InPart(const RefDefPair& pair) const {
   const bool isShown = pair.instance && IsModellingQORPart(pair.instance->GetQORPart());
@@ -87,7 +76,7 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
 // others stay about theirs.
 void ConfigureManagerBase::ReadOperationBlendData() {
   operationsManager_->GetBlendData(reblendFaces_, nonReblendFaces_);
-  if (!LooksForTangents(*this)) return;  // only as blends do they stay smooth
+  if (!LooksForTangents()) return;  // only as blends do they stay smooth
   const std::vector<int> eyes = FindCarriedEyes();
   nonReblendFaces_.insert(eyes.begin(), eyes.end());
   if (ModelDataCache* const cache = BaseOf(interaction_)->GetModelDataCache()) {

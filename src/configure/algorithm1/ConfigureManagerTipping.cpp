@@ -9,7 +9,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/GeometricFindOptions.h"
 
 namespace VOVERAD019 {
 
@@ -95,12 +94,7 @@ std::optional<std::vector<int>> ConfigureManager::FindEndsBeyondCarriedEye(int s
 // Also where something that was told has led to a side, and nothing is left to find beyond it. Sides lean only where
 // tangencies are looked for.
 void ConfigureManager::AddEndsBeyondCarriedEyes(const Pairs& reached, std::vector<int>& tipping) {
-  const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
-  const bool areTangenciesWanted =
-      options.GetGeometricFindAlgorithm() == QOR::GeometricFindAlgorithmEquivalenceClassBased
-          ? options.IsRelationshipTypeDesired(QOR::GeometricFindRelationshipTypeTangentAtEdge)
-          : options.IsRelationWanted(QOR::FindRelationTypeTangentAtEdge, EntityClass::Plane, EntityClass::Cylinder, 1);
-  if (!areTangenciesWanted) return;
+  if (!LooksForTangents()) return;
   for (const RefDefPair& pair : reached)
     Append(tipping, FindEndsBeyondCarriedEye(pair.entity).value_or(std::vector<int>()));
 }
