@@ -9,7 +9,6 @@
 #include "configure/algorithm2/ConfigureCallbackHandler.h"
 #include "diagnostics/InfoCollector.h"
 #include "features/ModelDataCache.h"
-#include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
@@ -22,7 +21,6 @@
 #include "solver/dimsys/DimSysUtils.h"
 #include "solver/geometry/EntityMiddle.h"
 #include "solver/geometry/Geometry.h"
-#include "solver/geometry/GeometryData.h"
 #include "solver/nodes/LoopEdgeNode.h"
 #include "solver/nodes/LoopGeometry.h"
 #include "solver/nodes/LoopNode.h"
@@ -32,7 +30,7 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether the host tells the radius of a round corner about a bore. The corner of a plate encloses none.
+// Whether the host tells the radius of a round corner about a bore.
 bool IsEye(Interaction& interaction, int corner) {
   BXUtils kernel;
   const auto isTold = [](const Reference* reference) {

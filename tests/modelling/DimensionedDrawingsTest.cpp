@@ -43,6 +43,16 @@ struct DimensionedEdit : DrawnEdit {
     return part.Call(slot::OperationUpdate);
   }
 
+  // By a distance from the middle of a side to the centre of an arc or circle.
+  void TieMiddle(const Vec3& side, const Vec3& round) {
+    const int owner = part.Call(slot::CreateReference, At(side), 0);
+    const int other = part.Call(slot::CreateReference, At(round), 0);
+    const int middle = part.Call(slot::CreateCoincidentPoint, owner, CoincidentPointTypeMidPoint, nullptr);
+    const Array<int> ends{part.Call(slot::CoincidentPointGetPointReference, middle), other};
+    const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+    part.Call(slot::RelationSetSubtype, distance, other, RelationSubtypeCentre, true);
+  }
+
   static bool IsSmoothAt(int joint) {
     VOVERAD019::BXUtils kernel;
     const auto edges = kernel.VertexGetOrientedEdges(joint);
@@ -1882,12 +1892,7 @@ TEST(DimensionedDrawings, ShiftASideBetweenRoundCornersByTheDistanceOfItsMiddle)
           },
           {}, solver);
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-      const int owner = edit.part.Call(slot::CreateReference, edit.At(side), 0);
-      const int hole = edit.part.Call(slot::CreateReference, edit.At(circle), 0);
-      const int middle = edit.part.Call(slot::CreateCoincidentPoint, owner, CoincidentPointTypeMidPoint, nullptr);
-      const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, middle), hole};
-      const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
-      edit.part.Call(slot::RelationSetSubtype, distance, hole, RelationSubtypeCentre, true);
+      edit.TieMiddle(side, circle);
       EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.dragged), c.way)) << algorithm << ' ' << solver;
       for (const Vec3& joint :
            {Vec3{8, c.height, 0}, {92, c.height, 0}, {0, c.height - 8, 0}, {100, c.height - 8, 0}}) {
@@ -1931,12 +1936,7 @@ TEST(DimensionedDrawings, StaySquareWhereTheMiddleOfASideKeepsItsDistance) {
                                   {{5, 0, 0}, {{5, 5, 0}}}});
     });
     edit.part.Call(slot::SetConfigureAlgorithm, c.algorithm);
-    const int side = edit.part.Call(slot::CreateReference, edit.At(lower), 0);
-    const int corner = edit.part.Call(slot::CreateReference, edit.At(rounded), 0);
-    const int middle = edit.part.Call(slot::CreateCoincidentPoint, side, CoincidentPointTypeMidPoint, nullptr);
-    const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, middle), corner};
-    const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
-    edit.part.Call(slot::RelationSetSubtype, distance, corner, RelationSubtypeCentre, true);
+    edit.TieMiddle(lower, rounded);
     EXPECT_EQ(UpdateStatusModelChanged, c.edit(edit)) << c.name;
     for (const int edge : VOVERAD019::QORBody::FromTag(edit.wire).GetOwnEdges()) {
       if (VOVERAD019::BXUtils().EntityGetGeometryClass(edge) != VOVERAD019::EntityClass::Line) continue;
