@@ -9,6 +9,7 @@
 
 #include "Bench.h"
 #include "Configuring.h"
+#include "api/LinearDrag.h"
 #include "host/Array.h"
 #include "host/Features.h"
 #include "host/Geometry.h"
@@ -256,6 +257,20 @@ double TimeSideOverHoles(int holes) {
   });
 }
 
+double TimeStepsOfSide(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, FaceAt(plate, {1000, 500, 5}), 0));
+  StartLinearDrag(part, {1, 0, 0});
+  Check(part);
+  return Once([&] {
+    for (int step = 1; step <= 100; ++step) StepLinearDrag(part, {0.1 * step, 0, 0});
+    Check(part);
+  });
+}
+
 // Wells in a free-form top.
 int MakeSieve(int holes) {
   PlateShape shape;
@@ -363,6 +378,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
       {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
       {"offset a plate's side over half of 2,500 holes / 250", TimeSideOverHoles, 2'500, 250, 500},
+      {"drag a side of a plate by 100 steps: 10,000 holes / 1,000", TimeStepsOfSide, 10'000, 1'000, 100},
       {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 500},
       {"delete one of them", TimeDeletingFromSieve, 240, 60, 500},
       {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 500},

@@ -240,7 +240,7 @@ Cost CostOf(const Component& component, const Account& account) {
           .joints = account.joints,
           .slides = account.isOfMotions ? CountSlides(component) : 0,
           .kinks = account.isOfMotions ? CountKinks(component) : 0,
-          .way = account.isOfMotions ? CountMotions(component, account.off) : 0};
+          .way = account.isOfMotions && !account.isAnyWay ? CountMotions(component, account.off) : 0};
 }
 
 }  // namespace QS3X160000

@@ -45,6 +45,7 @@ struct Account {
   int rules = 0;                      // let go
   int joints = 0;                     // likewise
   bool isOfMotions = false;           // among answers of one motion it counts what all do
+  bool isAnyWay = false;              // but not how far they go
 };
 
 // The one writer of costs: whoever minds something else adds a field to `Cost` and a line here.

@@ -230,12 +230,11 @@ class Standing {
     best_.Offer({CostOf(component, account_), component.bodies});
   }
 
-  // To where the component is now, at any way that is not too far or only at a shorter one. Else that goes back.
+  // To where the component is now. Else that goes back.
   bool GivesWay(State state, Component& component, bool isAnyWay = false) {
     const bool serves = state == State::Solved && !HasLostPiece(component);
-    Cost cost = CostOf(component, account_);
-    if (isAnyWay) cost.way = best_->cost.way;
-    if (serves && best_.OfferLast({cost, component.bodies})) return true;
+    account_.isAnyWay = isAnyWay;
+    if (serves && best_.OfferLast({CostOf(component, account_), component.bodies})) return true;
     component.bodies = best_->bodies;
     return false;
   }
@@ -278,11 +277,12 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
   std::vector<size_t> followed = FindWhoAreFollowed(component.conditions, answer, count);
   const auto wayOf = [&](size_t i) { return WayOf(component, answer[i]); };
   // Who can do without depends on who is held: beside an arc that stays its lines may have to move.
-  const auto hold = [&] {
-    for (const auto* const held : {&followed, &resized, &hinges, &numbers, &shares}) {
-      if (held->empty() && held != &shares) continue;
+  const auto hold = [&](const std::vector<size_t>& own) {
+    const std::vector<size_t>* const groups[] = {&followed, &resized, &hinges, &numbers, &own};
+    for (const auto* const held : groups) {
+      if (held->empty() && held != &own) continue;
       auto still = FindNeedless(component, *held, edges, wayOf, false);
-      still.insert(still.end(), shares.begin(), shares.end());
+      still.insert(still.end(), own.begin(), own.end());
       still.insert(still.end(), held->begin(), held->end());
       if (held != &numbers && std::ranges::none_of(still, wayOf)) continue;
       component.bodies = start;
@@ -293,25 +293,19 @@ State HoldWhoNeedNotMove(Component& component, const std::vector<Body>& start, d
     }
     return State::Pending;
   };
-  State state = State::Pending;
+  // The others may have to go their little way.
+  const auto holdSome = [&](const std::vector<size_t>& own) {
+    if (own.size() < 2) return State::Pending;
+    const std::vector<size_t> some = FindNeedless(component, {}, own, wayOf, false);
+    return some.empty() || some.size() == own.size() ? State::Pending : hold(some);
+  };
   const std::vector<size_t> sides = FindSidesOfCorners(component);
-  if (!sides.empty()) {
-    const std::vector<size_t> own = shares;
-    shares.insert(shares.end(), sides.begin(), sides.end());
-    state = hold();
-    shares = own;
-  }
-  if (state == State::Pending) state = hold();
-  if (state == State::Pending && shares.size() > 1) {
-    const size_t all = shares.size();
-    // Some may have to go their little way.
-    shares = FindNeedless(component, {}, std::move(shares), wayOf, false);
-    if (!shares.empty() && shares.size() < all) state = hold();
-  }
-  if (state == State::Pending && sides.size() > 1) {
-    shares = FindNeedless(component, {}, sides, wayOf, false);
-    if (!shares.empty() && shares.size() < sides.size()) state = hold();
-  }
+  std::vector<size_t> both = shares;
+  both.insert(both.end(), sides.begin(), sides.end());
+  State state = sides.empty() ? State::Pending : hold(both);
+  if (state == State::Pending) state = hold(shares);
+  if (state == State::Pending) state = holdSome(shares);
+  if (state == State::Pending) state = holdSome(sides);
   return state == State::Aborted ? state : State::Solved;
 }
 

@@ -129,13 +129,8 @@ std::vector<int> RoundEndsOf(const std::vector<int>& sides) {
   return ends;
 }
 
-bool LieOnOneSurface(int face, int other) {
-  const Target a = AsItIs(face), b = AsItIs(other);
-  const Facing facing = Coincident(*a.surface, *b.surface);
-  return facing != Facing::No && (facing == Facing::Same) == (a.forward == b.forward);
-}
+bool LieOnOneSurface(int face, int other) { return FacingOf(AsItIs(face), AsItIs(other)) == Facing::Same; }
 
-// What is between such sides rounds a corner, though a square may have others as round about the same axis.
 bool AreSquare(const Rail& a, const Rail& b) {
   const auto *one = As<Plane>(AsItIs(a.face).surface), *other = As<Plane>(AsItIs(b.face).surface);
   return one && other && std::abs(Dot(one->frame.z, other->frame.z)) < kSmooth;
@@ -243,6 +238,15 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
   return std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
 }
 
+// Whether what lies between two sides rounds a corner of theirs. The end of a slot, a tongue or an ear does not.
+bool BlendFinder::RoundsCorner(const std::vector<int>& strips, const Rail& a, const Rail& b,
+                               const std::vector<std::vector<int>>& unders) {
+  if (!TurnsLessThanHalf(strips, a, b) && !TurnsLessThanHalf(strips, b, a)) return false;
+  if (EndsSlot(strips, a, b) || IsEndOfTongue(strips.front(), a, unders[0], b, unders[1])) return false;
+  // Two corners of a square may be round about one axis, and are no pieces of one wall for that.
+  return AreSquare(a, b) || (!IsPieceOfRound(strips, a, unders) && !IsEndOfEar(strips, unders));
+}
+
 namespace {
 
 // Answers about the faces of a body, good for one version of it: each step of a drag begins with the same one, and asks
@@ -328,15 +332,8 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
     for (const int more : under)
       if (std::ranges::find(all, more) == all.end()) all.push_back(more);
   }
-  const bool isBlend =
-      shape.isPatch
-          ? sides.size() >= kPatchSides
-          : sides.size() == 2 &&
-                (TurnsLessThanHalf(strips, sides[0], sides[1]) || TurnsLessThanHalf(strips, sides[1], sides[0])) &&
-                !EndsSlot(strips, sides[0], sides[1]) &&
-                (AreSquare(sides[0], sides[1]) ||
-                 (!IsPieceOfRound(strips, sides[0], shape.unders) && !IsEndOfEar(strips, shape.unders))) &&
-                !IsEndOfTongue(face, sides[0], shape.unders[0], sides[1], shape.unders[1]);
+  const bool isBlend = shape.isPatch ? sides.size() >= kPatchSides
+                                     : sides.size() == 2 && RoundsCorner(strips, sides[0], sides[1], shape.unders);
   return isBlend ? std::make_shared<const BlendShape>(std::move(shape)) : nullptr;
 }
 

@@ -58,6 +58,8 @@ class BlendFinder {
   // The face that a rail touches, with those of the same surface next to it.
   const std::vector<int>& UnderAt(const Rail& rail);
   bool EndsSlot(const std::vector<int>& strips, const Rail& a, const Rail& b);
+  bool RoundsCorner(const std::vector<int>& strips, const Rail& a, const Rail& b,
+                    const std::vector<std::vector<int>>& unders);
   std::vector<int> Follow(int face, int cap, bool anyRadius);
   bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
 

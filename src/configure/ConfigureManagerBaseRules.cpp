@@ -196,13 +196,13 @@ bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {
   const bool isRound = kernel.EntityIsFace(entity) || kind == EntityClass::Circle || kind == EntityClass::Ellipse;
   if (pair.instance || !isRound || IsEntityOnBodyWithCoordinateSystem(entity)) return false;
   const bool isSeed = IsInitialSeedOrOffsetOfSeed(entity, true, false);
+  if (isSeed && !operationsManager_->IsObjectOfOperation(entity)) return false;
+  const bool isHeld = HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed) ||
+                      HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) || AreReferencesRigid({pair}, true);
+  if (isHeld || redundantRuleFaces_.contains(entity)) return false;
   // A bevel has no neighbour that could lean instead, also where something is said of it.
-  return (!isSeed || operationsManager_->IsObjectOfOperation(entity)) &&
-         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed) &&
-         !HasUnrelaxedRelationOfType(entity, QOR::RelationTypeRigid) &&
-         !BaseOf(interaction_)->Model()->EntityIsChamfer(entity) && !IsInOffsetRelationWithChamfer(entity) &&
-         !AreReferencesRigid({pair}, true) && !redundantRuleFaces_.contains(entity) &&
-         GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
+  const bool isBevel = BaseOf(interaction_)->Model()->EntityIsChamfer(entity) || IsInOffsetRelationWithChamfer(entity);
+  return !isBevel && GetCoordinateSystemsOnAuxiliaryBodyOfEntity(entity).empty();
 }
 
 }  // namespace VOVERAD019

@@ -158,13 +158,13 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
   std::vector<std::pair<int, int>> corners = {{blend, across}};
   for (std::size_t i = 0; i < corners.size(); ++i) {
     const std::vector<int> own = GetUnders(manager, corners[i].first), others = GetUnders(manager, corners[i].second);
-    const auto leadsAcross = [&](const std::vector<int>& sides) {
-      const auto isSide = [](const std::vector<int>& unders, int side) { return std::ranges::count(unders, side) > 0; };
-      if (sides.size() == 1) {
-        return (isSide(own, sides[0]) && IsLeftAcross(*manager.GetInteraction(), sides[0], others)) ||
-               (isSide(others, sides[0]) && IsLeftAcross(*manager.GetInteraction(), sides[0], own));
-      }
-      return (isSide(own, sides[0]) && isSide(others, sides[1])) || (isSide(own, sides[1]) && isSide(others, sides[0]));
+    const auto leadsTo = [&](const std::vector<int>& wall, const std::vector<int>& from, const std::vector<int>& to) {
+      if (!std::ranges::count(from, wall[0])) return false;
+      return wall.size() == 1 ? IsLeftAcross(*manager.GetInteraction(), wall[0], to)
+                              : std::ranges::count(to, wall[1]) > 0;
+    };
+    const auto leadsAcross = [&](const std::vector<int>& wall) {
+      return leadsTo(wall, own, others) || leadsTo(wall, others, own);
     };
     if (std::ranges::any_of(walls, leadsAcross)) return true;
     for (const int side : own)

@@ -1813,50 +1813,44 @@ TEST(DimensionedDrawings, LeaveWholeCirclesInTheirPlaces) {
   }
 }
 
-// A bend whose corners have one axis gets as thick all round: no side leans, though nobody has said that they are
-// parallel.
+// A wall of 5 that is bent once. Its corners have one axis.
+struct BentWall : DimensionedEdit {
+  explicit BentWall(ConfigureAlgorithm algorithm, const std::vector<Vec3>& holes = {})
+      : DimensionedEdit([&] {
+          NetBuilder builder(BX::BodyType::Wire);
+          DrawPieces(builder, {0, 60, 0},
+                     {{{0, 8, 0}},
+                      {{8, 0, 0}, {{8, 8, 0}}},
+                      {{70, 0, 0}},
+                      {{70, 5, 0}},
+                      {{8, 5, 0}},
+                      {{5, 8, 0}, {{8, 8, 0}}, -1},
+                      {{5, 60, 0}},
+                      {{0, 60, 0}}});
+          for (const Vec3& hole : holes) DrawHole(builder, hole, 1);
+          return builder.Commit();
+        }) {
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const double slant = std::sqrt(0.5), outer = 8 - 8 * slant, inner = 8 - 3 * slant;
+    Relate({RelationTypeConcentric, {{outer, outer, 0}, {inner, inner, 0}}});
+  }
+};
+
+// It gets as thick all round: no side leans, though nobody has said that they are parallel.
 TEST(DimensionedDrawings, DragAWallBesideConcentricCorners) {
-  const double slant = std::sqrt(0.5);
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    DimensionedEdit edit([] {
-      return DrawWire({0, 60, 0}, {{{0, 8, 0}},
-                                   {{8, 0, 0}, {{8, 8, 0}}},
-                                   {{70, 0, 0}},
-                                   {{70, 5, 0}},
-                                   {{8, 5, 0}},
-                                   {{5, 8, 0}, {{8, 8, 0}}, -1},
-                                   {{5, 60, 0}},
-                                   {{0, 60, 0}}});
-    });
-    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    edit.Relate({RelationTypeConcentric, {{8 - 8 * slant, 8 - 8 * slant, 0}, {8 - 3 * slant, 8 - 3 * slant, 0}}});
+    BentWall edit(algorithm);
     edit.Relate({RelationTypeFixed, {{40, 0, 0}}});
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({40, 5, 0}), {0, 1, 0}));
     ExpectEnds(edit.wire, {{0, 60, 0}, {0, 8, 0}, {8, 0, 0}, {70, 0, 0}, {70, 6, 0}, {8, 6, 0}, {6, 8, 0}, {6, 60, 0}});
   }
 }
 
-// A hole has its distances from both legs of a bend. That holds neither of them beside the other, so the dragged leg
-// goes along as thick as it is.
+// A hole has its distances from both legs. That holds neither of them beside the other, so the dragged leg goes along
+// as thick as it is.
 TEST(DimensionedDrawings, DragAWallWhoseHoleIsTiedToAFixedSideAcross) {
-  const double slant = std::sqrt(0.5);
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    DimensionedEdit edit([] {
-      NetBuilder builder(BX::BodyType::Wire);
-      DrawPieces(builder, {0, 60, 0},
-                 {{{0, 8, 0}},
-                  {{8, 0, 0}, {{8, 8, 0}}},
-                  {{70, 0, 0}},
-                  {{70, 5, 0}},
-                  {{8, 5, 0}},
-                  {{5, 8, 0}, {{8, 8, 0}}, -1},
-                  {{5, 60, 0}},
-                  {{0, 60, 0}}});
-      DrawHole(builder, {60, 2.5, 0}, 1);
-      return builder.Commit();
-    });
-    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    edit.Relate({RelationTypeConcentric, {{8 - 8 * slant, 8 - 8 * slant, 0}, {8 - 3 * slant, 8 - 3 * slant, 0}}});
+    BentWall edit(algorithm, {{60, 2.5, 0}});
     edit.Relate({RelationTypeFixed, {{0, 40, 0}}});
     for (const Vec3& side : {Vec3{0, 40, 0}, {40, 0, 0}})
       edit.Relate({RelationTypeDistance, {{60, 1.5, 0}, side}, true});

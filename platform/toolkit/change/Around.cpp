@@ -121,4 +121,12 @@ std::vector<FaceAcross> FacesAcross(int face) {
   return across;
 }
 
+kernel::Arc ArcRound(int face, int edge) {
+  const kernel::Model& model = kernel::TheModel();
+  bool isAlong = true;
+  for (const int fin : FinsOn(model, model.Get<kernel::Edge>(edge)))
+    if (FaceOf(model, model.Get<kernel::Fin>(fin)) == face) isAlong = model.Get<kernel::Fin>(fin).forward;
+  return ArcOf(model, edge, isAlong);
+}
+
 }  // namespace toolkit

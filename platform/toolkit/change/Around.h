@@ -9,6 +9,7 @@
 #include "kernel/net.h"
 
 namespace kernel {
+struct Arc;
 struct NetGrowth;
 struct NetPlaces;
 }  // namespace kernel
@@ -40,7 +41,8 @@ int SideOf(const Face& face, const kernel::Vec3& p) {
 }
 
 // How the outsides of two faces look that lie on one surface. No: they do not.
-inline kernel::Facing FacingOf(const Net::Face& a, const Net::Face& b) {
+template <class Face = Net::Face, class Other = Net::Face>
+kernel::Facing FacingOf(const Face& a, const Other& b) {
   const kernel::Facing facing = Coincident(*a.surface, *b.surface);
   if (facing == kernel::Facing::No || a.forward == b.forward) return facing;
   return facing == kernel::Facing::Same ? kernel::Facing::Opposed : kernel::Facing::Same;
@@ -91,5 +93,7 @@ struct FaceAcross {
   int face, edge;
 };
 std::vector<FaceAcross> FacesAcross(int face);
+// An edge of a body as it runs round a face, with that on its left.
+kernel::Arc ArcRound(int face, int edge);
 
 }  // namespace toolkit

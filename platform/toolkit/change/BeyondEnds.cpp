@@ -27,11 +27,11 @@ class Moved {
   // The plane that ends it at a sharp edge, as before; -1 for none.
   int EndAt(const Net::Fin& fin) const {
     const int end = shape_.Neighbours().sides[fin.edge].Other(face_), edge = now_.EdgeOf(fin.edge);
+    if (end < 0 || shape_.IsChanged(end) || !As<Plane>(shape_.before.faces[end].surface)) return -1;
+    const bool isStillThere = edge >= 0 && !now_.IsGone(end) && now_.sides[edge].Other(There()) == now_.FaceOf(end);
+    if (!isStillThere || IsSmoothAt(fin.edge)) return -1;
     // What looks round the whole face comes last: thousands of holes may end at it.
-    const bool isEnd = end >= 0 && edge >= 0 && !shape_.IsChanged(end) && As<Plane>(shape_.before.faces[end].surface) &&
-                       now_.sides[edge].Other(There()) == now_.FaceOf(end) && !now_.IsGone(end) &&
-                       !IsSmoothAt(fin.edge) && !IsBottom(end) && !OpensAt(fin.edge);
-    return isEnd ? end : -1;
+    return IsBottom(end) || OpensAt(fin.edge) ? -1 : end;
   }
 
   // Whether it has come beyond that end and is missing where something was.

@@ -137,7 +137,7 @@ void Bystanders::AddArrived(const Task& task, const Shape& shape, const Net& aft
     const Vec3 to = own ? own->Point(*from) : is.surface->Point(is.surface->Nearest(*from));
     const double height = HeightOver(was, to);
     const bool hasRisen = height > kLinear;
-    if (hasRisen ? !gone.contains(face) || isSunkOver(*from) : height >= -kLinear) continue;
+    if (std::abs(height) <= kLinear || (hasRisen && (!gone.contains(face) || isSunkOver(*from)))) continue;
 
     const std::vector<int> round = shape.FacesBeside(face, nullptr);
     const auto isLeftTo = [&](const Vec3& place) {

@@ -216,40 +216,43 @@ bool HasLostCutCorner(Shape& shape) {
   });
 }
 
-bool LeavesRoundEnd(const Shape& shape, int by, int side) {
-  if (side < 0 || shape.IsChanged(side) || !As<Plane>(shape.before.faces[side].surface)) return false;
-  const int own = shape.before.faces[side].tag;
-  const auto runsInto = [](int plane, const FaceAcross& across) {
-    const Arc line = ArcOf(TheModel(), across.edge);
-    return line.curve && line.curve->Class() == BX_CLASS_line &&
-           AreSmoothAt(line.curve->Point(line.within.Middle()), AsItIs(plane), AsItIs(across.face));
-  };
-  const auto outwards = [](const Target& plane) { return (plane.forward ? 1 : -1) * plane.surface->Normal({}); };
-  const auto turnsBack = [&](int end) {
-    return As<Cylinder>(AsItIs(end).surface) && std::ranges::any_of(FacesAcross(end), [&](const FaceAcross& across) {
-             const Target other = AsItIs(across.face);
-             return As<Plane>(other.surface) && Dot(outwards(other), outwards(AsItIs(own))) < kSmooth - 1 &&
-                    runsInto(end, across);
-           });
-  };
-  return std::ranges::any_of(FacesAcross(own), [&](const FaceAcross& across) {
-    const Arc line = ArcOf(TheModel(), across.edge);
-    if (!line.curve) return false;
-    const Vec3 p = line.curve->Point(line.within.Middle());
-    const int end = shape.Find(across.face);
-    return SideOf(shape.before.faces[by], p) > 0 && SideOf(shape.wished.faces[by], p) < 0 &&
-           (end < 0 || !shape.IsChanged(end)) && runsInto(own, across) && turnsBack(across.face) &&
-           std::abs(Dot(line.Tangent(line.within.low), OutwardAt(shape.before.faces[by], p))) < kSmooth;
-  });
+namespace {
+
+// Of a body: whether a face runs on smoothly into one across a line.
+bool RunsInto(int face, const FaceAcross& across) {
+  const Arc line = ArcOf(TheModel(), across.edge);
+  return line.curve && line.curve->Class() == BX_CLASS_line &&
+         AreSmoothAt(line.curve->Point(line.within.Middle()), AsItIs(face), AsItIs(across.face));
 }
 
-bool HasLeftRoundEnd(const Shape& shape) {
-  for (int face = 0; face < std::ssize(shape.before.faces); ++face)
-    if (shape.IsChanged(face) && As<Plane>(shape.before.faces[face].surface) &&
-        std::ranges::any_of(shape.FacesBeside(face, nullptr),
-                            [&](int side) { return LeavesRoundEnd(shape, face, side); }))
-      return true;
-  return false;
+// Whether a round face turns by a half, from one side of a slot to the other.
+bool IsRoundEndAt(int side, int face) {
+  const Vec3 out = OutwardAt(AsItIs(side), {});
+  return As<Cylinder>(AsItIs(face).surface) && std::ranges::any_of(FacesAcross(face), [&](const FaceAcross& across) {
+           const Target other = AsItIs(across.face);
+           return As<Plane>(other.surface) && Dot(OutwardAt(other, {}), out) < kSmooth - 1 && RunsInto(face, across);
+         });
+}
+
+}  // namespace
+
+bool LeavesRoundEnd(const Shape& shape, int by, int side) {
+  if (side < 0 || shape.IsChanged(side) || !As<Plane>(shape.before.faces[side].surface)) return false;
+  const Net::Face &was = shape.before.faces[by], &is = shape.wished.faces[by];
+  const int own = shape.before.faces[side].tag;
+  // Loops that no changed face touches, as those of thousands of holes, were not read.
+  return std::ranges::any_of(FinsRound(shape.before.faces[side]), [&](const Net::Fin& fin) {
+    const Arc line = ArcOf(shape.before, fin);
+    const Vec3 p = line.curve->Point(line.within.Middle());
+    const bool isLeft = SideOf(was, p) > 0 && SideOf(is, p) < 0;
+    if (!isLeft || std::abs(Dot(line.Tangent(line.within.low), OutwardAt(was, p))) >= kSmooth) return false;
+    return std::ranges::any_of(FacesAcross(own), [&](const FaceAcross& across) {
+      const int end = shape.Find(across.face);
+      const bool isStill = end < 0 || !shape.IsChanged(end);
+      return across.edge == shape.before.edges[fin.edge].tag && isStill && RunsInto(own, across) &&
+             IsRoundEndAt(own, across.face);
+    });
+  });
 }
 
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces) {

@@ -34,7 +34,6 @@ bool HasLostCutCorner(Shape& shape);
 
 // Whether a face that had cut off the round end of a slot leaves that behind: its side would go on past the end.
 bool LeavesRoundEnd(const Shape& shape, int by, int side);
-bool HasLeftRoundEnd(const Shape& shape);
 
 // Of faces that one which moved has passed, those that look the other way: what was between them is gone.
 std::set<int> OpposedTo(const Shape& shape, int by, const std::set<int>& faces);

@@ -208,8 +208,7 @@ bool Rebuild::PlaceAll(Net& placed) {
     return isPlaced;
   };
   const std::size_t readCount = task_.shape.wished.read.size();
-  if (!place() || PassesRound(task_.shape, placed) || HasLostCutCorner(task_.shape) || HasLeftRoundEnd(task_.shape))
-    return false;
+  if (!place() || PassesRound(task_.shape, placed) || HasLostCutCorner(task_.shape)) return false;
   return task_.shape.wished.read.size() == readCount || place();  // what was read for that question takes part
 }
 

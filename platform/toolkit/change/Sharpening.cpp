@@ -179,27 +179,30 @@ class Sharpening {
 };
 
 // Part of a side of a blend that something else has: a window in its wall, whose sill lies where the blend begins.
-struct Gap {
+struct Notch {
   int blend;
   Net::Fin last, sill, next;  // round the blend; it touches the side before and after
 };
 
-std::optional<Gap> FindGap(const Net& net, const std::set<int>& blends) {
+std::optional<Notch> FindNotch(const Net& net, const std::set<int>& blends) {
   const Around around(net);
   for (const int blend : blends)
-    for (const Net::Loop& loop : net.faces[blend].loops)
-      for (std::size_t i = 0, count = loop.fins.size(); i < count && (count > 3 || count == 2); ++i) {
-        const Gap gap{blend, loop.fins[(i + count - 1) % count], loop.fins[i], loop.fins[(i + 1) % count]};
+    for (const Net::Loop& loop : net.faces[blend].loops) {
+      const std::size_t count = loop.fins.size();
+      if (count < 2 || count == 3) continue;  // nothing would be left beside the edge that takes their place
+      for (std::size_t i = 0; i < count; ++i) {
+        const Notch notch{blend, loop.fins[(i + count - 1) % count], loop.fins[i], loop.fins[(i + 1) % count]};
         const auto beside = [&](const Net::Fin& fin) { return around.sides[fin.edge].Other(blend); };
-        const int last = beside(gap.last), next = beside(gap.next), other = beside(gap.sill);
+        const int last = beside(notch.last), next = beside(notch.next), other = beside(notch.sill);
         if (last < 0 || next < 0 || other < 0 || blends.contains(other)) continue;
         const SurfacePtr& side = net.faces[last].surface;
-        const Net::Edge& sill = net.edges[gap.sill.edge];
-        if (!sill.fixed && !IsSmooth(net, around, gap.sill.edge) && IsSmooth(net, around, gap.last.edge) &&
-            IsSmooth(net, around, gap.next.edge) && Coincident(*side, *net.faces[next].surface) != Facing::No &&
-            LiesOn(*sill.curve, IntervalOf(sill), *side))
-          return gap;
+        const Net::Edge& sill = net.edges[notch.sill.edge];
+        if (sill.fixed || IsSmooth(net, around, notch.sill.edge)) continue;
+        const bool touchesOneSide = IsSmooth(net, around, notch.last.edge) && IsSmooth(net, around, notch.next.edge) &&
+                                    Coincident(*side, *net.faces[next].surface) != Facing::No;
+        if (touchesOneSide && LiesOn(*sill.curve, IntervalOf(sill), *side)) return notch;
       }
+    }
   return std::nullopt;
 }
 
@@ -225,19 +228,19 @@ LoopPlace FindLoop(const Net& net, const Net::Fin& fin) {
 }
 
 // The side goes on between the blend and what had cut it. False where loops run another way, as those of a reflection.
-bool CloseGap(Net& net, const Gap& gap) {
-  const LoopPlace blend = FindLoop(net, gap.sill);
-  const LoopPlace last = FindLoop(net, Turned(gap.last)), next = FindLoop(net, Turned(gap.next));
-  if (blend.face != gap.blend || last.face < 0 || next.face < 0) return false;
-  const bool isRing = gap.last.edge == gap.next.edge;  // nothing else stands there
-  Net::Edge edge = net.edges[gap.last.edge];
+bool CloseNotch(Net& net, const Notch& notch) {
+  const LoopPlace blend = FindLoop(net, notch.sill);
+  const LoopPlace last = FindLoop(net, Turned(notch.last)), next = FindLoop(net, Turned(notch.next));
+  if (blend.face != notch.blend || last.face < 0 || next.face < 0) return false;
+  const bool isRing = notch.last.edge == notch.next.edge;  // nothing else stands there
+  Net::Edge edge = net.edges[notch.last.edge];
   edge.tag = 0;
-  (gap.last.forward ? edge.end : edge.start) = EndOf(net, gap.next);
+  (notch.last.forward ? edge.end : edge.start) = EndOf(net, notch.next);
   if (isRing) {
     const Range range = edge.curve->Parameters();
     edge.start = edge.end = -1, edge.t0 = range.low, edge.t1 = range.high;
   }
-  const Net::Fin whole{static_cast<int>(net.edges.size()), gap.last.forward};
+  const Net::Fin whole{static_cast<int>(net.edges.size()), notch.last.forward};
   net.edges.push_back(edge);
   std::vector<Net::Fin>& own = net.faces[blend.face].loops[blend.loop].fins;
   own.clear();
@@ -248,16 +251,16 @@ bool CloseGap(Net& net, const Gap& gap) {
   std::vector<Net::Fin> fins = last.rest;
   const bool isWindow = last.face == next.face && last.loop == next.loop;  // that has a loop of its own then
   if (isRing) {
-    fins.push_back(gap.sill);
+    fins.push_back(notch.sill);
     loops.push_back({.fins = std::exchange(fins, {})});
   } else if (isWindow) {
-    const auto at = std::ranges::find_if(fins, [&](const Net::Fin& fin) { return IsSame(fin, Turned(gap.next)); });
+    const auto at = std::ranges::find_if(fins, [&](const Net::Fin& fin) { return IsSame(fin, Turned(notch.next)); });
     std::vector<Net::Fin> window(at + 1, fins.end());
-    window.push_back(gap.sill);
+    window.push_back(notch.sill);
     fins.erase(at, fins.end());
     loops.push_back({.fins = window});
   } else {
-    fins.push_back(gap.sill);
+    fins.push_back(notch.sill);
     fins.insert(fins.end(), next.rest.begin(), next.rest.end());
   }
   fins.push_back(Turned(whole));
@@ -277,11 +280,11 @@ bool CloseGap(Net& net, const Gap& gap) {
 }  // namespace
 
 bool Sharpen(const Net& before, const std::set<int>& blends, Net& net) {
-  std::optional<Gap> gap = FindGap(before, blends);
-  if (!gap) return Sharpening(before, blends, net).Run();
+  std::optional<Notch> notch = FindNotch(before, blends);
+  if (!notch) return Sharpening(before, blends, net).Run();
   Net closed = before;
-  for (; gap; gap = FindGap(closed, blends))
-    if (!CloseGap(closed, *gap) || !CloseGap(net, *gap)) return false;
+  for (; notch; notch = FindNotch(closed, blends))
+    if (!CloseNotch(closed, *notch) || !CloseNotch(net, *notch)) return false;
   return Sharpening(closed, blends, net).Run();
 }
 

@@ -10,6 +10,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/change/RoomBounds.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Trace.h"
@@ -195,13 +196,9 @@ class End {
   }
   std::optional<Joint> JoinAtCorner(const Stretch& before, const Stretch& cut, const Stretch& after) const {
     if (before.plane == kUnknown || after.plane == kUnknown) return {};
-    const Frame &a = FrameOf(before), &b = FrameOf(cut), &c = FrameOf(after);
-    const double turn = Dot(a.z, Cross(b.z, c.z));
-    if (std::abs(turn) < kSmooth) return {};
-    const auto part = [turn](const Frame& own, const Frame& next, const Frame& last) {
-      return Dot(own.origin, own.z) / turn * Cross(next.z, last.z);
-    };
-    return Joint{part(a, b, c) + part(b, c, a) + part(c, a, b)};
+    const auto boundOf = [this](const Stretch& stretch) { return Bound{FrameOf(stretch).origin, FrameOf(stretch).z}; };
+    const std::optional<Vec3> corner = CornerOf(boundOf(before), boundOf(cut), boundOf(after));
+    return corner ? std::optional(Joint{corner}) : std::nullopt;
   }
   // Two edges that no face of the body is level with end in one plane all the same, as those of a bend.
   std::optional<Joint> JoinInNewPlane(const Stretch& before, const Stretch& cut, const Stretch& after) const {

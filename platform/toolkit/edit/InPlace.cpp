@@ -24,9 +24,7 @@ bool RunsAlong(const Arc& arc, const Arc& other) {
 
 // Whether a face of the tool lies on one of the body, within the same edges.
 bool IsSame(const Net& tool, const Net::Face& own, int face) {
-  const Target there = AsItIs(face);
-  const Facing facing = Coincident(*own.surface, *there.surface);
-  if (facing != (own.forward == there.forward ? Facing::Same : Facing::Opposed)) return false;
+  if (FacingOf(own, AsItIs(face)) != Facing::Same) return false;
   std::set<int> left;  // edges
   for (const FaceAcross& across : FacesAcross(face)) left.insert(across.edge);
   for (const Net::Fin& fin : FinsRound(own)) {

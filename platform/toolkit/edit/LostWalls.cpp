@@ -1,11 +1,9 @@
 #include "toolkit/edit/LostWalls.h"
 
-#include <algorithm>
 #include <cmath>
-#include <vector>
 
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/Around.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 
@@ -35,13 +33,8 @@ struct Cut {
 };
 
 Vec3 WayOutOf(int face, const Rail& rail) {
-  const Model& model = TheModel();
-  for (const int fin : FinsOn(model, model.Get<Edge>(rail.edge)))
-    if (FaceOf(model, model.Get<Fin>(fin)) == face) {
-      const Arc arc = ArcOf(model, rail.edge, model.Get<Fin>(fin).forward);
-      return Cross(arc.Tangent(arc.within.Middle()), OutwardAt(face, rail.point));
-    }
-  return {};
+  const Arc arc = ArcRound(face, rail.edge);
+  return Cross(arc.Tangent(arc.within.Middle()), OutwardAt(face, rail.point));
 }
 
 std::optional<Target> WallBeyond(const Cut& cut, const Rail& rail) {

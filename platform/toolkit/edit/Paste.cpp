@@ -19,7 +19,6 @@
 #include "toolkit/change/Objection.h"
 #include "toolkit/change/Targets.h"
 #include "toolkit/copies.h"
-#include "toolkit/edit/Covers.h"
 #include "toolkit/edit/InPlace.h"
 #include "toolkit/edit/Laying.h"
 #include "toolkit/edit/Openings.h"
@@ -71,16 +70,10 @@ class Paste {
   // What lies there already stays as it is.
   std::optional<std::map<int, int>> FindInPlace() const { return toolkit::FindInPlace(net_, target_); }
 
-  // What was level with a side of its body gets a face there, unless it is level with one here, too. False when there
-  // is none.
-  enum class Level { StaysOpen, Closes };
-  bool CloseSides(Level level) {
-    bool isOther = false;
-    for (const Fins& hole : HolesFor(net_))
-      if (toolkit::CloseSides(net_, turns_, hole, level == Level::StaysOpen ? target_ : 0)) isOther = true;
-    toolFaces_ = static_cast<int>(net_.faces.size());
-    return isOther;
-  }
+  // What was level with a side of its body gets a face there: always, or only where it is level with none of this one.
+  // False when there is none.
+  bool CloseSides() { return CloseSidesUnlessLevelWith(0); }
+  bool CloseSidesNotLevel() { return CloseSidesUnlessLevelWith(target_); }
 
   // Follows the boundary of the tool over the body.
   void Trace() {
@@ -254,6 +247,14 @@ class Paste {
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
+  bool CloseSidesUnlessLevelWith(int body) {
+    bool isOther = false;
+    for (const Fins& hole : HolesFor(net_))
+      if (toolkit::CloseSides(net_, turns_, hole, body)) isOther = true;
+    toolFaces_ = static_cast<int>(net_.faces.size());
+    return isOther;
+  }
+
   bool DropNeedlessCorners() {
     const Around around(net_);
     std::vector<int> needless;
@@ -650,19 +651,44 @@ class Paste {
   std::map<int, int> merged_;                   // vertices of the tool that fell on edges of the body
 };
 
-// The faces of the tool with their copies. None when it does not work out; the first code says why.
-using Copies = std::map<int, int>;
-std::optional<Copies> TryPaste(Paste paste, void (Paste::*join)(), Tracker& tracker, int& code) {
-  try {
-    ChangeScope attempt;
-    (paste.*join)();
-    paste.Write(tracker);
-    attempt.Keep();
-    return paste.CopiesOfTool();
-  } catch (const Refusal& refusal) {
-    if (code == KYM::Error::Ok) code = refusal.code;
-    return std::nullopt;
+using Copies = std::map<int, int>;  // of the tool's faces
+
+// How a tool may be joined to a body.
+struct Joining {
+  void (Paste::*join)();
+  bool (Paste::*prepare)() = nullptr;  // the tool first; false: that changes nothing about it
+  bool isTold = false;                 // the host reads why this is refused
+};
+// The likeliest first.
+constexpr Joining kJoinings[] = {
+    {&Paste::Close},
+    {&Paste::Trace, &Paste::CloseSidesNotLevel},
+    {&Paste::Trace, &Paste::CloseSides},
+    {&Paste::Trace, nullptr, true},
+    {&Paste::Trace, &Paste::DropNeedless},
+    {&Paste::Lay},
+    {&Paste::LeadOut},
+    {&Paste::LeadOut, &Paste::CloseSides},
+};
+constexpr Joining kJoiningsOfClosed[] = {{&Paste::StandApart, nullptr, true}, {&Paste::Lay}, {&Paste::Touch}};
+
+// Refuses when none of them works out.
+Copies Join(const Paste& paste, std::span<const Joining> joinings, Tracker& tracker) {
+  int code = KYM::Error::Ok;
+  for (const Joining& joining : joinings) {
+    Paste own = paste;
+    if (joining.prepare && !(own.*joining.prepare)()) continue;
+    try {
+      ChangeScope attempt;
+      (own.*joining.join)();
+      own.Write(tracker);
+      attempt.Keep();
+      return own.CopiesOfTool();
+    } catch (const Refusal& refusal) {
+      if (joining.isTold) code = refusal.code;
+    }
   }
+  Refuse(code);
 }
 
 // Blends between what was pasted and the body, as they were when it was cut out. Where the two faces no longer meet
@@ -732,28 +758,14 @@ int KYM_BODY_paste(int target, int tool, int transform, const KYM_BODY_paste_o_s
         model.Get<kernel::Body>(target);
         const auto memory = MemoryOf(tool);
         Tracker tracker;
-        int code = KYM::Error::Ok;
         Paste paste(target, tool, motion, chosen.type);
         // What a drag has cut out comes back wherever it goes: it must be able to pass a place where it touches.
         if (!memory || chosen.type != KYM::PasteType::AsRemembered) paste.ForbidTouching();
         const bool isClosed = paste.IsClosed();
         if (isClosed) paste.TurnAsWished();
         const bool mayBeThere = !isClosed && chosen.type == KYM::PasteType::AsRemembered;
-        auto copies = mayBeThere ? paste.FindInPlace() : std::nullopt;
-        if (!copies && !isClosed) copies = TryPaste(paste, &Paste::Close, tracker, code);
-        for (const auto level : {Paste::Level::StaysOpen, Paste::Level::Closes})
-          if (Paste whole = paste; !copies && !isClosed && whole.CloseSides(level))
-            copies = TryPaste(whole, &Paste::Trace, tracker, code);
-        if (!copies)
-          code = KYM::Error::Ok, copies = TryPaste(paste, isClosed ? &Paste::StandApart : &Paste::Trace, tracker, code);
-        if (!copies && !isClosed)
-          if (Paste whole = paste; whole.DropNeedless()) copies = TryPaste(whole, &Paste::Trace, tracker, code);
-        if (!copies) copies = TryPaste(paste, &Paste::Lay, tracker, code);
-        if (!copies && !isClosed) copies = TryPaste(paste, &Paste::LeadOut, tracker, code);
-        if (Paste whole = paste; !copies && !isClosed && whole.CloseSides(Paste::Level::Closes))
-          copies = TryPaste(whole, &Paste::LeadOut, tracker, code);
-        if (!copies && isClosed) copies = TryPaste(paste, &Paste::Touch, tracker, code);
-        kernel::Require(copies.has_value(), code);
+        std::optional<Copies> copies = mayBeThere ? paste.FindInPlace() : std::nullopt;
+        if (!copies) copies = Join(paste, isClosed ? std::span<const Joining>(kJoiningsOfClosed) : kJoinings, tracker);
         if (memory && chosen.reblend == KYM::Reblend::Yes) PutBlendsBack(target, tool, *memory, *copies, tracker);
         tracker.Give(tracking);
       },

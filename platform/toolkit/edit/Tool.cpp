@@ -1,6 +1,5 @@
 #include "toolkit/edit/Tool.h"
 
-#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -14,6 +13,7 @@
 #include "toolkit/copies.h"
 #include "toolkit/edit/Ends.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 
 namespace toolkit {
 
@@ -57,17 +57,10 @@ std::vector<T> FieldOf(int attribute, std::size_t field) {
 // By how much the outside turns over an edge, from one face of a body to a plane one.
 std::optional<double> TurnTo(int plane, int edge, int face) {
   const Model& model = TheModel();
-  const auto outwardAt = [&](int tag, const Vec3& p) {
-    const SurfacePtr& surface = SurfaceOf(model, model.Get<Face>(tag));
-    return (model.Get<Face>(tag).forward ? 1 : -1) * surface->Normal(surface->Nearest(p));
-  };
   const SurfacePtr &own = SurfaceOf(model, model.Get<Face>(face)), &beyond = SurfaceOf(model, model.Get<Face>(plane));
   if (!own || !beyond || !As<Plane>(*beyond) || !CurveOf(model, model.Get<Edge>(edge))) return {};
-  bool isAlong = true;
-  for (const int fin : FinsOn(model, model.Get<Edge>(edge)))
-    if (FaceOf(model, model.Get<Fin>(fin)) == face) isAlong = model.Get<Fin>(fin).forward;
-  const Arc arc = ArcOf(model, edge, isAlong);
-  const Vec3 p = arc.curve->Point(arc.within.Middle()), up = outwardAt(face, p), to = outwardAt(plane, p);
+  const Arc arc = ArcRound(face, edge);
+  const Vec3 p = arc.curve->Point(arc.within.Middle()), up = OutwardAt(face, p), to = OutwardAt(plane, p);
   return std::atan2(Dot(to, Cross(arc.Tangent(arc.within.Middle()), up)), Dot(to, up));
 }
 

@@ -9,7 +9,6 @@
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/Object.h"
-#include "modelling/operations/OperationsManager.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Rule.h"
 #include "solver/Solver.h"

@@ -1,6 +1,6 @@
 // Round bosses, holes and slots that a side had cut, as in the corner of a pocket, stand as they did once that has left
 // them: they are taken out, and made again in the body that has changed without them. So are holes that a wall goes
-// over, or that have gone under one.
+// over, or that have gone under one. `MakeAgain`, at the end, tells the steps.
 #include <algorithm>
 #include <array>
 #include <functional>
@@ -201,14 +201,16 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
       return SideOf(was, p) * SideOf(is, p) < 0;
     });
   };
+  const auto mayStandAnew = [&](int wall) {
+    const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
+    if (!round || shape.IsChanged(wall) || isGone(*round)) return false;
+    if (std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) >= kSmooth) return false;
+    return !shape.before.faces[wall].forward || IsCut(shape, wall);
+  };
   for (const int level : beside)
-    for (const Net::Fin& fin : FinsRound(shape.before.faces[level])) {
-      const int wall = RoundOf(shape, shape.Sides()[fin.edge].Other(level));
-      const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
-      if (round && (!shape.before.faces[wall].forward || IsCut(shape, wall)) && !shape.IsChanged(wall) &&
-          std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) < kSmooth && !isGone(*round) && isOnWay(fin))
+    for (const Net::Fin& fin : FinsRound(shape.before.faces[level]))
+      if (const int wall = RoundOf(shape, shape.Sides()[fin.edge].Other(level)); mayStandAnew(wall) && isOnWay(fin))
         rounds.insert(wall);
-    }
   return rounds;
 }
 
@@ -342,20 +344,19 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
   const std::optional<Net> plain = HollowAsWished(shape, walls, heights);
   if (!plain) return std::nullopt;
   const auto beyond = [&](int end) {
-    const Vec3 way = (end ? 1 : -1) * walls.way;
-    return round.ends[end].isClosed ? 0
-                                    : Beyond(body, PatchOf(*plain, lids + end), way, most, !StandsOut(shape, round));
+    if (round.ends[end].isClosed) return 0.0;
+    return Beyond(body, PatchOf(*plain, lids + end), (end ? 1 : -1) * walls.way, most, !StandsOut(shape, round));
   };
   heights = {heights.low - beyond(0), heights.high + beyond(1)};
   std::optional<Net> made = HollowAsWished(shape, walls, heights);
-  for (const int piece : round.walls) {
-    int at = 0;
-    for (const int wall : round.profile) {
-      if (made && !round.profile.contains(piece) &&
+  if (!made) return std::nullopt;
+  int at = 0;
+  for (const int wall : round.profile) {  // each takes in the other pieces of it
+    for (const int piece : round.walls)
+      if (!round.profile.contains(piece) &&
           FacingOf(shape.before.faces[wall], shape.before.faces[piece]) == Facing::Same)
         made->faces[at].from.push_back(shape.before.faces[piece].tag);
-      ++at;
-    }
+    ++at;
   }
   return made;
 }
@@ -408,7 +409,10 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
     for (const int end : {0, 1}) {
       const int tag = shape.before.faces[round.ends[end].face].tag;
       Net::Face& lid = made->faces[static_cast<int>(round.profile.size()) + end];
-      own.contains(tag) ? void(lid.tag = tag) : lid.from.push_back(tag);
+      if (own.contains(tag))
+        lid.tag = tag;
+      else
+        lid.from.push_back(tag);
       if (!round.ends[end].isClosed) hidden.push_back(lid.surface);
     }
     for (int face = 0; face < std::ssize(made->faces); ++face) way.Add(BoxOf(PatchOf(*made, face)));
@@ -429,10 +433,10 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
 
 // Whether they would give the body as it was. Not where a boss has filled a part of a hole, or a hole that stays has
 // taken a part of a boss.
-bool GiveTheSame(const Shape& shape, const std::set<int>& cut, const Made& without) {
+bool GiveTheSame(const Shape& shape, const std::set<int>& walls, const Made& without) {
   constexpr double kLeastPart = 1e-4;  // of what they hold
   const Shape still(shape.before);
-  const std::vector<Round> rounds = FindRounds(still, cut);
+  const std::vector<Round> rounds = FindRounds(still, walls);
   const std::optional<Made> again = WithRounds(still, rounds, without);
   double volume = 0;
   for (const Round& round : rounds) {
@@ -468,13 +472,14 @@ std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Ro
 // Takes out those that are found, and makes them again.
 bool MakeAgain(Case& change, const std::function<std::set<int>(Shape&)>& find) {
   Shape& shape = change.shape;
+  // Most changes concern none, and need not read the whole body. In that there may be more.
   if (!shape.IsSolid() || find(shape).empty() || !shape.ReadSolid()) return false;
-  const std::set<int> cut = find(shape);
-  const std::vector<Round> rounds = FindRounds(shape, cut);
+  const std::set<int> walls = find(shape);
+  const std::vector<Round> rounds = FindRounds(shape, walls);
   std::optional<Made> made = rounds.empty() ? std::nullopt : TakenOut(shape, rounds, change.task.options);
   if (!made || HasJoinedWhatMoves(shape, made->body)) return false;
   DropOldCorners(made->body, shape.Neighbours());
-  if (!GiveTheSame(shape, cut, *made)) return false;
+  if (!GiveTheSame(shape, walls, *made)) return false;
   made = WithRounds(shape, rounds, ForeseeChange(change, made->body));
   if (!made) return false;
   if (!change.task.options.repairsDistantClashes &&
