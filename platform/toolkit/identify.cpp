@@ -115,15 +115,15 @@ bool IsEndOfTongue(int face, const Rail& a, const std::vector<int>& side, const 
   return isShort(a, side) && isShort(b, opposite);
 }
 
-// Round faces that one of some sides runs into smoothly.
-std::vector<int> RoundEndsOf(const std::vector<int>& sides) {
+// Round faces that a side runs into smoothly, by its loops.
+std::vector<int> RoundEndsOf(const std::vector<int>& loops) {
   std::vector<int> ends;
-  for (const int side : sides)
-    for (const Beside& beside : AroundFace(side)) {
+  for (const int loop : loops)
+    for (const Beside& beside : AroundLoop(loop)) {
       if (beside.face == 0 || !As<Cylinder>(AsItIs(beside.face).surface)) continue;
       const Edge& edge = TheModel().Get<Edge>(beside.edge);
       const CurvePtr& curve = CurveOf(TheModel(), edge);
-      if (curve && IsSmoothBetween(beside.face, side, curve->Point((edge.t0 + edge.t1) / 2)))
+      if (curve && IsSmoothBetween(beside.face, TheModel().Get<Loop>(loop).face, curve->Point((edge.t0 + edge.t1) / 2)))
         ends.push_back(beside.face);
     }
   return ends;
@@ -160,9 +160,10 @@ bool IsPieceOfRound(const std::vector<int>& strips, const Rail& rail, const std:
 }
 
 // The sides of an ear run on into one round wall, each into a piece of its own. However little its end turns, it rounds
-// no corner.
-bool IsEndOfEar(const std::vector<int>& strips, const std::vector<std::vector<int>>& unders) {
-  const std::vector<int> pieces = RoundEndsOf(unders[0]), others = RoundEndsOf(unders[1]);
+// no corner. The sides are told by their loops.
+bool IsEndOfEar(const std::vector<int>& strips, const std::vector<int>& side, const std::vector<int>& opposite) {
+  if (!As<Cylinder>(AsItIs(strips.front()).surface)) return false;
+  const std::vector<int> pieces = RoundEndsOf(side), others = RoundEndsOf(opposite);
   return std::ranges::any_of(pieces, [&](int piece) {
     return !std::ranges::count(others, piece) && !LieOnOneSurface(piece, strips.front()) &&
            std::ranges::any_of(
@@ -197,14 +198,13 @@ std::vector<Rail> RailsOf(int blend) {
   return rails;
 }
 
-const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
+const BlendFinder::Under& BlendFinder::UnderAt(const Rail& rail) {
   const auto [known, isNew] = unders_.try_emplace(rail.loop);
-  std::vector<int>& faces = known->second;
-  if (!isNew) return faces;
+  auto& [faces, loops] = known->second;
+  if (!isNew) return known->second;
   const auto surfaceOf = [](int face) { return SurfaceOf(TheModel(), TheModel().Get<Face>(face)); };
   const SurfacePtr surface = surfaceOf(rail.face);
-  faces.push_back(rail.face);
-  std::vector<int> loops{rail.loop};
+  faces.push_back(rail.face), loops.push_back(rail.loop);
   for (std::size_t next = 0; next < loops.size(); ++next)
     for (const Beside& beside : AroundLoop(loops[next])) {
       if (beside.face == 0 || std::ranges::find(faces, beside.face) != faces.end()) continue;
@@ -212,7 +212,7 @@ const std::vector<int>& BlendFinder::UnderAt(const Rail& rail) {
       faces.push_back(beside.face);
       loops.push_back(beside.loop);
     }
-  return faces;
+  return known->second;
 }
 
 // The sides of a slot run on into its other end, which turns by half or more. So they don't round a corner, however
@@ -221,7 +221,7 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
   const Vec3 normal = OutwardAt(strips.front(), a.point);
   const double turn = Dot(normal, OutwardAt(strips.front(), b.curve->Point(b.curve->Nearest(a.point))));
   if (std::abs(turn) < kSmooth) return false;
-  const std::vector<int> side = UnderAt(a), opposite = UnderAt(b);
+  const Under &side = UnderAt(a), &opposite = UnderAt(b);
   const auto isOtherEnd = [&](const Beside& beside) {
     if (beside.face == 0 || std::ranges::count(strips, beside.face)) return false;
     std::vector<Rail> rails = RailsOf(beside.face);
@@ -231,11 +231,11 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
         return std::ranges::count(faces, rail.face) && IsSmoothBetween(beside.face, rail.face, rail.point);
       });
     };
-    const auto one = find(side), other = find(opposite);
+    const auto one = find(side.faces), other = find(opposite.faces);
     return one != rails.end() && other != rails.end() && !TurnsLessThanHalf(end, *one, *other) &&
            !TurnsLessThanHalf(end, *other, *one);
   };
-  return std::ranges::any_of(side, [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
+  return std::ranges::any_of(side.loops, [&](int loop) { return std::ranges::any_of(AroundLoop(loop), isOtherEnd); });
 }
 
 // Whether what lies between two sides rounds a corner of theirs. The end of a slot, a tongue or an ear does not.
@@ -244,7 +244,8 @@ bool BlendFinder::RoundsCorner(const std::vector<int>& strips, const Rail& a, co
   if (!TurnsLessThanHalf(strips, a, b) && !TurnsLessThanHalf(strips, b, a)) return false;
   if (EndsSlot(strips, a, b) || IsEndOfTongue(strips.front(), a, unders[0], b, unders[1])) return false;
   // Two corners of a square may be round about one axis, and are no pieces of one wall for that.
-  return AreSquare(a, b) || (!IsPieceOfRound(strips, a, unders) && !IsEndOfEar(strips, unders));
+  return AreSquare(a, b) ||
+         (!IsPieceOfRound(strips, a, unders) && !IsEndOfEar(strips, UnderAt(a).loops, UnderAt(b).loops));
 }
 
 namespace {
@@ -318,7 +319,7 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
 
   std::vector<Rail> sides;  // the first rail of each
   for (const Rail& rail : rails) {
-    std::vector<int> under = UnderAt(rail);
+    std::vector<int> under = UnderAt(rail).faces;
     std::erase(under, face);
     const auto side = std::ranges::find_if(sides, [&](const Rail& first) {
       return shape.isPatch ? std::ranges::count(under, first.face) > 0 : AreOnOneSide(face, rail, first);

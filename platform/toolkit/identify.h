@@ -55,8 +55,11 @@ class BlendFinder {
   // As if no smaller blend lay beneath.
   const BlendShape* ShapeOf(int face);
   std::shared_ptr<const BlendShape> Recognise(int face);
-  // The face that a rail touches, with those of the same surface next to it.
-  const std::vector<int>& UnderAt(const Rail& rail);
+  // The face that a rail touches, with those of the same surface next to it, and the loops in which these meet others.
+  struct Under {
+    std::vector<int> faces, loops;
+  };
+  const Under& UnderAt(const Rail& rail);
   bool EndsSlot(const std::vector<int>& strips, const Rail& a, const Rail& b);
   bool RoundsCorner(const std::vector<int>& strips, const Rail& a, const Rail& b,
                     const std::vector<std::vector<int>>& unders);
@@ -65,7 +68,7 @@ class BlendFinder {
 
   double tolerance_;
   std::map<int, std::shared_ptr<const BlendShape>> shapes_;
-  std::map<int, std::vector<int>> unders_;  // by the loop that a rail touches
+  std::map<int, Under> unders_;  // by the loop that a rail touches
 };
 
 // The faces that come to meet in an edge when some blends are taken away: all on which one rests, unless any of them

@@ -932,6 +932,12 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       Paste(body, MakeCylinder(2.5, 20), lying.Then(Transform::Translation({6, 0, end})));
     return body;
   };
+  const auto flanged = [](double end) {  // with a hole beside the shaft, which has a keyway
+    const int body = MakeTurned({{30, 0}, {30, end}, {10, end}, {10, 80}});
+    Paste(body, MakeCylinder(3, 90), Transform::Translation({0, 20, -5}));
+    Paste(body, MakeBlock(30, 5, 20), Transform::Translation({6, -2.5, 30}));
+    return body;
+  };
   const auto bored = [](double step) {
     const int body = MakePlate({.holes = {{50, 30, 5}}});
     Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
@@ -1035,6 +1041,7 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       {"shoulder into a keyway", keyed, 60, 45, passedShoulder},
       {"shoulder to where the sides of a keyway end", keyed, 60, 50, passedShoulder},
       {"shoulder past a keyway", keyed, 20, 58, shoulder},
+      {"end of a flange with a hole into a keyway", flanged, 20, 40, {{-20, 0, 20}}},
       {"end off a pocket", pocket, 48, 78, {{48, 25, 2}}}};
   const Transform mirrored = Transform::Reflection({1, 2, 3}, Unit(Vec3{1, 0.3, 0.2}));
   for (const Transform& place : {Transform(), mirrored})

@@ -138,6 +138,8 @@ class StepMove {
   // The body with the walls in their new places. None where they do not fit in there.
   std::optional<Net> Run(const Guide& guide) {
     if (!PartLevel()) return std::nullopt;
+    for (const std::set<int>& level : {strips_, step_.reached})
+      for (const int edge : EdgesBetween(before_, step_.walls, level)) rims_.insert(edge);
     after_ = before_;
     std::set<int> left = step_.walls;  // without a new place yet
     for (const int line : lines_)
@@ -298,7 +300,8 @@ class StepMove {
     };
     std::vector<int> olds;
     for (const Net::Loop& loop : shape_.before.faces[wall].loops)
-      for (const Net::Fin& fin : loop.fins) olds.push_back(fin.edge);
+      for (const Net::Fin& fin : loop.fins)
+        if (LeadsAlongLevels(loop)) olds.push_back(fin.edge);
     for (const bool isSame : {true, false})
       for (const Net::Loop& loop : loops)
         for (const Net::Fin& fin : loop.fins) {
@@ -310,8 +313,24 @@ class StepMove {
         }
   }
 
+  // Other loops of an old wall are those of what is cut into it, or stands on it.
+  bool LeadsAlongLevels(const Net::Loop& loop) const {
+    return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return rims_.contains(fin.edge); });
+  }
+  // These go along with it.
+  void TakeAlong(const std::set<int>& left) {
+    const auto stays = std::ranges::find_if(step_.walls, [&](int wall) { return !left.contains(wall); });
+    for (const int wall : step_.walls) {
+      std::vector<Net::Loop>&loops = after_.faces[wall].loops, &there = walls_[left.contains(wall) ? *stays : wall];
+      const auto own = std::ranges::stable_partition(loops, [&](const auto& loop) { return LeadsAlongLevels(loop); });
+      std::ranges::move(own, std::back_inserter(there));
+      loops.erase(own.begin(), own.end());
+    }
+  }
+
   // The strips and the other level become one, without the walls that stood between them.
   bool JoinLevels(const std::set<int>& left) {
+    TakeAlong(left);
     std::set<int> between = strips_;
     for (const int wall : step_.walls) {
       between.insert(static_cast<int>(after_.faces.size()));
@@ -407,6 +426,7 @@ class StepMove {
   Net before_;             // with the strips
   Net after_;              // the same items stand in the same places
   std::set<int> strips_;
+  std::set<int> rims_;                           // the edges in which the old walls meet the levels
   std::vector<int> lines_;                       // where the walls are to stand
   std::map<int, std::vector<Net::Loop>> walls_;  // there
 };
