@@ -34,8 +34,9 @@ ResultType GetRefusal(Changes changes, const EntryHandle& handle, int object) {
   TaggedEntity* const changed = interaction->GetTagManager()->FindTaggedEntityFromTag(object);
   const auto* const options = dynamic_cast<OptionsObjectBase*>(changed);
   if (options && EntryScope::IsGiven(*options)) return ResultTypeNotAllowed;
-  if (FindQuestion::IsOpen(*interaction)) {  // but the host may make notes, and say how it asks
-    return options || changes == Changes::NotesOnIt ? ResultTypeSuccess : ResultTypeNotAllowed;
+  if (const FindQuestion* const question = FindQuestion::GetOpen(*interaction)) {  // but the host may do what it needs
+    const bool isOwn = options || changes == Changes::NotesOnIt || (changed && question->IsMadeMeanwhile(*changed));
+    return isOwn ? ResultTypeSuccess : ResultTypeNotAllowed;
   }
   if (!interaction->IsOperationSet() || interaction->GetTrackingManager()->IsCallAtWork()) return ResultTypeSuccess;
   if (changes == Changes::Bodies) return ResultTypeOperationStaged;
@@ -91,6 +92,9 @@ struct Guarded<entry, changes> {
     if (frame && !isQuestion) frame->GetInfoCollector().SetRefusal({});
     (Write(refusal, others), ...);
     return true;
+  }
+  static bool IsRefused(Interface& handle, auto&... others) requires(!isQuestion) {
+    return IsRefused(static_cast<EntryHandle&>(handle), others...);
   }
   static bool IsRefused(auto&...) { return false; }  // questions say themselves what is missing
 };

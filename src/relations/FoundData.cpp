@@ -10,6 +10,7 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
+#include "interaction/TagManager.h"
 #include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
@@ -62,6 +63,8 @@ FoundData* FoundData::Create(Interaction* interaction, QOR::FoundDataType type, 
 FoundData* FoundData::CreateFromConfigureFoundData(Interaction* interaction, const ConfigureFoundData& found) {
   const bool createsAll = interaction->GetCreateFoundDataOption() == QOR::CreateFoundDataTypeAll;
   if (found.callbackFeature && !createsAll) return nullptr;
+  // A callback of the configure may have ended it.
+  if (found.object && !interaction->GetTagManager()->FindTaggedEntityFromTag(found.object->GetTag())) return nullptr;
   const auto create = [&](QOR::FoundDataType type, Content content) {
     content.callbackFeature = found.callbackFeature;
     return Create(interaction, type, QOR::FoundDataStateApply, content, found.foundLevel, true);

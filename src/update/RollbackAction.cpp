@@ -22,7 +22,7 @@ void RollbackAction::AddActionType(ActionType type) {
 
 void RollbackAction::MergePreviousAction(RollbackAction& earlier) {
   if (type_ == Created) return;
-  if (type_ == Modified && earlier.type_ == Created) type_ = Created;
+  if (type_ == Modified) type_ = earlier.type_;  // an edit may still touch what has ended
   before_ = std::move(earlier.before_);
 }
 

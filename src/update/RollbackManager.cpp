@@ -82,7 +82,8 @@ void RollbackManager::ObjectModified(RollableEntity* object) {
 
 void RollbackManager::ObjectDeleted(RollableEntity* object) {
   if (!isRecording_) return;
-  if (isInCall_ && isInEdit_ && changesObjects_) {
+  const TrackingManager* const tracking = BaseOf(interaction_).GetTrackingManager();
+  if ((isInCall_ && isInEdit_ && changesObjects_) || (tracking && tracking->IsCalledBack())) {
     endedInEdit_.emplace_back(object);
     object->AddReference();
   }

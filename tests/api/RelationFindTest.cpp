@@ -64,6 +64,9 @@ struct RuthlessHost {
     tryTo(slot::MakeBodyBare, Array<int>{edit->block});
     edit->part.Call(slot::ObjectSetApplicationData, edit->reference, ++notes);
     EXPECT_EQ(ResultTypeSuccess, edit->part.Result()) << "what the host notes for itself";
+    const int asked = edit->part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{edit->reference});
+    edit->part.Call(slot::DestroyObject, asked);
+    EXPECT_EQ(ResultTypeSuccess, edit->part.Result()) << "what the host has made to find its answer";
     edit->part.Call(slot::DestroyInteraction);
     return true;
   }

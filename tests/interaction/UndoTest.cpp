@@ -90,6 +90,27 @@ TEST(Undo, BringsAnInstanceBackWithAllThatWentWithIt) {
   EXPECT_EQ(1u, instance->GetCoordinateSystems().size());
 }
 
+// An edit may still change what the host has ended in a callback.
+TEST(Undo, BringsBackForGoodWhatHasChangedAfterItsEnd) {
+  static bool isAlive;
+  struct Mortal : Note {
+    using Note::Note;
+    ~Mortal() override { isAlive = false; }
+  };
+  const LiveInteraction interaction;
+  auto* const ended = new Mortal(interaction, "ended");
+  const int start = interaction->CreateMark();
+  ended->Destroy();
+  const int between = interaction->CreateMark();
+  ended->SetApplicationString("late");
+  interaction->CreateMark();
+  interaction->DeleteMark(between);
+  interaction->RollToMark(start);
+  isAlive = true;
+  interaction->DisableRollback();
+  EXPECT_TRUE(isAlive);
+}
+
 TEST(Undo, DropsWhatNoMarkHasClosed) {
   const LiveInteraction interaction;
   const int mark = interaction->CreateMark();

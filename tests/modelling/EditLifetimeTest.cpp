@@ -153,6 +153,7 @@ TEST(EditLifetime, KeepsEveryObjectThatTheHostMakes) {
       {"section", [&] { part.Call(slot::CreateSection, left); }},
       {"options", [&] { part.Call(slot::TaperOptionsSetMaintainShell, options, true); }},
       {"data", [&] { part.Call(slot::ObjectSetApplicationData, instance, 5); }},
+      {"identifier", [&] { part.Call(slot::TaggedEntitySetId, instance, 4711); }},
       {"value", [&] { part.Call(slot::RelationSetValue, relation, 101.0); }},
       {"end of a relation", [&] { part.Call(slot::DestroyObject, relation); }},
   };
@@ -188,7 +189,12 @@ TEST(EditLifetime, KeepsEveryObjectThatTheHostMakes) {
 // The host fills its pocket with the calls of the unit, in the middle of the edit that asks for it.
 TEST(EditLifetime, TakesWhatACallbackChanges) {
   static InteractionHandle* part = nullptr;
+  static int relation = 0;
   struct Host {
+    static FeatureProcedureCallbackStatus Construct(int, int, int, int, Array<int>&, Array<Array<IntegerDoublePair>>&) {
+      part->Call(slot::DestroyObject, relation);  // the configure knows it already
+      return {};
+    }
     static FeatureProcedureCallbackStatus Remove(int, int feature, int, int, int, int) {
       std::vector<int> faces;
       VOVERAD019::KYMUtils::AskSingleFeatureTopols(feature, faces);
@@ -200,11 +206,14 @@ TEST(EditLifetime, TakesWhatACallbackChanges) {
   DragOfTop edit([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}}); });
   part = &edit.part;
   MakeFeature(edit.body, KYM::FeatureType::Complex, kPocket, {{5, 5, 20}});
-  part->Call(slot::SetComplexProceduralFeatureCallbacks, Host::Remove, PocketHost::Recreate, nullptr, nullptr);
+  part->Call(slot::SetComplexProceduralFeatureCallbacks, Host::Remove, PocketHost::Recreate, nullptr, Host::Construct);
+  const auto refer = [&](const Vec3& place) { return part->Call(slot::CreateReference, FaceAt(edit.body, place), 0); };
+  relation = part->Call(slot::CreateRelation, RelationTypeParallel, Array<int>{refer({5, 5, 20}), refer({5, 5, 0})});
   edit.Start();
   EXPECT_EQ(ResultTypeSuccess, part->Result());
   EXPECT_EQ(UpdateStatusModelChanged, edit.Step(25));
   EXPECT_NEAR(150000, Volume(edit.body), 1e-6);
+  EXPECT_EQ(0, part->Call(slot::GetRelationCount));
 }
 
 // A staged edit that was configured is started before it moves; the step is forgotten.

@@ -23,7 +23,7 @@ inline constexpr MainSlot<void(EntryHandle&)> DestroyInteraction{6};
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, ResultType&)> Update{93};
 
 // Files. Both kinds hold the bodies that a call has named, the objects, the options and the selection, but no marks to
-// go back to and no staged edit.
+// go back to and no staged edit. What that had found comes along: `OperationClear` ends it in the copy.
 
 // NotFound when the file cannot be written: one that was there stays.
 inline constexpr MainSlot<void(EntryHandle&, const char* file, ResultType&)> DebugSaveToFile{106};
@@ -53,7 +53,7 @@ inline constexpr MainSlot<bool(EntryHandle&, const Array<int>& items, const Arra
     CheckItems{941};
 
 // The entities of profiles that can still move or change their size under all relations. Refused in callbacks and while
-// an edit is staged. It locks the options as a configure does, until `OperationResetConfigure` or an edit.
+// an edit is staged. It locks options and finds as a configure does, until `OperationResetConfigure` or an edit.
 inline constexpr MainSlot<bool(EntryHandle&, int mustBeZero, void* mustBeNull, Array<int>* entities, ResultType&)>
     ComputeChangeableEntities{1012};
 

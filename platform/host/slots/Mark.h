@@ -3,7 +3,7 @@
 // Undo. A mark is a state to come back to, of the bodies and of everything in the interaction. Make one before an edit
 // and one after it: undo rolls back to the first, redo rolls forward to the second. A new mark, or an edit that is
 // kept, ends the marks ahead of where the model stands. All but the questions are refused with OperationStaged until
-// `OperationClear`, and in callbacks.
+// `OperationClear`, and rolls in callbacks, too (NotAllowed).
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -10,7 +10,8 @@ namespace QOR::slot {
 
 // Of each group, the first tag is a body, a part or an instance, and the others are the entities in it; alone it means
 // all of them. Without seeds the selection is taken. Without targets the algorithm based on classes looks at all that
-// can be reached, the other one at the parts of the selection: Failed when nothing is selected.
+// can be reached, the other one at the parts of the selection: Failed when nothing is selected. ConfigureAttempted
+// while an edit is configured.
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& seeds, const Array<Array<int>>& targets,
                                ResultType&)>
     FindGeometricRelations{54};
