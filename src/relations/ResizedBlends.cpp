@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <numbers>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/TangentFaces.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
@@ -177,6 +179,13 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
   return false;
 }
 
+// An arc that turns by more than a quarter may as well be an eye or the nose of a cam: their sides lean.
+bool RoundsDrawnCorner(BXUtils& kernel, int arc) {
+  Interval turn;
+  return FindRoundCorner(arc) && kernel.EdgeGetInterval(arc, turn) &&
+         turn.high - turn.low < std::numbers::pi / 2 + AngularTolerance;
+}
+
 }  // namespace
 
 bool IsResized(const ConfigureManagerBase& manager, int blend) {
@@ -197,8 +206,9 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
                                                 const std::vector<int>& unders) {
   std::vector<std::vector<int>> stay;
   BXUtils kernel;
-  if (!kernel.EntityIsFace(blend) || !IsResized(manager, blend)) return stay;
-  const bool isOfEye = TurnsByMoreThanQuarter(kernel, blend);
+  const bool isFace = kernel.EntityIsFace(blend);
+  if (!IsResized(manager, blend) || !(isFace || RoundsDrawnCorner(kernel, blend))) return stay;
+  const bool isOfEye = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
     if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
     if (stay.empty() || !isOfEye) stay.emplace_back();

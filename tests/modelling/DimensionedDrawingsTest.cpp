@@ -1941,6 +1941,27 @@ TEST(DimensionedDrawings, StaySquareWhereTheMiddleOfASideKeepsItsDistance) {
   }
 }
 
+// The middle of its side slips along it, and the circle goes a little with that.
+TEST(DimensionedDrawings, KeepTheirSidesWhenACornerBesideATiedMiddleIsToldItsRadius) {
+  const double inset = 8 - 8 * std::sqrt(0.5);
+  const Vec3 side{100, 30, 0}, corner{100 - inset, 60 - inset, 0};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {0, 0, 0},
+                 {{{100, 0, 0}}, {{100, 52, 0}}, {{92, 60, 0}, {{92, 52, 0}}}, {{0, 60, 0}}, {{0, 0, 0}}});
+      DrawHole(builder, {30, 30, 0}, 6);
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.TieMiddle(side, {24, 30, 0});
+    edit.part.Call(slot::RelationSetValue, edit.Relate({RelationTypeRadius, {corner}}), 12);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+    for (const Vec3& joint : {Vec3{0, 0, 0}, {100, 0, 0}, {100, 48, 0}, {88, 60, 0}, {0, 60, 0}})
+      EXPECT_NO_THROW(VertexAt(edit.wire, joint)) << algorithm << Dump(edit.wire);
+  }
+}
+
 // Nobody has told either radius: both get one between, however the host asks for it.
 TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
   const double slant = std::sqrt(0.5);

@@ -258,6 +258,7 @@ void ConnectedTopology::AddBlend(int blend, double radius) {
       manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::FixedEntity, .entity = face});
   }
 
+  if (!kernel_.EntityIsFace(blend)) return;  // the rules about tipping keep drawn sides
   for (const std::vector<int>& sides : FindSidesThatStay(manager_, blend, unders)) {
     Pairs pairs;
     for (const int side : sides) pairs.push_back({side, nullptr});
