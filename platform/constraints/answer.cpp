@@ -131,8 +131,9 @@ double LongestWay(const Component& component) {
   for (size_t i = 0; i < component.bodies.size(); ++i) {
     const Body& body = component.bodies[i];
     if (!body.CanMove() || body.canInvert) continue;
-    double way = WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0);
-    if (way > longest && TapersBetweenRoundEnds(component, i)) way -= TurnOf(component, body);
+    const double turn = TurnOf(component, body);
+    double way = WayOf(component, body) - (body.rank == Rank::Edge ? turn : 0);
+    if (way > longest && turn > kLinearTolerance && TapersBetweenRoundEnds(component, i)) way -= turn;
     if (way > longest && IsResized(body) && RoundsStillCorner(component, i)) way -= Length(body.shift);
     longest = std::max(longest, way);
   }

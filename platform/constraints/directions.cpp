@@ -45,15 +45,21 @@ Tie TieOf(const Condition& condition) {
 // From one direction that is known to the next. The sense never counts.
 class KnownDirections {
  public:
-  explicit KnownDirections(const Component& component) : component_(component), known_(component.bodies.size()) {}
+  explicit KnownDirections(const Component& component) : component_(component), known_(component.bodies.size()) {
+    for (const Condition& condition : component.conditions) {
+      if (TieOf(condition) == Tie::None) continue;
+      due_.push_back(&condition);
+      for (const int i : {0, 1}) {
+        if (!IsFirm(condition.ends[i])) Find(condition.ends[i]).tied.push_back(&condition);
+      }
+    }
+  }
 
   bool Contradict() {
-    for (bool isAnyNew = true; isAnyNew && !contradict_;) {
-      isAnyNew = false;
-      for (const Condition& condition : component_.conditions) {
-        const Tie tie = TieOf(condition);
-        if (tie != Tie::None) isAnyNew = Follow(condition, tie) || isAnyNew;
-      }
+    while (!due_.empty() && !contradict_) {
+      const Condition& next = *due_.back();
+      due_.pop_back();
+      Follow(next);
     }
     return contradict_;
   }
@@ -63,6 +69,7 @@ class KnownDirections {
   struct Direction {
     Vec own;
     std::optional<Vec> now, across;
+    std::vector<const Condition*> tied;  // to be followed once it is known
   };
 
   // Instances see it from elsewhere.
@@ -89,34 +96,32 @@ class KnownDirections {
     return now ? std::optional(Seen(end, *now)) : std::nullopt;
   }
 
-  // Both answer whether that is new.
-  bool PutAlong(const End& end, const Vec& way) {
+  void PutAlong(const End& end, const Vec& way) {
     if (const std::optional<Vec> now = Now(end)) {
       contradict_ = contradict_ || Length(Cross(*now, way)) > kApart;
-      return false;
+      return;
     }
     Direction& direction = Find(end);
     direction.now = Unseen(end, way);
     contradict_ = contradict_ || (direction.across && std::abs(Dot(*direction.across, *direction.now)) > kApart);
-    return true;
+    due_.insert(due_.end(), direction.tied.begin(), direction.tied.end());
   }
-  bool PutAcross(const End& end, const Vec& way) {
+  void PutAcross(const End& end, const Vec& way) {
     if (const std::optional<Vec> now = Now(end)) {
       contradict_ = contradict_ || std::abs(Dot(*now, way)) > kApart;
-      return false;
+      return;
     }
     std::optional<Vec>& across = Find(end).across;
     const Vec other = Unseen(end, way);
     if (!across) {
       across = other;
-      return true;
+      return;
     }
     const Vec both = Cross(*across, other);
-    return Length(both) > kClear && PutAlong(end, Seen(end, Unit(both)));
+    if (Length(both) > kClear) PutAlong(end, Seen(end, Unit(both)));
   }
 
-  bool Follow(const Condition& condition, Tie tie) {
-    bool isNew = false;
+  void Follow(const Condition& condition) {
     for (const int i : {0, 1}) {
       std::optional<Vec> way = Now(condition.ends[i]);
       if (!way) continue;
@@ -126,13 +131,13 @@ class KnownDirections {
         way = Mirrored(image, condition.ends[2].start).z;
       }
       const End& other = condition.ends[1 - i];
-      isNew = (tie == Tie::Along ? PutAlong(other, *way) : PutAcross(other, *way)) || isNew;
+      TieOf(condition) == Tie::Along ? PutAlong(other, *way) : PutAcross(other, *way);
     }
-    return isNew;
   }
 
   const Component& component_;
   std::vector<std::vector<Direction>> known_;  // of each body
+  std::vector<const Condition*> due_;          // to be followed
   bool contradict_ = false;
 };
 

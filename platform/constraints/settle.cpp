@@ -197,14 +197,22 @@ std::vector<size_t> FindNeedless(const Component& component, const std::vector<s
 // whose other side is edited. Who is asked to move himself takes them along.
 std::vector<size_t> FindSidesOfCorners(const Component& component) {
   std::vector<bool> areAsked(component.bodies.size());
-  for (const Condition& condition : component.conditions) {
-    if (!condition.isHeld || !(condition.isDriving || condition.isBroken)) continue;
-    for (const End& end : condition.ends) {
-      if (end.body != End::kStill) areAsked[end.body] = true;
+  const auto isAsked = [&](const End& end) { return end.body != End::kStill && areAsked[end.body]; };
+  const auto ask = [&](const auto& asks) {
+    for (const Condition& condition : component.conditions) {
+      if (!condition.isHeld || !asks(condition)) continue;
+      for (const End& end : condition.ends) {
+        if (end.body != End::kStill) areAsked[end.body] = true;
+      }
     }
-  }
+  };
+  ask([](const Condition& condition) { return condition.isDriving || condition.isBroken; });
+  // So is an eye by its bore.
+  ask([&](const Condition& condition) {
+    return condition.relation.form == Form::Concentric && std::ranges::any_of(condition.ends, isAsked);
+  });
   const auto hasFollowed = [&](const End& end) {
-    if (end.body == End::kStill || areAsked[end.body]) return false;
+    if (end.body == End::kStill || isAsked(end)) return false;
     const Body& body = component.bodies[end.body];
     return body.rank == Rank::Face && body.CanMove() && body.Moves();
   };

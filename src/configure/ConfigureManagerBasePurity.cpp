@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureManagerBase.h"
@@ -48,6 +49,13 @@ bool IsAcross(int face, const Relation& distance) {
          AreDirsPerpendicular(round.axis, direction.axis);
 }
 
+// An eye does so, and a round corner of a plate where a hole about it is to go along with what is dragged.
+bool StaysAboutBore(int face, const OperationsManager* operations) {
+  BXUtils kernel;
+  if (!operations || operations->IsUpdateOfAll()) return IsEye(kernel, face);
+  return kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face);
+}
+
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
 // edges in the direction that it has unless faces turn: who says that holds none of them back.
 bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int entity, const Relation& relation,
@@ -64,7 +72,7 @@ bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int entity, const 
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity);
+      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) && !StaysAboutBore(entity, operations);
     case QOR::RelationTypeAngle:
     case QOR::RelationTypePlanarAngle:
     case QOR::RelationTypeParallel:

@@ -84,13 +84,13 @@ void ConfigureManagerBase::ReadOperationBlendData() {
   }
 }
 
-// From a moved bore over the flat faces in which it ends. A hub may stand between.
+// From a moved bore over its bevels and the flat faces in which it ends. A hub may stand between.
 std::vector<int> ConfigureManagerBase::FindCarriedEyes() {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   std::vector<int> carried, eyes;
   std::set<int> known;
   const auto add = [&](int face) {
-    if (kernel.FaceIsCylindrical(face) && known.insert(face).second) carried.push_back(face);
+    if (IsCarried({face, nullptr}) && known.insert(face).second) carried.push_back(face);
   };
   for (const MovedAxis& moved : GetMovedAxes())
     if (!moved.pair.instance && kernel.EntityIsFace(moved.pair.entity)) add(moved.pair.entity);
@@ -98,9 +98,10 @@ std::vector<int> ConfigureManagerBase::FindCarriedEyes() {
     if (!std::ranges::count(eyes, carried[i]))
       std::ranges::copy(FindEyesOfCrank(kernel, carried[i]), std::back_inserter(eyes));
     for (const int end : kernel.FaceGetAdjacentFaces(carried[i])) {
-      if (!kernel.FaceIsPlanar(end) || !known.insert(end).second) continue;
-      for (const int face : kernel.FaceGetAdjacentFaces(end))
-        if (IsCarried({face, nullptr})) add(face);
+      if (!kernel.FaceIsPlanar(end))
+        add(end);
+      else if (known.insert(end).second)
+        std::ranges::for_each(kernel.FaceGetAdjacentFaces(end), add);
     }
   }
   return eyes;

@@ -207,11 +207,11 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
   std::vector<std::vector<int>> stay;
   BXUtils kernel;
   const bool isFace = kernel.EntityIsFace(blend);
-  if (!IsResized(manager, blend) || !(isFace || RoundsDrawnCorner(kernel, blend))) return stay;
-  const bool isOfEye = isFace && TurnsByMoreThanQuarter(kernel, blend);
+  if (!IsResized(manager, blend) || !(isFace ? !IsEye(kernel, blend) : RoundsDrawnCorner(kernel, blend))) return stay;
+  const bool stayTogether = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
     if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
-    if (stay.empty() || !isOfEye) stay.emplace_back();
+    if (stay.empty() || !stayTogether) stay.emplace_back();
     stay.back().push_back(under);
   }
   return stay;

@@ -15,8 +15,8 @@ bool IsResized(const ConfigureManagerBase& manager, int blend);
 // Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.
 bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
 
-// The sides of one that is resized, or of none: as many stay as can, each by itself. Those of an eye do so together, as
-// one alone would send it aside.
+// The sides of one that is resized, or of none: as many stay as can, each by itself. Where it turns by more than a
+// quarter they do so together, as one alone would send it aside; and those of an eye leave it about its bore.
 std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& manager, int blend,
                                                 const std::vector<int>& unders);
 

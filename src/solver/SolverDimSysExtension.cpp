@@ -31,7 +31,7 @@ namespace VOVERAD019 {
 namespace {
 
 // Whether the host tells the radius of a round corner about a bore.
-bool IsEye(Interaction& interaction, int corner) {
+bool IsToldEye(Interaction& interaction, int corner) {
   BXUtils kernel;
   const auto isTold = [](const Reference* reference) {
     return std::ranges::any_of(reference->GetRelations(), [](const Relation* relation) {
@@ -39,7 +39,7 @@ bool IsEye(Interaction& interaction, int corner) {
     });
   };
   return std::ranges::any_of(Reference::FindInteractionReferences(&interaction, corner), isTold) &&
-         TurnsByMoreThanQuarter(kernel, corner) && EnclosesBore(kernel, corner);
+         IsEye(kernel, corner);
 }
 
 // The work is timed whether the host lets it run or not.
@@ -171,8 +171,10 @@ DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
     const bool isRound =
         interaction && kernel.FaceIsCylindrical(entity) && kernel.FaceGetSmoothlyAdjacentFaces(entity, true).size() > 1;
     if (!isRound) return RoundEnd::None;
-    if (BaseOf(interaction)->Model()->EntityIsBlend(entity))
-      return IsEye(*interaction, entity) ? RoundEnd::Eye : RoundEnd::None;
+    if (BaseOf(interaction)->Model()->EntityIsBlend(entity)) {
+      if (!IsToldEye(*interaction, entity)) return RoundEnd::None;
+      if (!IsEndOfEar(kernel, entity)) return RoundEnd::Eye;
+    }
   } else if (!VOVERAD019::FindRoundEnd(entity)) {
     return RoundEnd::None;
   }

@@ -414,6 +414,24 @@ TEST(ConstraintEvaluation, AFilletRoundALeaningWallGetsNarrowerAsItsGroundRises)
   }
 }
 
+// Both its sides give way: if one stayed, the bore would go aside.
+TEST(ConstraintEvaluation, AnEyeThatItsBoreCarriesSlidesAlongNoSide) {
+  App app;
+  const Point centre{0, 0, 40}, along{0, 1, 0};
+  auto& bore = app.Add({.type = GType::Cylinder, .point = centre, .direction = along, .a = 5});
+  auto& eye = app.Add({.type = GType::Cylinder, .point = centre, .direction = along, .a = 10});
+  app.Add({.type = DType::Concentric, .ends = {&bore, &eye}});
+  for (Geometry* const round : {&bore, &eye}) app.Add({.type = DType::Radius, .value = round->a, .ends = {round}});
+  std::vector<Geometry*> sides;
+  for (const Point& normal : {Point{0.96, 0, 0.28}, Point{-0.8, 0, 0.6}}) {
+    sides.push_back(&app.AddPlane({10 * normal.x, 0, 40 + 10 * normal.z}, normal));
+    app.Add({.type = DType::Tangent, .ends = {&eye, sides.back()}});
+  }
+  app.AddDistance(app.Fixed(app.AddPlane(0)), bore, 39);
+  app.Evaluate();
+  for (const Geometry* side : sides) EXPECT_NE(0, app.MoveOf(*side).change);
+}
+
 // A relation between fixed shapes and a free last one, which ends where it is expected.
 TEST(ConstraintEvaluation, RelationsBringShapesTogether) {
   auto point = [](double x, double y, double z) { return Geometry{.type = GType::Point, .point = {x, y, z}}; };

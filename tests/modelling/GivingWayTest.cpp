@@ -9,6 +9,7 @@
 
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "api/HostedFind.h"
 #include "api/Places.h"
 #include "host/slots/Connector.h"
@@ -285,6 +286,16 @@ int MakeCrank() {
                              {-out, 5, 1, 0, 0}},
                             20, {bore(0, 0), bore(60, 0), bore(30, high)});
 }
+// The mouths of its bores are round by 1, each of which takes so much away.
+int MakeCrankWithRoundMouths() {
+  const double high = 60 * std::sqrt(0.75);
+  const int body = MakeCrank();
+  std::vector<Vec3> mouths;
+  for (const double y : {0, 20})
+    for (const double z : {-5, 5}) mouths.insert(mouths.end(), {{0, y, z}, {60, y, z}, {30, y, high + z}});
+  return RoundEdges(body, mouths, 1) ? body : 0;
+}
+const double kMouth = 2 * kPi * (5 * (1 - kPi / 4) + 5 / 6.0 - kPi / 4);
 // 100 long and 60 wide, with corners of 8 round holes of 3.
 int MakeCoverPlate() {
   std::vector<std::vector<ProfileCorner>> holes;
@@ -961,6 +972,16 @@ const Case kCases[] = {
      },
      20 * (65 * 15 * std::sqrt(3) + (125 + std::sqrt(3925)) * 10 + 25 * kPi),
      {{-5, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
+    {"also when its bores have round mouths at both ends",
+     MakeCrankWithRoundMouths,
+     [](PlacedPart& p) {
+       constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
+       p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
+       p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+       p.Drag({0, 10, 5}, {-5, 0, 0});
+     },
+     20 * (65 * 15 * std::sqrt(3) + (125 + std::sqrt(3925)) * 10 + 25 * kPi) - 6 * kMouth,
+     {{-5, 10, 5}, {60, 10, 5}, {60 + 10 * std::sqrt(0.75), 10, -5}}},
     {"also when classes are looked for",
      MakeCrank,
      [](PlacedPart& p) {
@@ -1250,6 +1271,20 @@ TEST(GivingWay, AHoleInTheCornerOfASquarePlateTakesBothSidesAlong) {
   EXPECT_NEAR(20 * (105 * 65 - 64 * (4 - kPi) - 36 * kPi), Volume(p.body), 1e-3);
 }
 
+TEST(GivingWay, ASideTakesAlongTheHolesAboutItsCornersWhoseRadiiAreTold) {
+  PlacedPart p([] { return MakeRoundPlate({{110, 10, 4}}); });
+  const double out = 110 + 10 * kDiagonal;
+  p.Relate(RelationTypeRadius, {p.Face({out, 10 - 10 * kDiagonal, 6})});
+  p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the other one leaves them where they are
+  p.part.Call(slot::SetFindGeometricBlends, true);
+  constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
+  p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
+  p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+  ASSERT_NO_FATAL_FAILURE(p.Drag({120, 30, 6}, {5, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+  EXPECT_NE(0, p.At({119, 10, 6}));
+}
+
 TEST(GivingWay, LeadsBack) {
   constexpr double kNear = 10 - 10 * kDiagonal;
   const struct {
@@ -1311,6 +1346,50 @@ TEST(GivingWay, LeavesASideBesideACornerThatIsUpdated) {
   part.part.Call(slot::RelationSetValue, RelateRoundFront(part), 12.0);
   EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
   EXPECT_NEAR(20 * (102 * 60 - (4 - kPi) * 61), Volume(part.body), 1e-3);
+}
+
+// It stands on a block, and its sides taper.
+TEST(GivingWay, KeepsAnEarAboutItsBoreWhenItIsUpdated) {
+  PlacedPart part([] {
+    constexpr double kFoot = 24.6875;
+    return MakeRoundedProfile(
+        {{0, 0}, {100, 0}, {100, 20}, {50 + kFoot, 20}, {62, 63.5, 1, 50, 60}, {38, 63.5}, {50 - kFoot, 20}, {0, 20}},
+        20, {{{55, 60, -1, 50, 60}, {45, 60, -1, 50, 60}}});
+  });
+  const Vec3 end{50, 10, 72.5};
+  const int ear = part.At(end);
+  part.part.Call(slot::RelationSetValue, part.Relate(RelationTypeRadius, {part.Face(end)}), 14.5);
+  EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
+  EXPECT_EQ(ear, part.At({50, 10, 74.5}));
+}
+
+// Not only between its sides does it run smoothly on.
+TEST(GivingWay, KnowsAnEyeWithFilletsAlongItsRims) {
+  PlacedPart part(MakeCrank);
+  const double out = 10 * std::sqrt(0.75), high = 60 * std::sqrt(0.75);
+  std::vector<Vec3> rims;
+  for (const double y : {0, 20}) {
+    rims.insert(rims.end(), {{-out, y, -5}, {60 + out, y, -5}, {30, y, high + 10}});
+    rims.insert(rims.end(), {{30, y, -10}, {45 + out, y, high / 2 + 5}, {15 - out, y, high / 2 + 5}});
+  }
+  ASSERT_TRUE(RoundEdges(part.body, rims, 1));
+  VOVERAD019::BXUtils kernel;
+  EXPECT_TRUE(VOVERAD019::TurnsByMoreThanQuarter(kernel, part.At({-out, 10, -5})));
+}
+
+// Whether the host tells the radii of the others or not.
+TEST(GivingWay, LeavesTheEyesOfACrankAboutTheirBoresWhenOneIsUpdated) {
+  const double out = 10 * std::sqrt(0.75), high = 60 * std::sqrt(0.75), lean = std::asin(2 / 60.0);
+  for (const bool areAllTold : {false, true}) {
+    PlacedPart part(MakeCrank);
+    const std::vector<Vec3> others = {{60 + out, 10, -5}, {30, 10, high + 10}};
+    for (const Vec3& other : others)
+      if (areAllTold) part.Relate(RelationTypeRadius, {part.Face(other)});
+    part.part.Call(slot::RelationSetValue, part.Relate(RelationTypeRadius, {part.Face({-out, 10, -5})}), 12.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
+    const double ends = 72 * (2 * kPi / 3 + 2 * lean) + 100 * (2 * kPi / 3 - lean) - 75 * kPi;
+    EXPECT_NEAR(20 * (900 * std::sqrt(3) + 600 + 2 * 11 * 60 * std::cos(lean) + ends), Volume(part.body), 1e-3);
+  }
 }
 
 // Its sides may taper so much that they would meet nearby: the other end rounds no corner there, and stays. Nor does an

@@ -40,9 +40,16 @@ bool AreAxesParallel(BXUtils& kernel, KernelTag one, KernelTag other) {
   return AreDirsParallel(AxisOf(kernel, one).axis, AxisOf(kernel, other).axis);
 }
 
-bool AreOnOneAxis(BXUtils& kernel, KernelTag one, KernelTag other) {
-  const GeometryDefinition a = AxisOf(kernel, one), b = AxisOf(kernel, other);
-  return AreLinesCoincident(a.position, a.axis, b.position, b.axis);
+bool IsAboutAxis(BXUtils& kernel, KernelTag face, const GeometryDefinition& axis) {
+  GeometryDefinition own;
+  switch (kernel.EntityGetGeometryDefinition(face, own)) {
+    case EntityClass::Cylinder:
+    case EntityClass::Cone:
+    case EntityClass::Torus:
+      return AreLinesCoincident(own.position, own.axis, axis.position, axis.axis);
+    default:
+      return false;
+  }
 }
 
 template <class Is>
@@ -67,26 +74,61 @@ bool AreFacesTangentAtEdge(BXUtils& kernel, KernelTag first, KernelTag second) {
 }
 
 bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
+  if (kernel.FaceIsPlanar(face)) return false;  // these may have thousands of neighbours
   std::vector<Dir> normals;
   for (const KernelTag side : kernel.FaceGetSmoothlyAdjacentFaces(face, true)) {
     Vec place;
     Dir normal;
     const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
                          kernel.EntityEvaluateNormalAtPosition(face, place, normal);
-    if (isKnown) normals.push_back(normal);
+    if (!isKnown) continue;
+    const auto isAcross = [&](const Dir& other) {
+      return !AreDirsPerpendicular(normal, other) && DotProduct(normal, other) < 0;
+    };
+    if (std::ranges::any_of(normals, isAcross)) return true;
+    normals.push_back(normal);
   }
-  return normals.size() > 1 && !AreDirsPerpendicular(normals[0], normals[1]) && DotProduct(normals[0], normals[1]) < 0;
+  return false;
 }
 
 bool EnclosesBore(BXUtils& kernel, KernelTag round) {
+  const GeometryDefinition axis = AxisOf(kernel, round);
+  KernelTags known = {round}, rims = {round};  // these lead on
   const auto isFlat = [&](KernelTag face) { return kernel.FaceIsPlanar(face); };
   const auto isBore = [&](KernelTag face) {
-    return face != round && kernel.FaceIsCylindrical(face) && AreOnOneAxis(kernel, round, face) &&
-           std::ranges::none_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isFlat);
+    if (std::ranges::count(known, face) || !IsAboutAxis(kernel, face, axis)) return false;
+    known.push_back(face);
+    if (kernel.FaceIsCylindrical(face))
+      return std::ranges::none_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isFlat);
+    rims.push_back(face);
+    return false;
   };
-  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(round), [&](KernelTag end) {
-    return isFlat(end) && std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isBore);
-  });
+  for (std::size_t i = 0; i < rims.size(); ++i) {
+    for (const KernelTag beside : kernel.FaceGetAdjacentFaces(rims[i])) {
+      if (std::ranges::count(known, beside)) continue;
+      if (isFlat(beside)) known.push_back(beside);
+      const bool leadsToBore =
+          isFlat(beside) ? std::ranges::any_of(kernel.FaceGetAdjacentFaces(beside), isBore) : isBore(beside);
+      if (leadsToBore) return true;
+    }
+  }
+  return false;
+}
+
+bool IsEye(BXUtils& kernel, KernelTag face) {
+  return TurnsByMoreThanQuarter(kernel, face) && EnclosesBore(kernel, face);
+}
+
+bool IsEndOfEar(BXUtils& kernel, KernelTag eye) {
+  const auto isFoot = [&](KernelTag edge) {
+    const int convexity = kernel.EdgeGetConvexity(edge);
+    return (convexity == BX::Convexity::Concave || convexity == BX::Convexity::SmoothConcave) &&
+           kernel.EntityIsLinear(edge) && AreAxesParallel(kernel, edge, eye);
+  };
+  const auto standsOnGround = [&](KernelTag side) {
+    return kernel.FaceIsPlanar(side) && std::ranges::any_of(kernel.FaceGetEdges(side), isFoot);
+  };
+  return std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(eye, true), standsOnGround);
 }
 
 KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {
@@ -108,6 +150,23 @@ KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {
     }
   }
   return isSquare ? KernelTags() : eyes;
+}
+
+KernelTags FindEyesThatStay(BXUtils& kernel, KernelTag resized) {
+  if (!IsEye(kernel, resized)) return {};
+  const KernelTags eyes = FindEyesOfCrank(kernel, resized);
+  std::vector<Dir> known;  // of its sides, away from the crank
+  for (const KernelTag eye : eyes)
+    for (const KernelTag side : kernel.FaceGetSmoothlyAdjacentFaces(eye, true)) {
+      if (!kernel.FaceIsPlanar(side)) continue;
+      const Dir normal = kernel.FaceGetPlaneNormal(side);
+      const auto isOpposite = [&](const Dir& other) {
+        return AreDirsParallel(normal, other) && DotProduct(normal, other) < 0;
+      };
+      if (std::ranges::any_of(known, isOpposite)) return {};
+      known.push_back(normal);
+    }
+  return eyes;
 }
 
 }  // namespace VOVERAD019

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/StringHelpers.h"
 #include "configure/ConfigureConnectionArray.h"
@@ -18,6 +19,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "os/System.h"
+#include "relations/ChangedRelation.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -191,6 +193,11 @@ bool ConfigureManager::ConfigureFromExistingData() {
       const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed &&
                            relation->GetRelationSubtype(reference) == QOR::RelationSubtypeBoundary;
       if (isFixed) AddFixedReference(held);
+      if (relation->GetRelationType() != QOR::RelationTypeRadius || !IsChanged(*operationsManager_, relation)) continue;
+      for (const int eye : FindEyesThatStay(interaction_->GetBXUtils(), held.entity)) {
+        pairs.push_back({eye, nullptr});
+        eyesThatStay_.insert(eye);
+      }
     }
   }
   for (const int corner : corners) {

@@ -439,6 +439,7 @@ class ConfigureManager : public ConfigureManagerBase {
   // Where the walk has been.
   PairSet processedPairs_;
   TagSet reachedEntities_;     // the seeds too
+  TagSet eyesThatStay_;        // of cranks of which an update gives one another radius
   bool isPropagating_ = true;  // false in the configure from existing data: nothing new is followed
   int propagationLevel_ = -1;  // -1: outside of the building of found data
   int propagationStep_ = 0;    // one for each wave, and for each plate that was fixed

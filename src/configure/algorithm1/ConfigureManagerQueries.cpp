@@ -53,7 +53,7 @@ bool ConfigureManager::IsVirtualVertexPure(VirtualVertex* virtualVertex, bool co
 }
 
 bool ConfigureManager::IsEntityForcedImpure(int entity) {
-  return selectedEntities_.contains(entity) ||
+  return selectedEntities_.contains(entity) || eyesThatStay_.contains(entity) ||
          operationsManager_->GetAdaptiveLiftPotentialTippingFaces().contains({entity, nullptr});
 }
 

@@ -177,6 +177,7 @@ class OperationsManager : public OperationsData {
 
   // Objects being made or changed.
   Relations GetRelationsAdded() const;
+  bool IsUpdateOfAll() const;           // whether the edit is about relations and names none
   Relations GetRelationsMeant() const;  // these, or all where the edit names none
   Relations GetRelationsToChange() const;
   std::set<EquivalenceClass*, TaggedEntityPtrLessThan> GetEquivalenceClasses() const;

@@ -271,10 +271,13 @@ OperationsManager::Relations OperationsManager::GetRelationsAdded() const {
   return relations;
 }
 
+bool OperationsManager::IsUpdateOfAll() const {
+  return std::ranges::any_of(GetOperationsOf<RelationOperation>(),
+                             [](const auto* operation) { return operation->GetRelations().empty(); });
+}
+
 OperationsManager::Relations OperationsManager::GetRelationsMeant() const {
-  const bool areAllMeant = std::ranges::any_of(GetOperationsOf<RelationOperation>(),
-                                               [](const auto* operation) { return operation->GetRelations().empty(); });
-  if (!areAllMeant) return GetRelationsAdded();
+  if (!IsUpdateOfAll()) return GetRelationsAdded();
   const std::vector<Relation*> all = BaseOf(interaction_)->GetRelations();
   return {all.begin(), all.end()};
 }
