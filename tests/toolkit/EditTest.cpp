@@ -592,6 +592,129 @@ TEST_F(CutAndPaste, ClosesABlockWhereItsPlateWentOn) {
   }
 }
 
+// Also where a fillet leads on smoothly into the side, or into the ground.
+TEST_F(CutAndPaste, ClosesARoundBlockWhereItsPlateWentOn) {
+  const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add};
+  const std::vector<Vec3> top{{10, 0, 5}, {10, 10, 5}, {0, 5, 5}, {20, 5, 5}};
+  std::vector<Vec3> rim = top;  // beside round corners
+  const double in = 2 - std::sqrt(2);
+  for (const double x : {in, 20 - in})
+    for (const double y : {in, 10 - in}) rim.push_back({x, y, 5});
+  const struct {
+    const char* what;
+    std::vector<std::pair<double, std::vector<Vec3>>> fillets;  // radii and edges, seen from the block's corner
+  } cases[] = {
+      {"its top", {{1, top}}},
+      {"its corners and its top", {{2, {{0, 0, 3}, {20, 0, 3}, {20, 10, 3}, {0, 10, 3}}}, {1, rim}}},
+      {"its foot", {{1, {{10, 10, 0}, {0, 5, 0}, {20, 5, 0}}}}},
+  };
+  for (const auto& c : cases) {
+    const auto make = [&](const std::vector<Vec3>& places) {
+      const int body = MakeBlock();
+      for (const Vec3& at : places) {
+        EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 10, 5), Moved(at.x, at.y, at.z).transform, &adding, nullptr));
+        for (auto [radius, edges] : c.fillets) {
+          for (Vec3& edge : edges) edge = edge + at;
+          EXPECT_TRUE(RoundEdges(body, edges, radius)) << c.what;
+        }
+      }
+      return body;
+    };
+    const int body = make({{20, 0, 20}});
+    const std::vector<int> faces = FacesWithin(body, {19, 0, 20}, {41, 11, 25});
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(30, 25, 0).transform, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(Dump(make({{20, 0, 20}, {50, 25, 20}})), Dump(body)) << c.what;
+  }
+}
+
+// Also against a wall, and where its ground falls away.
+TEST_F(CutAndPaste, StandsWholeOnOtherGround) {
+  const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add}, cutting{.type = KYM::PasteType::Subtract};
+  const auto drill = [&](int body, const Vec3& at) {  // the eye of a lug
+    const Transform along = Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation(at));
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(3, 10), MakeMotion(along), &cutting, nullptr));
+    return body;
+  };
+  const auto makeWalls = [] {
+    const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add};
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 20}, {10, 20}, {10, 50}, {0, 50}});
+    EXPECT_EQ(0, KYM_BODY_paste(body, MakeBlock(100, 10, 30), Moved(0, 0, 20).transform, &adding, nullptr));
+    return body;
+  };
+  const auto makeSlanted = [] {
+    const int body = MakeBlock();
+    EXPECT_EQ(0, Change({{TopFace(body), Transformed(Transform::Rotation({50, 30, 20}, {0, 1, 0}, 0.1))}}));
+    return body;
+  };
+  const struct {
+    const char* what;
+    double x;  // of the lug in its own plate
+    int (*make)();
+    Vec3 to;
+    double deep;
+    bool isDrilled;
+  } cases[] = {{"a corner against a wall", 0, makeWalls, {50, 10, 20}, 0, false},
+               {"a side on slanted ground", 40, makeSlanted, {40, 20, 20}, 5, true}};
+  for (const auto& c : cases) {
+    const int source = MakeBlock(), body = c.make(), expected = c.make();
+    ASSERT_EQ(0, KYM_BODY_paste(source, MakeBlock(20, 5, 15), Moved(c.x, 0, 20).transform, &adding, nullptr));
+    if (c.isDrilled) drill(source, {c.x + 10, -2, 28});
+    const std::vector<int> faces = FacesWithin(source, {c.x, 0, 20}, {c.x + 20, 5, 35});
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(c.to.x - c.x, c.to.y, 0).transform, nullptr, nullptr)) << c.what;
+    ASSERT_EQ(0, KYM_BODY_paste(expected, MakeBlock(20, 5, 15 + c.deep), Moved(c.to.x, c.to.y, 20 - c.deep).transform,
+                                &adding, nullptr));
+    if (c.isDrilled) drill(expected, {c.to.x + 10, c.to.y - 2, 28});
+    EXPECT_EQ(Dump(expected), Dump(body)) << c.what;
+  }
+}
+
+// Half over a rim and too low, a block would reach down to the other side of the plate, and leave a plug in its bore.
+TEST_F(CutAndPaste, IsNotSunkIntoARim) {
+  const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add}, cutting{.type = KYM::PasteType::Subtract};
+  const struct {
+    const char* what;
+    double y, by;
+    bool isDrilled;
+  } cases[] = {{"a block", 20, -25, false}, {"a block with a bore", 0, 0, true}};
+  for (const auto& c : cases) {
+    const int body = MakeBlock();
+    ASSERT_EQ(0, KYM_BODY_paste(body, MakeBlock(20, 10, 5), Moved(20, c.y, 20).transform, &adding, nullptr));
+    if (c.isDrilled) {
+      ASSERT_EQ(0, KYM_BODY_paste(body, MakeCylinder(3, 40), Moved(30, c.y + 5, -5).transform, &cutting, nullptr));
+    }
+    const std::vector<int> faces = FacesWithin(body, {20, c.y, 0}, {40, c.y + 10, 25});
+    int tool = 0;
+    ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+    const std::string before = Dump(body);
+    EXPECT_EQ(KYM::Error::Clash, KYM_BODY_paste(body, tool, Moved(40, c.by, -2).transform, nullptr, nullptr)) << c.what;
+    EXPECT_EQ(before, Dump(body)) << c.what;
+  }
+}
+
+// A notch is open at its side, too. It finds its way over a corner and through a thinner plate.
+TEST_F(CutAndPaste, TakesANotchOverACorner) {
+  const KYM_BODY_paste_o_s cutting{.type = KYM::PasteType::Subtract};
+  const auto cut = [&](int body, const Vec3& at) {
+    EXPECT_EQ(0,
+              KYM_BODY_paste(body, MakeBlock(10, 16, 25), Moved(at.x, at.y - 10, at.z).transform, &cutting, nullptr));
+    return body;
+  };
+  const int source = cut(MakeBlock(), {40, 0, 12});
+  const std::vector<int> faces = FacesWithin(source, {40, 0, 12}, {50, 6, 20});
+  int tool = 0;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), nullptr, &tool, nullptr));
+  const struct { double thick, x; } cases[] = {{20, -5}, {20, 95}, {5, 30}, {5, -5}};
+  for (const auto& [thick, x] : cases) {
+    const int body = MakeBlock(100, 60, thick);
+    EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(x - 40, 0, thick - 20).transform, nullptr, nullptr)) << thick << x;
+    EXPECT_EQ(Dump(cut(MakeBlock(100, 60, thick), {x, 0, thick - 8})), Dump(body)) << thick << x;
+  }
+}
+
 // Also where that is lower, or lies on two levels: a block that was level with a side reaches down to it all round.
 TEST_F(CutAndPaste, StandsABlockOnLowerGround) {
   const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add};

@@ -25,12 +25,13 @@ using Fins = std::vector<Net::Fin>;
 
 constexpr int kUnknown = -1;
 
-// None also where the tool went on smoothly: there it has not ended.
 std::optional<double> TurnAt(const Net& net, const Turns& turns, const Net::Fin& fin) {
   const std::vector<int>& from = net.edges[fin.edge].from;
   const auto turn = from.empty() ? turns.end() : turns.find(from.front());
-  return turn == turns.end() || std::abs(std::sin(turn->second)) < kSmooth ? std::nullopt : std::optional(turn->second);
+  return turn == turns.end() ? std::nullopt : std::optional(turn->second);
 }
+// Where the tool went on smoothly, as a bend into its plate.
+bool IsSmooth(double turn) { return std::abs(std::sin(turn)) < kSmooth; }
 
 bool LieIn(const Surface& surface, const Net& net, const Fins& fins) {
   return std::ranges::all_of(fins, [&](const Net::Fin& fin) {
@@ -49,7 +50,7 @@ Facing FacingOfRim(const Surface& surface, const Net& net, const Fins& boundary,
 bool LacksFaces(const Net& net, const Turns& turns, const Fins& boundary) {
   const auto kindOf = [&](const Net::Fin& fin) {
     const auto turn = TurnAt(net, turns, fin);
-    return !turn ? 0 : *turn < 0 ? -1 : 1;
+    return !turn || IsSmooth(*turn) ? 0 : *turn < 0 ? -1 : 1;
   };
   return std::ranges::any_of(boundary, [&](const Net::Fin& fin) { return kindOf(fin) != kindOf(boundary[0]); });
 }
@@ -66,20 +67,25 @@ class End {
     }
     std::ranges::sort(longest);
     stretches_.resize(boundary.size());
+    for (const auto& [length, i] : longest) stretches_[i] = StretchAt(boundary[i], around, turns);
     for (const auto& [length, i] : longest)
-      stretches_[i] = StretchAt(boundary[i], around.sides[boundary[i].edge], turns);
+      if (stretches_[i].plane == kUnknown) GoOnSmoothly(i, boundary, around, turns);
     Unite();
   }
 
   std::optional<std::vector<EndPlane>> Close() {
     const auto isJoined = [](const Stretch& stretch) { return stretch.stays || stretch.plane == kUnknown; };
-    if (stretches_.size() < 2) return {};                       // it stood in one plane, which is not here
-    if (std::ranges::none_of(stretches_, isJoined)) return {};  // a side of the body itself
+    if (stretches_.size() < 2) return {};  // it stood in one plane, which is not here
+    const bool isOpenAllRound = std::ranges::none_of(stretches_, isJoined);
     const std::vector<EndPlane> ends = planes_;
+    const auto tool = static_cast<std::ptrdiff_t>(net_.faces.size());
     for (Stretch& stretch : stretches_) stretch.stays = false;
     while (stretches_.size() > 1)
       if (!CutOff()) return {};
     if (!AddSide(stretches_[0].fins)) return {};
+    // Else it is no hollow, but a side of the body itself.
+    const auto looksBack = [this](const Net::Face& side) { return LooksBack(side); };
+    if (isOpenAllRound && !std::all_of(net_.faces.begin() + tool, net_.faces.end(), looksBack)) return {};
     return ends;
   }
 
@@ -92,10 +98,7 @@ class End {
     const auto tool = static_cast<std::ptrdiff_t>(net_.faces.size());
     while (!std::ranges::all_of(stretches_, &Stretch::stays))
       if (!CutOff()) return false;
-    const auto looksBack = [&](const Net::Face& side) {
-      return std::ranges::any_of(
-          planes_, [&](const EndPlane& end) { return FacingIn(*end.surface, net_, side) == Facing::Opposed; });
-    };
+    const auto looksBack = [this](const Net::Face& side) { return LooksBack(side); };
     return std::none_of(net_.faces.begin() + tool, net_.faces.end(), looksBack);
   }
 
@@ -107,16 +110,71 @@ class End {
     bool stays = false;  // open; at first a foot
   };
 
-  Stretch StretchAt(const Net::Fin& fin, const Around::Sides& sides, const Turns& turns) {
-    const auto turn = TurnAt(net_, turns, fin);
-    if (!turn) return {{fin}};
-    const Arc arc = ArcOf(net_, {fin.edge, sides.left >= 0});
+  Frame BeyondAt(const Net::Fin& fin, const Around& around, double turn) const {
+    const auto [left, right] = around.sides[fin.edge];
+    const Arc arc = ArcOf(net_, {fin.edge, left >= 0});
     const double t = arc.within.Middle();
-    const Vec3 p = arc.curve->Point(t), up = OutwardAt(net_.faces[std::max(sides.left, sides.right)], p);
-    const Vec3 normal = std::cos(*turn) * up + std::sin(*turn) * Cross(arc.Tangent(t), up);
+    const Vec3 p = arc.curve->Point(t), up = OutwardAt(net_.faces[std::max(left, right)], p);
+    return Frame(p, std::cos(turn) * up + std::sin(turn) * Cross(arc.Tangent(t), up));
+  }
+  // A fillet that rises from a plane stands on it, too.
+  bool IsFootAt(const Net::Fin& fin, const Around& around, double turn) const {
+    if (!IsSmooth(turn)) return turn < 0;
+    const auto [left, right] = around.sides[fin.edge];
+    const Net::Face beyond{.surface = MakePlane(BeyondAt(fin, around, turn))};
+    return RiseOf(net_.faces[std::max(left, right)], ArcOf(net_, {fin.edge, left >= 0}), beyond) > 0;
+  }
+  std::set<int> WallAt(const Net::Fin& fin, const Around& around) const {
+    const auto [left, right] = around.sides[fin.edge];
+    const std::vector<int>& from = net_.faces[std::max(left, right)].from;
+    return {from.begin(), from.end()};
+  }
+  Stretch StretchAt(const Net::Fin& fin, const Around& around, const Turns& turns) {
+    const auto turn = TurnAt(net_, turns, fin);
+    if (!turn || IsSmooth(*turn)) return {{fin}};
     const bool isFoot = *turn < 0;
-    const int plane = Add({fin}, {MakePlane(Frame(p, normal)), isFoot});
+    const int plane =
+        Add({fin}, {MakePlane(BeyondAt(fin, around, *turn)), isFoot ? WallAt(fin, around) : std::set<int>()});
     return {{fin}, plane, plane != kUnknown && isFoot};
+  }
+  // A fillet has ended where others have, or where it goes on round a corner. A bend goes on into its plate.
+  void GoOnSmoothly(std::size_t place, const Fins& boundary, const Around& around, const Turns& turns) {
+    const Net::Fin& own = boundary[place];
+    if (!TurnAt(net_, turns, own)) return;
+    const Frame frame = BeyondAt(own, around, 0);
+    const SurfacePtr plane = MakePlane(frame);
+    const auto middleOf = [&](const Net::Fin& fin) {
+      const Arc arc = ArcOf(net_, fin);
+      return arc.curve->Point(arc.within.Middle());
+    };
+    const auto goesOn = [&](const Net::Fin& beside, const Vec3& corner) {
+      const auto turn = TurnAt(net_, turns, beside);
+      return turn && IsSmooth(*turn) && LieIn(*plane, net_, {beside}) &&
+             Length(Cross(Unit(middleOf(beside) - corner), Unit(frame.origin - corner))) > kSmooth;
+    };
+    const std::size_t count = boundary.size();
+    const Net::Fin &before = boundary[(place + count - 1) % count], &after = boundary[(place + 1) % count];
+    const bool isKnown = std::ranges::any_of(planes_, [&](const EndPlane& known) {
+      return FacingOfRim(*known.surface, net_, {own}, frame.z) == Facing::Same;
+    });
+    if (!isKnown &&
+        (count < 2 || (!goesOn(before, PointAt(StartOf(net_, own))) && !goesOn(after, PointAt(EndOf(net_, own))))))
+      return;
+    const bool isFoot = IsFootAt(own, around, 0);
+    // A bend leads into both sides of its plate, and stands on one of them.
+    const auto isOtherSide = [&](const Net::Fin& fin) {
+      const auto turn = TurnAt(net_, turns, fin);
+      return turn && Length(BeyondAt(fin, around, *turn).z + frame.z) < kSmooth && IsFootAt(fin, around, *turn);
+    };
+    if (!isFoot && std::ranges::any_of(boundary, isOtherSide)) return;
+    stretches_[place].plane = Add({own}, {plane, isFoot ? WallAt(own, around) : std::set<int>()});
+    stretches_[place].stays = isFoot;
+  }
+
+  // Whether a side looks the other way than the body did there.
+  bool LooksBack(const Net::Face& side) const {
+    return std::ranges::any_of(
+        planes_, [&](const EndPlane& end) { return FacingIn(*end.surface, net_, side) == Facing::Opposed; });
   }
 
   void Unite() {
@@ -158,7 +216,7 @@ class End {
       if (!LieIn(*plane.surface, net_, fins)) return kUnknown;
       return planes_.push_back(plane), static_cast<int>(planes_.size()) - 1;
     }
-    known->isFoot = known->isFoot || plane.isFoot;
+    known->walls.insert(plane.walls.begin(), plane.walls.end());
     return static_cast<int>(known - planes_.begin());
   }
 
@@ -266,15 +324,31 @@ class End {
   std::vector<Stretch> stretches_;
 };
 
+bool Holds(int face, const Vec3& p) {
+  const Target there = AsItIs(face);
+  return bool(HoldingOf(*there.surface, there.forward, BoundaryOf(TheModel(), face), p));
+}
+
+// What had its mouth in a side, as the eye of a lug, has it in the new one, too.
+void KeepMouths(Net& net, std::size_t newSides) {
+  for (const Fins& mouth : HolesFor(net))
+    for (std::size_t i = newSides; i < net.faces.size(); ++i) {
+      const Arc arc = ArcOf(net, mouth[0]);
+      if (!LieIn(*net.faces[i].surface, net, mouth)) continue;
+      if (HoldingOf(PatchOf(net, static_cast<int>(i)), arc.curve->Point(arc.within.Middle())).place != Holding::In)
+        continue;
+      net.faces[i].loops.push_back({.fins = mouth});
+      break;
+    }
+}
+
 // Whether the edges of the faces that have closed a tool run along the body, and nothing else stands in
 // those faces. Edges may cross them, as where the ground ends under a foot.
 bool IsAsItWas(const Net& closed, const Net& tool, int body) {
   const Model& model = TheModel();
   for (std::size_t i = tool.edges.size(); i < closed.edges.size(); ++i) {
     const Vec3 p = closed.edges[i].curve->Point(IntervalOf(closed.edges[i]).Middle());
-    const auto holds = [&](int face) {
-      return SurfaceOf(model, model.Get<Face>(face)) && HoldingOf(PatchOf(model, face), p);
-    };
+    const auto holds = [&](int face) { return SurfaceOf(model, model.Get<Face>(face)) && Holds(face, p); };
     if (std::ranges::none_of(FacesNear(body, Box::Around(p, kLinear)), holds)) return false;
   }
   for (std::size_t i = tool.faces.size(); i < closed.faces.size(); ++i) {
@@ -306,6 +380,7 @@ bool CloseSides(Net& net, const Turns& turns, const Fins& boundary, int levelWit
   for (const bool isOpenAtFeet : {true, false}) {
     Net closed = net;
     if (!End(closed, turns, boundary).CloseSides(isOpenAtFeet, levelWith)) continue;
+    KeepMouths(closed, net.faces.size());
     net = std::move(closed);
     return true;
   }
@@ -318,7 +393,8 @@ bool ClosesAsItWas(const Net& tool, const Turns& turns, int body) {
     Net sides = tool, whole = tool;
     if (CloseSides(sides, turns, hole) && !IsAsItWas(sides, tool, body)) return false;
     const auto ends = CloseEnd(whole, turns, hole);
-    const bool hasSides = ends && !std::ranges::all_of(*ends, &EndPlane::isFoot);
+    KeepMouths(whole, tool.faces.size());
+    const bool hasSides = ends && !std::ranges::all_of(*ends, &EndPlane::IsFoot);
     if (hasSides && !IsAsItWas(whole, tool, body)) return false;
   }
   return true;
@@ -340,17 +416,24 @@ std::optional<Vec3> WayOut(const Net& net, const Fins& rim) {
   return way;
 }
 
-double GapBefore(const Net& net, const Fins& rim, const Vec3& way, int body, double most) {
+std::optional<double> GapBefore(const Net& net, const Fins& rim, const Vec3& way, int body, double most) {
   double gap = 0;
-  for (const Net::Fin& fin : rim) {
-    const Vec3 p = ArcOf(net, fin).Start();
-    const Line line(p, way);
-    double nearest = kEndless;
-    for (const int face : FacesNear(body, line.Bounds({0, most}).Grown(kLinear)))
-      for (const CurveHit& hit : IntersectCurve(line, {0, most}, *AsItIs(face).surface))
-        if (HoldingOf(PatchOf(TheModel(), face), hit.point)) nearest = std::min(nearest, hit.t);
-    if (std::isfinite(nearest)) gap = std::max(gap, nearest);
-  }
+  for (const Net::Fin& fin : rim)
+    for (const double share : {0.0, 0.25, 0.5, 0.75}) {
+      const Arc arc = ArcOf(net, fin);
+      const Line line(arc.curve->Point(arc.within.At(share)), way);
+      double nearest = kEndless;
+      Vec3 outward;
+      for (const int face : FacesNear(body, line.Bounds({0, most}).Grown(kLinear)))
+        for (const CurveHit& hit : IntersectCurve(line, {0, most}, *AsItIs(face).surface)) {
+          const Vec3 there = OutwardAt(AsItIs(face), hit.point);
+          const bool isAlong = std::abs(Dot(there, way)) < kSmooth;
+          if (hit.t < nearest && !isAlong && Holds(face, hit.point)) nearest = hit.t, outward = there;
+        }
+      if (!std::isfinite(nearest) || Dot(outward, way) > 0) continue;  // nothing is there, or it stands in the body
+      if (Length(Cross(outward, way)) > kSmooth) return {};
+      gap = std::max(gap, nearest);
+    }
   return gap;
 }
 

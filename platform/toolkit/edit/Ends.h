@@ -4,8 +4,10 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
+#include "kernel/topology/Patch.h"
 #include "toolkit/change/Around.h"
 
 namespace toolkit {
@@ -17,8 +19,18 @@ using Turns = std::map<int, double>;
 // body only went on.
 struct EndPlane {
   kernel::SurfacePtr surface;
-  bool isFoot = false;
+  std::set<int> walls = {};  // of the tool, that stood on it, by the tags from which they were read
+  bool IsFoot() const { return !walls.empty(); }
 };
+
+// How steeply a wall rises from a face beside an edge that has it on its left: 1 upright, below 0 into the face. Also a
+// fillet that begins along the face rises a little.
+template <class Face>
+double RiseOf(const Net::Face& wall, const kernel::Arc& edge, const Face& from) {
+  const double t = edge.within.Middle(), step = 1e-3 * edge.curve->ArcLength(edge.within);
+  const kernel::Vec3 p = edge.curve->Point(t), next = p + step * Cross(OutwardAt(wall, p), edge.Tangent(t));
+  return HeightOver(from, wall.surface->Point(wall.surface->Nearest(next))) / step;
+}
 
 // How a plane face looks in a plane, which may be as inexact as the edges of that face. No: it does not lie there.
 kernel::Facing FacingIn(const kernel::Surface& plane, const Net& net, const Net::Face& face);
@@ -38,8 +50,9 @@ bool ClosesAsItWas(const Net& tool, const Turns& turns, int body);
 
 // In which direction walls would go on beyond their rim. None where they lean.
 std::optional<kernel::Vec3> WayOut(const Net& net, const std::vector<Net::Fin>& rim);
-// How far it is at most from the rim to a body that lies there; 0: it is not there.
-double GapBefore(const Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& way, int body, double most);
+// How far it is at most from the rim to a body that lies there; 0: it is not there. None where that is not level.
+std::optional<double> GapBefore(const Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& way, int body,
+                                double most);
 // Ends the walls farther out, under a face of their own.
 bool LeadOut(Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& by);
 

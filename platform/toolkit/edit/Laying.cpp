@@ -47,8 +47,8 @@ bool StandsInFront(const Net& net, const Net::Face& wall, const Net::Fin& fin, c
   return RiseOf(wall, ArcOf(net, {fin.edge, !fin.forward}), plane) > kSmooth;
 }
 
-// What has closed the tool may stay where that has ended, or beside it the body. A hollow stays open but for a foot of
-// its walls.
+// What has closed the tool may stay where that has ended, or beside it the body. A hollow stays open but where its own
+// walls stood.
 bool HasRightEnds(const Net& net, const std::set<int>& sources, const std::vector<EndPlane>& ends) {
   const Around around(net);
   for (int i = 0; i < std::ssize(net.faces); ++i) {
@@ -56,15 +56,19 @@ bool HasRightEnds(const Net& net, const std::set<int>& sources, const std::vecto
     if (end.tag || !end.from.empty()) continue;
     const auto isThere = [&](const SurfacePtr& plane) { return FacingIn(*plane, net, end) != Facing::No; };
     const auto isBeside = [&](const Net::Face& face) { return face.tag && isThere(face.surface); };
-    const auto isFoot = [&](const EndPlane& plane) { return plane.isFoot && isThere(plane.surface); };
-    const auto boundsHollow = [&](const Net::Fin& fin) {
-      const int beside = around.sides[fin.edge].Other(i);
-      return beside >= 0 && IsOfTool(net.faces[beside], sources) && StandsInFront(net, net.faces[beside], fin, end);
+    std::vector<int> walls;  // of a hollow before it
+    for (const Net::Fin& fin : FinsRound(end))
+      if (const int beside = around.sides[fin.edge].Other(i);
+          beside >= 0 && IsOfTool(net.faces[beside], sources) && StandsInFront(net, net.faces[beside], fin, end))
+        walls.push_back(beside);
+    const auto stoodThere = [&](int wall) {
+      return std::ranges::any_of(ends, [&](const EndPlane& plane) {
+        return plane.walls.contains(net.faces[wall].from.front()) && isThere(plane.surface);
+      });
     };
-    const bool isEnd =
-        std::ranges::any_of(FinsRound(end), boundsHollow)
-            ? std::ranges::any_of(ends, isFoot)
-            : std::ranges::any_of(ends, isThere, &EndPlane::surface) || std::ranges::any_of(net.faces, isBeside);
+    const bool isEnd = !walls.empty() ? std::ranges::any_of(walls, stoodThere)
+                                      : std::ranges::any_of(ends, isThere, &EndPlane::surface) ||
+                                            std::ranges::any_of(net.faces, isBeside);
     if (!isEnd) return false;
   }
   return true;
@@ -109,6 +113,8 @@ bool LayOnBody(Net& net, const Turns& turns, int body, int type) {
   ExtendShape(net, faces);
   const std::size_t corners = net.vertices.size();
   std::vector<EndPlane> ends;
+  for (std::size_t i = 0; i < toolFaces; ++i)
+    if (net.faces[i].from.empty()) ends.push_back({net.faces[i].surface});  // it has got that side before
   const Around around(net);
   for (const Fins& loop : loops) {
     const auto under = std::find_if(net.faces.begin() + static_cast<std::ptrdiff_t>(toolFaces), net.faces.end(),

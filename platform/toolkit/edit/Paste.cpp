@@ -182,9 +182,9 @@ class Paste {
       const auto way = WayOut(net_, loop);
       if (!way) continue;
       const bool isHollow = tracer.IsHollow(loop);
-      const double by = isHollow ? all.Diagonal() : GapBefore(net_, loop, *way, target_, all.Diagonal());
-      if (by < kLinear) continue;
-      Require(toolkit::LeadOut(net_, loop, by * *way), KYM::Error::Clash);
+      const auto by = isHollow ? all.Diagonal() : GapBefore(net_, loop, *way, target_, all.Diagonal());
+      if (by && *by < kLinear) continue;
+      Require(by && toolkit::LeadOut(net_, loop, *by * *way), KYM::Error::Clash);
       isOther = true, isAdded = isAdded || !isHollow;
     }
     Require(isOther && type_ != (isAdded ? KYM::PasteType::Subtract : KYM::PasteType::Add), KYM::Error::Clash);
@@ -664,6 +664,8 @@ constexpr Joining kJoinings[] = {
     {&Paste::Close},
     {&Paste::Trace, &Paste::CloseSidesNotLevel},
     {&Paste::Trace, &Paste::CloseSides},
+    {&Paste::LeadOut, &Paste::CloseSidesNotLevel},
+    {&Paste::Lay, &Paste::CloseSidesNotLevel},
     {&Paste::Trace, nullptr, true},
     {&Paste::Trace, &Paste::DropNeedless},
     {&Paste::Lay},
