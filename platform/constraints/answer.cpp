@@ -128,12 +128,12 @@ bool RoundsStillCorner(const Component& component, size_t round) {
 // An edge may turn about its end, the side of an ear leans, and the centre of an arc that is bent may lie anywhere.
 double LongestWay(const Component& component) {
   double longest = 0;
+  const std::set<int> tapered = FindTaperedSides(component);
   for (size_t i = 0; i < component.bodies.size(); ++i) {
     const Body& body = component.bodies[i];
     if (!body.CanMove() || body.canInvert) continue;
-    const double turn = TurnOf(component, body);
-    double way = WayOf(component, body) - (body.rank == Rank::Edge ? turn : 0);
-    if (way > longest && turn > kLinearTolerance && TapersBetweenRoundEnds(component, i)) way -= turn;
+    double way = WayOf(component, body) - (body.rank == Rank::Edge ? TurnOf(component, body) : 0);
+    if (way > longest && tapered.contains(static_cast<int>(i))) way -= TurnOf(component, body);
     if (way > longest && IsResized(body) && RoundsStillCorner(component, i)) way -= Length(body.shift);
     longest = std::max(longest, way);
   }

@@ -32,6 +32,7 @@ bool IsMoving(const Group& group, int body) {
 
 Fastest FastestIn(const Group& group) {
   Fastest fastest;
+  const std::set<int> tapered = FindTaperedSides(group.component);
   for (size_t i = 0; i < group.speeds->paces.size(); ++i) {
     const Body& body = group.component.bodies[i];
     const Pace& pace = group.speeds->paces[i];
@@ -40,7 +41,7 @@ Fastest FastestIn(const Group& group) {
     if (body.rank >= Rank::Edge) fastest.edge = std::max(fastest.edge, pace.shift.Fastest());
     if (body.rank < Rank::Placed) continue;
     const double turn = pace.turn.Fastest();
-    if (turn > fastest.turn && !TapersBetweenRoundEnds(group.component, i)) fastest.turn = turn;
+    if (turn > fastest.turn && !tapered.contains(static_cast<int>(i))) fastest.turn = turn;
   }
   return fastest;
 }

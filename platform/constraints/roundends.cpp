@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
+#include <set>
 
 #include "constraints/figures.h"
 #include "constraints/nodes.h"
@@ -95,19 +97,21 @@ std::vector<const End*> SidesOf(const Component& component, size_t round) {
   return FindTied(component, static_cast<int>(round), Form::Distance);
 }
 
-bool TapersBetweenRoundEnds(const Component& component, size_t side) {
-  const End* first = nullptr;
+std::set<int> FindTaperedSides(const Component& component) {
+  std::set<int> tapered;
+  std::map<int, double> radii;  // of one end of each side
   for (const Condition& condition : component.conditions) {
     const auto& ends = condition.ends;
     if (!condition.isHeld || condition.relation.form != Form::Distance || ends.size() < 2) continue;
-    const int own = ends[0].body == static_cast<int>(side) ? 0 : 1;
-    const End &plane = ends[own], &round = ends[1 - own];
-    const bool isSide = plane.body == static_cast<int>(side) && plane.start.type == G::Plane && !plane.node->set;
-    if (!isSide || !round.node->isRoundEnd) continue;
-    if (!first) first = &round;
-    if (std::abs(round.start.a - first->start.a) > kLinearTolerance) return true;
+    for (const int own : {0, 1}) {
+      const End &side = ends[own], &round = ends[1 - own];
+      if (side.body == End::kStill || side.start.type != G::Plane || side.node->set || !round.node->isRoundEnd)
+        continue;
+      const double radius = radii.try_emplace(side.body, round.start.a).first->second;
+      if (std::abs(round.start.a - radius) > kLinearTolerance) tapered.insert(side.body);
+    }
   }
-  return false;
+  return tapered;
 }
 
 int CountSlid(const Component& component) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <set>
 #include <vector>
 
 #include "constraints/component.h"
@@ -11,9 +12,9 @@ namespace QS3X160000 {
 // What a round face or arc touches, or stays away from.
 std::vector<const End*> SidesOf(const Component& component, size_t round);
 
-// A side that tapers between two round ends, as that of an ear, leans as these ask, and the shorter it is the more.
+// Sides that taper between two round ends, as those of an ear, lean as these ask, and the shorter they are the more.
 // Those of a slot stay parallel.
-bool TapersBetweenRoundEnds(const Component& component, size_t side);
+std::set<int> FindTaperedSides(const Component& component);
 
 // That those stay which are told another radius, and those into which their sides run. The sides lean about them. With
 // `leadOn` only where all sides run into others: else they would shift, and a round corner goes along them instead.

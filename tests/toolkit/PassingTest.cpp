@@ -112,6 +112,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
           Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-30, 0, pin})));
     return body;
   };
+  const auto channel = [] {  // with a hole in one side
+    const int body = MakeProfile({{0, 0}, {60, 0}, {60, 40}, {55, 40}, {55, 8}, {5, 8}, {5, 40}, {0, 40}});
+    Paste(body, MakeCylinder(4, 20),
+          Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({50, 30, 20})));
+    return body;
+  };
   const auto shaft = [] { return MakeRoundShoulder({{10, 0}, {10, 40}, {15, 40}, {15, 80}}); };
   const auto chamfered = [] { return MakeRoundShoulder({{8.5, 0}, {10, 1.5}, {10, 40}, {15, 40}, {15, 80}}); };
   // Its planes look the other way than those of the plate.
@@ -566,6 +572,13 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        Volume(bolt(60, 56)),
        Volume(bolt(60, 56)),
        6},
+      {"ground of a channel past a hole in one side", channel, {{{30, 30, 8}, Offset(22)}}, kRefused, 113748.67259, 12},
+      {"hole in one side of a channel under its ground",
+       channel,
+       {{{57, 34, 20}, Moved(0, 0, -14)}},
+       kRefused,
+       47748.67259,
+       12},
       {"floor past a bore", MakeBoredBox, floor, kRefused, 76666.69535, 25},
       {"bottom into the fillet of a boss",
        [] {

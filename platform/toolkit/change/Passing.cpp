@@ -240,18 +240,21 @@ bool LeavesRoundEnd(const Shape& shape, int by, int side) {
   if (side < 0 || shape.IsChanged(side) || !As<Plane>(shape.before.faces[side].surface)) return false;
   const Net::Face &was = shape.before.faces[by], &is = shape.wished.faces[by];
   const int own = shape.before.faces[side].tag;
-  // Loops that no changed face touches, as those of thousands of holes, were not read.
+  // Loops that no changed face touches, as those of thousands of holes, were not read. Where they were, each edge is
+  // asked by itself.
   return std::ranges::any_of(FinsRound(shape.before.faces[side]), [&](const Net::Fin& fin) {
     const Arc line = ArcOf(shape.before, fin);
     const Vec3 p = line.curve->Point(line.within.Middle());
     const bool isLeft = SideOf(was, p) > 0 && SideOf(is, p) < 0;
     if (!isLeft || std::abs(Dot(line.Tangent(line.within.low), OutwardAt(was, p))) >= kSmooth) return false;
-    return std::ranges::any_of(FacesAcross(own), [&](const FaceAcross& across) {
-      const int end = shape.Find(across.face);
+    const int edge = shape.before.edges[fin.edge].tag;
+    if (edge == 0) return false;
+    for (const int across : FinsOn(TheModel(), TheModel().Get<Edge>(edge))) {
+      const int face = FaceOf(TheModel(), TheModel().Get<Fin>(across)), end = shape.Find(face);
       const bool isStill = end < 0 || !shape.IsChanged(end);
-      return across.edge == shape.before.edges[fin.edge].tag && isStill && RunsInto(own, across) &&
-             IsRoundEndAt(own, across.face);
-    });
+      if (face != own && isStill && RunsInto(own, {face, edge}) && IsRoundEndAt(own, face)) return true;
+    }
+    return false;
   });
 }
 

@@ -162,13 +162,28 @@ bool IsCut(const Shape& shape, int wall) {
   });
 }
 
-// A round wall, or for the side of a slot one of its ends.
-int RoundOf(const Shape& shape, int wall) {
-  if (wall < 0 || !As<Plane>(shape.before.faces[wall].surface)) return wall;
-  for (const int end : SmoothlyBeside(shape, wall))
-    if (As<Cylinder>(shape.before.faces[end].surface) && ProfileOf(shape, end).contains(wall)) return end;
-  return wall;
-}
+// A round wall, or for the side of a slot one of its ends. Each is found once: what is no such side may have thousands
+// of edges.
+class RoundsOfWalls {
+ public:
+  explicit RoundsOfWalls(const Shape& shape) : shape_(shape) {}
+  int Of(int wall) {
+    const auto [known, isNew] = known_.try_emplace(wall, wall);
+    if (isNew) known->second = Find(wall);
+    return known->second;
+  }
+
+ private:
+  int Find(int wall) const {
+    if (wall < 0 || !As<Plane>(shape_.before.faces[wall].surface)) return wall;
+    for (const int end : SmoothlyBeside(shape_, wall))
+      if (As<Cylinder>(shape_.before.faces[end].surface) && ProfileOf(shape_, end).contains(wall)) return end;
+    return wall;
+  }
+
+  const Shape& shape_;
+  std::map<int, int> known_;
+};
 
 // Holes in what stands beside a wall or what that has passed, and bosses there that a side has cut, where the wall goes
 // over them. None where more has moved than walls in one plane.
@@ -207,9 +222,10 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
     if (std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) >= kSmooth) return false;
     return !shape.before.faces[wall].forward || IsCut(shape, wall);
   };
+  RoundsOfWalls roundsOf(shape);
   for (const int level : beside)
     for (const Net::Fin& fin : FinsRound(shape.before.faces[level]))
-      if (const int wall = RoundOf(shape, shape.Sides()[fin.edge].Other(level)); mayStandAnew(wall) && isOnWay(fin))
+      if (const int wall = roundsOf.Of(shape.Sides()[fin.edge].Other(level)); mayStandAnew(wall) && isOnWay(fin))
         rounds.insert(wall);
   return rounds;
 }
@@ -228,11 +244,12 @@ std::set<int> MovedHoles(const Shape& shape) {
 std::set<int> FindCutWalls(Shape& shape, const std::set<int>& passed) {
   std::set<int> cut = RoundsOnTheWay(shape, passed);
   const Net& net = shape.before;
+  RoundsOfWalls roundsOf(shape);
   for (int edge = 0; edge < std::ssize(net.edges); ++edge) {
     const auto [one, other] = shape.Sides()[edge];
     if (one < 0 || other < 0 || net.edges[edge].curve->Class() != BX_CLASS_line) continue;
     if (shape.IsChanged(one) == shape.IsChanged(other) || IsSmooth(net, shape.Neighbours(), edge)) continue;
-    for (const auto& [wall, side] : {std::pair(RoundOf(shape, one), other), std::pair(RoundOf(shape, other), one)})
+    for (const auto& [wall, side] : {std::pair(roundsOf.Of(one), other), std::pair(roundsOf.Of(other), one)})
       if (As<Cylinder>(net.faces[wall].surface) && As<Plane>(net.faces[side].surface) &&
           Parallel(net.edges[edge].curve->Tangent(0), SurfaceOf(shape, wall).frame.z))
         cut.insert(wall);
@@ -315,8 +332,8 @@ class Sight {
 };
 
 // How far a round wall without an end of its own goes on from a lid: a boss half as far as what it stands on, and a
-// hole to where it opens.
-double Beyond(const Sight& body, const Patch& lid, const Vec3& way, double most, bool isHole) {
+// hole from where it opens.
+Interval Beyond(const Sight& body, const Patch& lid, const Vec3& way, double most, bool isHole) {
   const std::vector<Patch> seen = body.From(lid, way);
   std::vector<std::map<double, bool>> met;  // by place on the rim of the lid: how far it is, and whether the body ends
   for (const Arc& arc : lid.loops[0])
@@ -332,10 +349,30 @@ double Beyond(const Sight& body, const Patch& lid, const Vec3& way, double most,
     if (isHole && !own.empty() && own.begin()->second) end = std::max(end, own.begin()->first);
   for (const auto& own : met)
     if (const auto next = own.upper_bound(end + kLinear); next != own.end()) room = std::min(room, next->first - end);
-  return end + std::min(most, room / 2);
+  return {end, end + std::min(most, room / 2)};
 }
 
-// The whole round wall between two lids.
+// Whether something had stood before the mouth of a hole where that was, so far: as the other side of a channel.
+bool IsFaced(const Shape& shape, const SheetHole& hole, const Interval& heights, int end, double far) {
+  const Shape still(shape.before);
+  const std::optional<Net> was = HollowAsWished(still, hole, heights);
+  if (!was) return false;
+  const Patch lid = PatchOf(*was, static_cast<int>(hole.walls.size()) + end);
+  const Vec3 way = (end ? 1 : -1) * hole.way, middle = BoxOf(lid).Centre();
+  const std::vector<Patch> seen = Sight(shape.before).From(lid, way);
+  return std::ranges::any_of(lid.loops[0], [&](const Arc& arc) {
+    return std::ranges::any_of(std::views::iota(0, 12), [&](int i) {
+      const Vec3 rim = arc.curve->Point(arc.within.At((i + 0.4371) / 12));
+      const Line line(rim + 1e-3 * (middle - rim), way);
+      return std::ranges::any_of(seen, [&](const Patch& patch) {
+        return std::ranges::any_of(IntersectCurve(line, {10 * kLinear, far}, *patch.surface),
+                                   [&](const CurveHit& hit) { return bool(HoldingOf(patch, hit.point)); });
+      });
+    });
+  });
+}
+
+// The whole round wall between two lids. None where a hole whose mouth is closed would go on through what had faced it.
 std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body) {
   const SheetHole walls{round.profile, SurfaceOf(shape, round).frame.z};
   const int lids = static_cast<int>(round.profile.size());
@@ -343,11 +380,15 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
   const double most = heights.Length() / 10;
   const std::optional<Net> plain = HollowAsWished(shape, walls, heights);
   if (!plain) return std::nullopt;
-  const auto beyond = [&](int end) {
-    if (round.ends[end].isClosed) return 0.0;
-    return Beyond(body, PatchOf(*plain, lids + end), (end ? 1 : -1) * walls.way, most, !StandsOut(shape, round));
-  };
-  heights = {heights.low - beyond(0), heights.high + beyond(1)};
+  std::array<double, 2> beyond{};
+  for (const int end : {0, 1}) {
+    if (round.ends[end].isClosed) continue;
+    const Vec3 way = (end ? 1 : -1) * walls.way;
+    const auto [opening, far] = Beyond(body, PatchOf(*plain, lids + end), way, most, !StandsOut(shape, round));
+    if (opening > 0 && IsFaced(shape, walls, heights, end, opening)) return std::nullopt;
+    beyond[end] = far;
+  }
+  heights = {heights.low - beyond[0], heights.high + beyond[1]};
   std::optional<Net> made = HollowAsWished(shape, walls, heights);
   if (!made) return std::nullopt;
   int at = 0;
