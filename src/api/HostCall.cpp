@@ -80,12 +80,15 @@ Interaction* HostCall::FindInteraction(int tag) {
 
 void HostCall::Concerns(Interaction* interaction) {
   InteractionBase* const base = BaseOf(interaction);
-  if (depth == 0 || changed || !base->GetRollbackManager()) return;
+  RollbackManager* const log = base->GetRollbackManager();
+  if (depth == 0 || !log) return;
+  if (!base->IsOperationSet() && !base->GetTrackingManager()->IsCallAtWork()) log->ForgetEnded();
+  if (changed) return;
   changed = base;
   base->ForgetFeatureMultipleBodyParameters();
   base->GetInfoCollector().BeginCall();
   if (areBodiesChanged) base->GetInfoCollector().SetRefusal({});
-  base->GetRollbackManager()->BeginCall(base->IsOperationSet(), areBodiesChanged, areObjectsChanged);
+  log->BeginCall(base->IsOperationSet(), areBodiesChanged, areObjectsChanged);
 }
 
 void HostCall::Forget(const Interaction* interaction) {

@@ -82,9 +82,8 @@ void RollbackManager::ObjectModified(RollableEntity* object) {
 
 void RollbackManager::ObjectDeleted(RollableEntity* object) {
   if (!isRecording_) return;
-  const TrackingManager* const tracking = BaseOf(interaction_).GetTrackingManager();
-  if ((isInCall_ && isInEdit_ && changesObjects_) || (tracking && tracking->IsCalledBack())) {
-    endedInEdit_.emplace_back(object);
+  if ((isInCall_ && isInEdit_ && changesObjects_) || TrackingManager::IsAnyCalledBack()) {
+    endedByHost_.emplace_back(object);
     object->AddReference();
   }
   Record(RollbackAction::Deleted, object);
@@ -116,7 +115,6 @@ void RollbackManager::BeginCall(bool isInEdit, bool changesBodies, bool changesO
   isInEdit_ = isInEdit;
   changesBodies_ = changesBodies;
   changesObjects_ = changesObjects;
-  if (!isInEdit) endedInEdit_.clear();
   seenInCall_.clear();
 }
 

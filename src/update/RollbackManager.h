@@ -50,8 +50,7 @@ class RollbackManager {
 
   // A call of the host, which can be taken back while it is under way. That ends no mark. Who changes bodies before any
   // object names their partitions, unless the call changes bodies anyway: then all that it meets are marked. In a
-  // staged edit a call is its own until the edit uses one of its marks. Objects that the host ends meanwhile live on
-  // until then: the edit knows them since its configure.
+  // staged edit a call is its own until the edit uses one of its marks.
   void BeginCall(bool isInEdit, bool changesBodies, bool changesObjects);
   void EditTakesOver();
   bool IsInCall() const { return isInCall_; }
@@ -60,6 +59,10 @@ class RollbackManager {
   void EndCall();
   void TakeCallBack();                                 // can be begun again when there was no memory for it
   [[nodiscard]] bool PartitionChanges(int partition);  // false when there is no way back
+
+  // What the host ends in a staged edit or in any callback lives on: an edit or a call at work may know it. This is for
+  // when the interaction has neither.
+  void ForgetEnded() { endedByHost_.clear(); }
 
   // Kernel partitions that roll with the marks.
   void RegisterPartition(int partition);
@@ -110,7 +113,7 @@ class RollbackManager {
   bool isInEdit_ = false;
   bool changesBodies_ = false;
   bool changesObjects_ = false;
-  std::vector<RollableReference> endedInEdit_;
+  std::vector<RollableReference> endedByHost_;
 };
 
 }  // namespace VOVERAD019

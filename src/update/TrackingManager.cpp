@@ -51,9 +51,11 @@ void TrackingManager::BeginTrackingScope(bool clearData, bool trackCall) {
     atStart_ = GetExtent();
   }
   ++scopeDepth_;  // last: without memory there is no scope
+  ++scopes_;
 }
 
 void TrackingManager::EndTrackingScope() {
+  --scopes_;
   if (--scopeDepth_ > 0 || !tracksCall_) return;
   tracksCall_ = false;
   RecordObjectChanges();

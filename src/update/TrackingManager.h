@@ -34,6 +34,7 @@ class TrackingManager {
   // Whether the host calls back: a call of its own is at work, which must find everything where it was.
   bool IsCalledBack() const { return scopeDepth_ > 1; }
   bool IsCallAtWork() const { return scopeDepth_ > 0; }  // as an entry finds it before its own frame
+  static bool IsAnyCalledBack() { return scopes_ > 1; }  // of all interactions: one may ask about another
   // False when no call is at work, else the interaction ends with the outermost one.
   bool EndInteractionAfterCall() { return endsInteraction_ = scopeDepth_ > 0; }
   bool IsInteractionOver() const { return endsInteraction_ && scopeDepth_ == 0; }
@@ -114,7 +115,8 @@ class TrackingManager {
   std::unordered_map<int, TrackingData*> byTag_;
   std::unordered_map<int, std::vector<TrackingData*>> byOldTag_;
   std::map<int, std::unique_ptr<FeatureTrackingUnit>> features_;
-  int scopeDepth_ = 0;  // 0 outside any call
+  int scopeDepth_ = 0;            // 0 outside any call
+  static inline int scopes_ = 0;  // of all interactions
   bool tracksCall_ = false;
   bool endsInteraction_ = false;
   ObjectChanges changes_;          // of the outermost scope

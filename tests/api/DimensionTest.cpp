@@ -4,7 +4,11 @@
 #include <utility>
 
 #include "Hosted.h"
+#include "host/slots/Callback.h"
 #include "host/slots/Dimension.h"
+#include "host/slots/FindOptions.h"
+#include "host/slots/Object.h"
+#include "host/slots/RelationshipFind.h"
 #include "kernel/bx.h"
 
 using namespace QOR;
@@ -50,6 +54,32 @@ TEST(HostedDimensions, MeasureAlongTheirDirection) {
       EXPECT_NEAR(c.value, hosted.part.Call(slot::DimensionGetValue, dimension), 1e-9) << c.what << isTurnedAround;
     }
   }
+}
+
+// By a distance the host may decide what counts.
+TEST(HostedDimensions, MeasureForAFindThatAsks) {
+  static HostedDimension* hosted = nullptr;
+  static int near = 0, far = 0, dimension = 0;
+  static double value = 0;
+  struct Host {
+    static bool Accept(int, int, RelationType, int, int, int, int, int, int) {
+      dimension = hosted->Create(DimensionTypeHorizontalDistance, near, far);
+      value = hosted->part.Call(slot::DimensionGetValue, dimension);
+      hosted->part.Call(slot::DestroyObject, dimension);
+      return true;
+    }
+  };
+  HostedDimension own;
+  hosted = &own;
+  const int block = MakeGroovedBlock();
+  near = VertexAt(block, {0, 0, 0}), far = VertexAt(block, {100, 60, 20});
+  own.part.Call(slot::SetFindAcceptRelationCallback, Host::Accept);
+  own.part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+                1);
+  own.part.Call(slot::FindGeometricRelations, Array<Array<int>>{{block, FaceAt(block, {20, 30, 20})}},
+                Array<Array<int>>{{block}});
+  EXPECT_NEAR(100, value, 1e-9);
+  EXPECT_EQ(ObjectTypeUnknown, own.part.Call(slot::GetObjectType, dimension));
 }
 
 TEST(HostedDimensions, LieBetweenPoints) {

@@ -15,6 +15,7 @@
 #include "interaction/geometry/CoordinateSystem.h"
 #include "support/Interaction.h"
 #include "update/RollbackManager.h"
+#include "update/TrackingManager.h"
 
 using namespace VOVERAD019;
 
@@ -90,13 +91,18 @@ TEST(Undo, BringsAnInstanceBackWithAllThatWentWithIt) {
   EXPECT_EQ(1u, instance->GetCoordinateSystems().size());
 }
 
+namespace {
+
+struct Mortal : Note {
+  using Note::Note;
+  ~Mortal() override { isAlive = false; }
+  static inline bool isAlive = true;
+};
+
+}  // namespace
+
 // An edit may still change what the host has ended in a callback.
 TEST(Undo, BringsBackForGoodWhatHasChangedAfterItsEnd) {
-  static bool isAlive;
-  struct Mortal : Note {
-    using Note::Note;
-    ~Mortal() override { isAlive = false; }
-  };
   const LiveInteraction interaction;
   auto* const ended = new Mortal(interaction, "ended");
   const int start = interaction->CreateMark();
@@ -106,9 +112,24 @@ TEST(Undo, BringsBackForGoodWhatHasChangedAfterItsEnd) {
   interaction->CreateMark();
   interaction->DeleteMark(between);
   interaction->RollToMark(start);
-  isAlive = true;
+  Mortal::isAlive = true;
   interaction->DisableRollback();
-  EXPECT_TRUE(isAlive);
+  EXPECT_TRUE(Mortal::isAlive);
+}
+
+// While one interaction asks the host, that may end what an edit of another one knows.
+TEST(Undo, KeepsWhatACallbackEnds) {
+  const LiveInteraction asking, other;
+  TrackingManager &question = *asking->GetTrackingManager(), &call = *other->GetTrackingManager();
+  Mortal::isAlive = true;
+  question.BeginTrackingScope(true, true);
+  call.BeginTrackingScope(true, true);
+  (new Mortal(other))->Destroy();
+  EXPECT_TRUE(Mortal::isAlive);
+  call.EndTrackingScope();
+  question.EndTrackingScope();
+  other->GetRollbackManager()->ForgetEnded();
+  EXPECT_FALSE(Mortal::isAlive);
 }
 
 TEST(Undo, DropsWhatNoMarkHasClosed) {
