@@ -27,11 +27,10 @@ ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
 }
 
 ModelChange::~ModelChange() {
-  if (IsOutermost()) {
-    AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
-    shared_.references = {};
-  }
+  if (IsOutermost()) AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
   std::erase(shared_.changes, this);
+  const ModelChange* const around = GetInnermost();
+  shared_.references = around ? around->interaction_.GetReferenceMap() : ReferenceMap();
 }
 
 void ModelChange::ForgetAll() { shared_ = {}; }
@@ -114,9 +113,9 @@ bool ModelChange::MarkPartitions() {
 }
 
 bool ModelChange::SetUpReferenceTracking() {
-  if (!IsOutermost()) return true;
   shared_.references = interaction_.GetReferenceMap();
-  return plan_.followed || !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData || MarkReferencedEntities();
+  return !IsOutermost() || plan_.followed || !BaseOf(interaction_).GetTrackingManager()->mergeCallbackData ||
+         MarkReferencedEntities();
 }
 
 bool ModelChange::MarkReferencedEntities() {

@@ -84,7 +84,8 @@ class ModelChange {
   // What all changes under way share: the kernel calls back without saying for whom.
   struct Shared {
     std::vector<ModelChange*> changes;  // the outermost one first
-    // By what they named before the change.
+    // Those of the innermost change's interaction, by what they named before it: the host may change another one's
+    // bodies in a callback.
     ReferenceMap references;
     std::set<QORBody> markedBodies;
   };

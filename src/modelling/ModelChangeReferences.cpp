@@ -48,7 +48,6 @@ bool ModelChange::CanStand() const {
 void ModelChange::UpdateReferences() {
   for (const TrackedEntityMapping& event : events_) ApplyToReferences(event);
   interaction_.DestroyObjects(doomed_);
-  if (!IsOutermost()) shared_.references = interaction_.GetReferenceMap();  // for the changes around this one
   const UpdateManager* const updateManager = interaction_.GetUpdateManager();
   if (!updateManager || !updateManager->IsStarted()) interaction_.DestroyStaleSheetMetalObjects();
 }

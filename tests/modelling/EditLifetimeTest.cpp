@@ -216,6 +216,31 @@ TEST(EditLifetime, TakesWhatACallbackChanges) {
   EXPECT_EQ(0, part->Call(slot::GetRelationCount));
 }
 
+// The host also fills the pocket of another interaction's plate.
+TEST(EditLifetime, LetsACallbackChangeAnotherPart) {
+  static InteractionHandle* other = nullptr;
+  static int plate = 0;
+  struct Host {
+    static FeatureProcedureCallbackStatus Remove(int a, int feature, int b, int c, int d, int e) {
+      Array<int> faces;
+      for (const Vec3& place : kPocket) faces.Add(FaceAt(plate, place));
+      other->Call(slot::DeleteFaces, faces, other->Call(slot::CreateDeleteFacesOptions));
+      EXPECT_EQ(ResultTypeSuccess, other->Result());
+      return PocketHost::Remove(a, feature, b, c, d, e);
+    }
+  };
+  DragOfTop edit([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}}); });
+  MakeFeature(edit.body, KYM::FeatureType::Complex, kPocket, {{5, 5, 20}});
+  edit.part.Call(slot::SetComplexProceduralFeatureCallbacks, Host::Remove, PocketHost::Recreate, nullptr, nullptr);
+  InteractionHandle own = edit.host.CreateInteraction();
+  other = &own;
+  plate = MakePlate({.pockets = {{70, 30, 20, 20, 10}}});
+  const int floor = own.Call(slot::CreateReference, FaceAt(plate, kPocket.front()), 0);
+  edit.Start();
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Step(25));
+  EXPECT_EQ(ObjectTypeUnknown, own.Call(slot::GetObjectType, floor)) << "it goes with its face";
+}
+
 // A staged edit that was configured is started before it moves; the step is forgotten.
 TEST(EditLifetime, HasStepsOnlyAfterItsStart) {
   DragOfTop edit;
