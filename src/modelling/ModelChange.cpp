@@ -29,8 +29,9 @@ ModelChange::ModelChange(Interaction& interaction, const Plan& plan)
 ModelChange::~ModelChange() {
   if (IsOutermost()) AnswerScope::TidyUp([this] { RemoveAttribsFromBodies(); });
   std::erase(shared_.changes, this);
-  const ModelChange* const around = GetInnermost();
-  shared_.references = around ? around->interaction_.GetReferenceMap() : ReferenceMap();
+  shared_.references = {};
+  if (const ModelChange* const around = GetInnermost())
+    AnswerScope::TidyUp([&] { shared_.references = around->interaction_.GetReferenceMap(); });
 }
 
 void ModelChange::ForgetAll() { shared_ = {}; }
