@@ -199,18 +199,21 @@ std::vector<size_t> FindSidesOfCorners(const Component& component) {
   std::vector<bool> areAsked(component.bodies.size());
   const auto isAsked = [&](const End& end) { return end.body != End::kStill && areAsked[end.body]; };
   const auto ask = [&](const auto& asks) {
+    bool isAnyNew = false;
     for (const Condition& condition : component.conditions) {
       if (!condition.isHeld || !asks(condition)) continue;
       for (const End& end : condition.ends) {
-        if (end.body != End::kStill) areAsked[end.body] = true;
+        if (end.body != End::kStill && !areAsked[end.body]) areAsked[end.body] = isAnyNew = true;
       }
     }
+    return isAnyNew;
   };
   ask([](const Condition& condition) { return condition.isDriving || condition.isBroken; });
-  // So is an eye by its bore.
-  ask([&](const Condition& condition) {
+  // So is an eye by its bore, also where a hub stands between.
+  const auto isCarried = [&](const Condition& condition) {
     return condition.relation.form == Form::Concentric && std::ranges::any_of(condition.ends, isAsked);
-  });
+  };
+  while (ask(isCarried)) continue;
   const auto hasFollowed = [&](const End& end) {
     if (end.body == End::kStill || isAsked(end)) return false;
     const Body& body = component.bodies[end.body];

@@ -414,14 +414,17 @@ TEST(ConstraintEvaluation, AFilletRoundALeaningWallGetsNarrowerAsItsGroundRises)
   }
 }
 
-// Both its sides give way: if one stayed, the bore would go aside.
+// Both its sides give way: if one stayed, the bore would go aside. The hub between is tied to the eye first.
 TEST(ConstraintEvaluation, AnEyeThatItsBoreCarriesSlidesAlongNoSide) {
   App app;
   const Point centre{0, 0, 40}, along{0, 1, 0};
   auto& bore = app.Add({.type = GType::Cylinder, .point = centre, .direction = along, .a = 5});
   auto& eye = app.Add({.type = GType::Cylinder, .point = centre, .direction = along, .a = 10});
-  app.Add({.type = DType::Concentric, .ends = {&bore, &eye}});
-  for (Geometry* const round : {&bore, &eye}) app.Add({.type = DType::Radius, .value = round->a, .ends = {round}});
+  auto& hub = app.Add({.type = GType::Cylinder, .point = centre, .direction = along, .a = 8});
+  app.Add({.type = DType::Concentric, .ends = {&hub, &eye}});
+  app.Add({.type = DType::Concentric, .ends = {&bore, &hub}});
+  for (Geometry* const round : {&bore, &hub, &eye})
+    app.Add({.type = DType::Radius, .value = round->a, .ends = {round}});
   std::vector<Geometry*> sides;
   for (const Point& normal : {Point{0.96, 0, 0.28}, Point{-0.8, 0, 0.6}}) {
     sides.push_back(&app.AddPlane({10 * normal.x, 0, 40 + 10 * normal.z}, normal));
