@@ -296,21 +296,25 @@ int MakeCrankWithRoundMouths() {
   return RoundEdges(body, mouths, 1) ? body : 0;
 }
 const double kMouth = 2 * kPi * (5 * (1 - kPi / 4) + 5 / 6.0 - kPi / 4);
+// Turned about the y axis, and written with nine digits.
+Vec3 TurnedInFile(double x, double z, double angle) {
+  const auto written = [](double value) { return std::round(value * 1e9) / 1e9; };
+  return {written(x * std::cos(angle) - z * std::sin(angle)), 10, written(x * std::sin(angle) + z * std::cos(angle))};
+}
 // 100 long and 60 wide, with corners of 8 round holes of 3.
-int MakeCoverPlate() {
+int MakeTurnedCoverPlate(double angle) {
+  const auto corner = [angle](double x, double z, int turn = 0, double centreX = 0, double centreZ = 0) {
+    const Vec3 at = TurnedInFile(x, z, angle), centre = TurnedInFile(centreX, centreZ, angle);
+    return ProfileCorner{at.x, at.z, turn, centre.x, centre.z};
+  };
   std::vector<std::vector<ProfileCorner>> holes;
   for (const double x : {8, 92})
-    for (const double z : {8, 52}) holes.push_back({{x + 3, z, -1, x, z}, {x - 3, z, -1, x, z}});
-  return MakeRoundedProfile({{8, 0},
-                             {92, 0, 1, 92, 8},
-                             {100, 8},
-                             {100, 52, 1, 92, 52},
-                             {92, 60},
-                             {8, 60, 1, 8, 52},
-                             {0, 52},
-                             {0, 8, 1, 8, 8}},
+    for (const double z : {8, 52}) holes.push_back({corner(x + 3, z, -1, x, z), corner(x - 3, z, -1, x, z)});
+  return MakeRoundedProfile({corner(8, 0), corner(92, 0, 1, 92, 8), corner(100, 8), corner(100, 52, 1, 92, 52),
+                             corner(92, 60), corner(8, 60, 1, 8, 52), corner(0, 52), corner(0, 8, 1, 8, 8)},
                             20, holes);
 }
+int MakeCoverPlate() { return MakeTurnedCoverPlate(0); }
 // Around a bore of 8.
 double AreaOfEyes(double large, double small, double apart) {
   const double less = large - small, lean = std::acos(less / apart);
@@ -1346,6 +1350,16 @@ TEST(GivingWay, LeavesASideBesideACornerThatIsUpdated) {
   part.part.Call(slot::RelationSetValue, RelateRoundFront(part), 12.0);
   EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
   EXPECT_NEAR(20 * (102 * 60 - (4 - kPi) * 61), Volume(part.body), 1e-3);
+}
+
+// As it comes from a file, its corners turn by a quarter and its sides are parallel only nearly.
+TEST(GivingWay, LeavesTheSidesOfACoverPlateWhoseCornerIsUpdated) {
+  constexpr double kTurn = 74 * kPi / 180, kNear = 8 - 8 * kDiagonal;
+  PlacedPart part([] { return MakeTurnedCoverPlate(kTurn); });
+  const int corner = part.Face(TurnedInFile(kNear, kNear, kTurn));
+  part.part.Call(slot::RelationSetValue, part.Relate(RelationTypeRadius, {corner}), 9);
+  EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
+  EXPECT_NEAR(20 * (100 * 60 - (81 + 3 * 64) * (1 - kPi / 4) - 36 * kPi), Volume(part.body), 1e-3);
 }
 
 // It stands on a block, and its sides taper.

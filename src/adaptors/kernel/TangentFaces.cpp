@@ -6,6 +6,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -82,9 +83,7 @@ bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
     const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
                          kernel.EntityEvaluateNormalAtPosition(face, place, normal);
     if (!isKnown) continue;
-    const auto isAcross = [&](const Dir& other) {
-      return !AreDirsPerpendicular(normal, other) && DotProduct(normal, other) < 0;
-    };
+    const auto isAcross = [&](const Dir& other) { return DotProduct(normal, other) < -SmoothTolerance; };
     if (std::ranges::any_of(normals, isAcross)) return true;
     normals.push_back(normal);
   }
