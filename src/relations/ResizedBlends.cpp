@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <array>
-#include <numbers>
+#include <optional>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -179,11 +179,10 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
   return false;
 }
 
-// An arc that turns by more than a quarter may as well be an eye or the nose of a cam: their sides lean.
-bool RoundsDrawnCorner(BXUtils& kernel, int arc) {
-  Interval turn;
-  return FindRoundCorner(arc) && kernel.EdgeGetInterval(arc, turn) &&
-         turn.high - turn.low < std::numbers::pi / 2 + AngularTolerance;
+// The nose of a cam does not: its sides lean.
+bool RoundsDrawnCorner(int arc) {
+  const std::optional<SmoothArc> corner = FindRoundCorner(arc);
+  return corner && !corner->opposite;
 }
 
 }  // namespace
@@ -207,7 +206,7 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
   std::vector<std::vector<int>> stay;
   BXUtils kernel;
   const bool isFace = kernel.EntityIsFace(blend);
-  if (!IsResized(manager, blend) || !(isFace ? !IsEye(kernel, blend) : RoundsDrawnCorner(kernel, blend))) return stay;
+  if (!IsResized(manager, blend) || !(isFace ? !IsEye(kernel, blend) : RoundsDrawnCorner(blend))) return stay;
   const bool stayTogether = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
     if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;

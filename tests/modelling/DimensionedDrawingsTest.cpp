@@ -1962,6 +1962,26 @@ TEST(DimensionedDrawings, KeepTheirSidesWhenACornerBesideATiedMiddleIsToldItsRad
   }
 }
 
+TEST(DimensionedDrawings, KeepTheirSidesWhenAnAcuteCornerIsToldItsRadius) {
+  const auto endsOfArc = [](double radius) {
+    const double off = radius * (1 + std::numbers::sqrt2), slant = off * std::sqrt(0.5);
+    return std::array{Vec3{100 - off, 0, 0}, Vec3{100 - slant, slant, 0}};
+  };
+  const std::array before = endsOfArc(8), after = endsOfArc(10);
+  const double near = 8 / std::sin(kernel::kPi / 8) - 8;
+  const Vec3 corner{100 - near * std::cos(kernel::kPi / 8), near * std::sin(kernel::kPi / 8), 0};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DimensionedEdit edit([&] {
+      return DrawWire({0, 0, 0}, {{before[0]}, {before[1], {{before[0].x, 8, 0}}}, {{0, 100, 0}}, {{0, 0, 0}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.part.Call(slot::RelationSetValue, edit.Relate({RelationTypeRadius, {corner}}), 10);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+    for (const Vec3& joint : {Vec3{0, 0, 0}, after[0], after[1], {0, 100, 0}})
+      EXPECT_NO_THROW(VertexAt(edit.wire, joint)) << algorithm << Dump(edit.wire);
+  }
+}
+
 // Nobody has told either radius: both get one between, however the host asks for it.
 TEST(DimensionedDrawings, MakeRoundCornersAlikeByAllOfThem) {
   const double slant = std::sqrt(0.5);
