@@ -284,6 +284,7 @@ class ConfigureManagerBase {
   ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass, const EquivalenceClass* recordedWith = nullptr);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   const DrivenApart& GetDrivenApart() const;
+  const std::set<int>& GetResizedBlends() const;  // [relations/ResizedBlends.h]
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
                                                                       bool* hasOwnRelation = nullptr);
@@ -392,6 +393,7 @@ class ConfigureManagerBase {
   std::vector<std::vector<int>> coincidentUnders_;
 
   mutable std::unique_ptr<const DrivenApart> drivenApart_;  // made when a find first asks
+  mutable std::optional<std::set<int>> resizedBlends_;      // likewise
 
   // Selection.
   std::set<int> initialSeedEntities_;

@@ -13,6 +13,7 @@
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/DrivenApart.h"
+#include "relations/ResizedBlends.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -57,6 +58,11 @@ void ConfigureManagerBase::InitialiseCachedData() {
 const DrivenApart& ConfigureManagerBase::GetDrivenApart() const {
   if (!drivenApart_) drivenApart_ = std::make_unique<DrivenApart>(*interaction_);
   return *drivenApart_;
+}
+
+const std::set<int>& ConfigureManagerBase::GetResizedBlends() const {
+  if (!resizedBlends_) resizedBlends_ = FindResizedBlends(*interaction_);
+  return *resizedBlends_;
 }
 
 // One instance that is held as a whole is enough for a part to keep its shape. Where the edit starts, it decides

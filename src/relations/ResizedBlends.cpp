@@ -25,21 +25,6 @@
 namespace VOVERAD019 {
 namespace {
 
-// Those that the edit names or drives or makes as round as others, or that an update of everything brings to the radius
-// that the host has given.
-std::vector<int> GetResizedFaces(const ConfigureManagerBase& manager) {
-  const OperationsManager& operations = *manager.GetInteraction()->GetOperationsManager();
-  std::vector<int> resized;
-  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
-  for (Relation* const relation : operations.GetRelationsMeant()) {
-    const QOR::RelationType type = relation->GetRelationType();
-    const bool isOfRadius = type == QOR::RelationTypeRadius || type == QOR::RelationTypeEqualRadius;
-    if (!isOfRadius || !IsChanged(operations, relation)) continue;
-    for (const ReferenceBase* const end : relation->GetReferences()) resized.push_back(end->GetEntityTag());
-  }
-  return resized;
-}
-
 // Whether that is true of a blend, or of one that it is tied to as alike.
 template <class Is>
 bool IsAnyAlike(const ConfigureManagerBase& manager, int blend, const Is& is) {
@@ -187,10 +172,22 @@ bool RoundsDrawnCorner(int arc) {
 
 }  // namespace
 
+std::set<int> FindResizedBlends(const Interaction& interaction) {
+  const OperationsManager& operations = *interaction.GetOperationsManager();
+  std::vector<int> resized;
+  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
+  for (Relation* const relation : operations.GetRelationsMeant()) {
+    const QOR::RelationType type = relation->GetRelationType();
+    const bool isOfRadius = type == QOR::RelationTypeRadius || type == QOR::RelationTypeEqualRadius;
+    if (!isOfRadius || !IsChanged(operations, relation)) continue;
+    for (const ReferenceBase* const end : relation->GetReferences()) resized.push_back(end->GetEntityTag());
+  }
+  return {resized.begin(), resized.end()};
+}
+
 bool IsResized(const ConfigureManagerBase& manager, int blend) {
-  const std::vector<int> resized = GetResizedFaces(manager);
-  return !resized.empty() &&
-         IsAnyAlike(manager, blend, [&](int face) { return std::ranges::count(resized, face) > 0; });
+  const std::set<int>& resized = manager.GetResizedBlends();
+  return !resized.empty() && IsAnyAlike(manager, blend, [&](int own) { return resized.contains(own); });
 }
 
 bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend) {
@@ -218,7 +215,7 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
 
 bool IsSideOfResizedEnd(const ConfigureManagerBase& manager, int side) {
   BXUtils kernel;
-  if (GetResizedFaces(manager).empty() || !kernel.FaceIsPlanar(side)) return false;
+  if (manager.GetResizedBlends().empty() || !kernel.FaceIsPlanar(side)) return false;
   const auto isParallel = [&](int other) {
     return other != side && kernel.FaceIsPlanar(other) &&
            AreDirsParallel(kernel.FaceGetPlaneNormal(side), kernel.FaceGetPlaneNormal(other));

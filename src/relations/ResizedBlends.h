@@ -1,15 +1,20 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 namespace VOVERAD019 {
 
 class ConfigureManagerBase;
+class Interaction;
 
 // Blends on both sides of a wall have one axis. Where the edit gives one of them another radius the other goes along:
 // it gets the radius that fits between the faces beside it, and the wall stays as it is. Not so where the host holds
 // its radius: then the two part, or the wall makes room where the host itself wants them on one axis.
 
+// Those that the edit names or drives or makes as round as others, or that an update of everything brings to the radius
+// that the host has given. Each relation is measured for that: a configure asks once.
+std::set<int> FindResizedBlends(const Interaction& interaction);
 // Whether the edit gives a blend another radius, or one that it is to be as round as.
 bool IsResized(const ConfigureManagerBase& manager, int blend);
 // Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.
