@@ -629,7 +629,7 @@ TEST_F(CutAndPaste, ClosesARoundBlockWhereItsPlateWentOn) {
   }
 }
 
-// Also against a wall, and where its ground falls away.
+// Also against a wall, where its ground falls away, and over a hole, into which it does not reach.
 TEST_F(CutAndPaste, StandsWholeOnOtherGround) {
   const KYM_BODY_paste_o_s adding{.type = KYM::PasteType::Add}, cutting{.type = KYM::PasteType::Subtract};
   const auto drill = [&](int body, const Vec3& at) {  // the eye of a lug
@@ -656,7 +656,8 @@ TEST_F(CutAndPaste, StandsWholeOnOtherGround) {
     double deep;
     bool isDrilled;
   } cases[] = {{"a corner against a wall", 0, makeWalls, {50, 10, 20}, 0, false},
-               {"a side on slanted ground", 40, makeSlanted, {40, 20, 20}, 5, true}};
+               {"a side on slanted ground", 40, makeSlanted, {40, 20, 20}, 5, true},
+               {"a side over a counterbore", 40, MakeCounterbored, {40, 25, 20}, 0, false}};
   for (const auto& c : cases) {
     const int source = MakeBlock(), body = c.make(), expected = c.make();
     ASSERT_EQ(0, KYM_BODY_paste(source, MakeBlock(20, 5, 15), Moved(c.x, 0, 20).transform, &adding, nullptr));
