@@ -106,6 +106,11 @@ TEST(InexactPlaces, LetFacesComeLevelBeTaperedAndCopied) {
   const Workpiece pocket = Workpiece(plate).Cut(RoundBlock({15, 10, 4}, {45, 30, 12}, 5));
   const Workpiece rib = Workpiece(plate).Add(Block({20, 0, 10}, {24, 40, 25})).Round({{20, 20, 10}, {24, 20, 10}}, 0.5);
   const double foot = 0.5 * (1 - std::sqrt(0.5));
+  const Workpiece lug = Workpiece(plate).Add(Block({10, 0, 10}, {25, 12, 20}));
+  const std::vector<Vec3> sides{{10, 6, 15}, {25, 6, 15}, {17, 12, 15}, {17, 6, 20}};
+  std::vector<Vec3> whole = sides;
+  const double wide = 2 * foot;
+  whole.insert(whole.end(), {{10 - wide, 6, 10 + wide}, {25 + wide, 6, 10 + wide}, {17, 12 + wide, 10 + wide}});
   const Vec3 corner{20 - 5 * std::sqrt(0.5), 15 - 5 * std::sqrt(0.5), 4};
   const struct {
     const char* what;
@@ -118,6 +123,9 @@ TEST(InexactPlaces, LetFacesComeLevelBeTaperedAndCopied) {
       {"a rib is copied with its fillets", rib,
        copy({{20, 20, 20}, {24, 20, 20}, {22, 20, 25}, {20 - foot, 20, 10 + foot}, {24 + foot, 20, 10 + foot}},
             {20, 0, 0})},
+      {"a lug comes too high", lug, copy(sides, {20, 0, 2})},
+      {"a lug is copied with its fillets", Workpiece(lug).Round({{10, 6, 10}, {25, 6, 10}, {17, 12, 10}}, 1),
+       copy(whole, {22, 10, 0})},
       {"a round corner leans", pocket, taper(corner + Vec3{0, 0, 3}, corner, 0.03)},
   };
   for (const auto& c : cases) {

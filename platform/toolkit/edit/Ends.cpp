@@ -137,34 +137,43 @@ class End {
         Add({fin}, {MakePlane(BeyondAt(fin, around, *turn)), isFoot ? WallAt(fin, around) : std::set<int>()});
     return {{fin}, plane, plane != kUnknown && isFoot};
   }
-  // A fillet has ended where others have, or where it goes on round a corner. A bend goes on into its plate.
-  void GoOnSmoothly(std::size_t place, const Fins& boundary, const Around& around, const Turns& turns) {
+  // The plane into which a fillet runs: where others have ended, or where it goes on round a corner. None for a bend,
+  // which goes on into its plate.
+  SurfacePtr EndOfFillet(std::size_t place, const Fins& boundary, const Around& around, const Turns& turns) const {
     const Net::Fin& own = boundary[place];
-    if (!TurnAt(net_, turns, own)) return;
     const Frame frame = BeyondAt(own, around, 0);
-    const SurfacePtr plane = MakePlane(frame);
-    const auto middleOf = [&](const Net::Fin& fin) {
-      const Arc arc = ArcOf(net_, fin);
-      return arc.curve->Point(arc.within.Middle());
-    };
-    const auto goesOn = [&](const Net::Fin& beside, const Vec3& corner) {
-      const auto turn = TurnAt(net_, turns, beside);
-      return turn && IsSmooth(*turn) && LieIn(*plane, net_, {beside}) &&
-             Length(Cross(Unit(middleOf(beside) - corner), Unit(frame.origin - corner))) > kSmooth;
+    for (const EndPlane& known : planes_)
+      if (FacingOfRim(*known.surface, net_, {own}, frame.z) == Facing::Same) return known.surface;
+    const Arc arc = ArcOf(net_, own);
+    const Vec3 along = arc.Tangent(arc.within.Middle());
+    // Of the plane through another edge that runs into it, the longer the farther that lies aside.
+    const auto normalWith = [&](const Net::Fin& other) {
+      const auto turn = TurnAt(net_, turns, other);
+      if (!turn || !IsSmooth(*turn)) return Vec3();
+      const Frame there = BeyondAt(other, around, 0);
+      const Vec3 way = there.origin - frame.origin, normal = Cross(along, way);
+      const bool isInPlane = Length(there.z - frame.z) < kSmooth && std::abs(Dot(way, frame.z)) < kSmooth * Length(way);
+      if (!isInPlane || Length(normal) < kSmooth * Length(way)) return Vec3();
+      return Dot(normal, frame.z) > 0 ? normal : -normal;
     };
     const std::size_t count = boundary.size();
     const Net::Fin &before = boundary[(place + count - 1) % count], &after = boundary[(place + 1) % count];
-    const bool isKnown = std::ranges::any_of(planes_, [&](const EndPlane& known) {
-      return FacingOfRim(*known.surface, net_, {own}, frame.z) == Facing::Same;
-    });
-    if (!isKnown &&
-        (count < 2 || (!goesOn(before, PointAt(StartOf(net_, own))) && !goesOn(after, PointAt(EndOf(net_, own))))))
-      return;
+    if (Length(normalWith(before)) == 0 && Length(normalWith(after)) == 0) return nullptr;
+    Vec3 normal;  // the fillet itself is too narrow to tell it
+    for (const Net::Fin& fin : boundary)
+      if (const Vec3 other = normalWith(fin); Length(other) > Length(normal) + kLinear) normal = other;
+    return MakePlane(Frame(frame.origin, Unit(normal)));
+  }
+  void GoOnSmoothly(std::size_t place, const Fins& boundary, const Around& around, const Turns& turns) {
+    const Net::Fin& own = boundary[place];
+    const SurfacePtr plane = TurnAt(net_, turns, own) ? EndOfFillet(place, boundary, around, turns) : nullptr;
+    if (!plane) return;
     const bool isFoot = IsFootAt(own, around, 0);
     // A bend leads into both sides of its plate, and stands on one of them.
     const auto isOtherSide = [&](const Net::Fin& fin) {
       const auto turn = TurnAt(net_, turns, fin);
-      return turn && Length(BeyondAt(fin, around, *turn).z + frame.z) < kSmooth && IsFootAt(fin, around, *turn);
+      return turn && Length(BeyondAt(fin, around, *turn).z + As<Plane>(plane)->frame.z) < kSmooth &&
+             IsFootAt(fin, around, *turn);
     };
     if (!isFoot && std::ranges::any_of(boundary, isOtherSide)) return;
     stretches_[place].plane = Add({own}, {plane, isFoot ? WallAt(own, around) : std::set<int>()});
@@ -307,15 +316,20 @@ class End {
     Unite();
     return AddSide(rim);
   }
-  // On the surface of another face that lies there, so that they become one.
+  // On the surface of another face that lies there, so that they become one. What the body has told of the plane is
+  // more exact than the rim.
   bool AddSide(const Fins& rim) {
     if (!CoverRim(net_, rim)) return false;
     Net::Face& side = net_.faces.back();
+    const auto putOn = [&](const SurfacePtr& surface) {
+      const Facing facing = FacingIn(*surface, net_, side);
+      if (facing != Facing::No) side.surface = surface, side.forward = facing == Facing::Same;
+      return facing != Facing::No;
+    };
     for (std::size_t i = 0; i + 1 < net_.faces.size(); ++i)
-      if (const Facing facing = FacingIn(*net_.faces[i].surface, net_, side); facing != Facing::No) {
-        side.surface = net_.faces[i].surface, side.forward = facing == Facing::Same;
-        break;
-      }
+      if (putOn(net_.faces[i].surface)) return true;
+    for (const EndPlane& end : planes_)
+      if (putOn(end.surface)) return true;
     return true;
   }
 
@@ -411,7 +425,7 @@ std::optional<Vec3> WayOut(const Net& net, const Fins& rim) {
     if (!way) way = out;
     const Cylinder* const round = As<Cylinder>(wall.surface);
     const bool isUpright = round ? Length(Cross(round->frame.z, out)) < kSmooth : As<Plane>(wall.surface) != nullptr;
-    if (!isUpright || !Parallel(*way, out)) return {};
+    if (!isUpright || Length(Cross(*way, out)) > kSmooth) return {};
   }
   return way;
 }
