@@ -1,7 +1,7 @@
 # make example: builds the library and shows a host using it.
 # make test: builds and runs all tests on it; with SANITIZE=1 on one that also watches its memory and its arithmetic.
 # make application: uses the library from a project of its own.
-# make bench: measures.
+# make bench: measures, names what takes more than is wanted, and then fails.
 JOBS := $(shell nproc)
 TESTED := $(if $(SANITIZE),build/sanitize,build/release)
 

@@ -66,7 +66,8 @@ double TimeScrew(int screws) {
   return bench::TimeConfiguringDrag(model.part, {1, 0, 0});
 }
 
-double TimeTop(int screws, ConfigureAlgorithm algorithm) {
+template <ConfigureAlgorithm algorithm>
+double TimeTop(int screws) {
   ScrewedPlate model(screws);
   model.part.Call(slot::SetConfigureAlgorithm, algorithm);
   model.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
@@ -75,24 +76,31 @@ double TimeTop(int screws, ConfigureAlgorithm algorithm) {
   return bench::TimeConfiguringDrag(model.part, {0, 0, 1});
 }
 
-// Each screw has mates with the plate, which goes as a whole.
-struct MateTimes {
-  double configure, update;
-};
-MateTimes TimeMates(int screws, ConfigureAlgorithm algorithm) {
-  ScrewedPlate model(screws);
-  model.part.Call(slot::SetConfigureAlgorithm, algorithm);
-  const auto refer = [&](int face, int instance) { return model.Refer(face, instance, ReferenceBehaviourPositioning); };
-  const int top = refer(TopFace(model.plate), model.plateInstance);
-  for (std::size_t i = 0; i < model.instances.size(); ++i) {
-    const int instance = model.instances[i], bore = refer(model.bores[i], model.plateInstance);
-    model.part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, refer(model.under, instance)});
-    model.part.Call(slot::CreateRelation, RelationTypeConcentric, Array<int>{bore, refer(model.shaft, instance)});
-    if (model.part.Result() != ResultTypeSuccess) std::abort();
+// Each screw has mates with the plate.
+struct MatedPlate : ScrewedPlate {
+  explicit MatedPlate(int screws) : ScrewedPlate(screws) {
+    const auto refer = [&](int face, int instance) { return Refer(face, instance, ReferenceBehaviourPositioning); };
+    top = refer(TopFace(plate), plateInstance);
+    for (std::size_t i = 0; i < instances.size(); ++i) {
+      const int instance = instances[i], bore = refer(bores[i], plateInstance);
+      part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{top, refer(under, instance)});
+      part.Call(slot::CreateRelation, RelationTypeConcentric, Array<int>{bore, refer(shaft, instance)});
+      if (part.Result() != ResultTypeSuccess) std::abort();
+    }
   }
-  const double update = bench::Seconds([&] { model.part.Call(slot::Update); });
-  model.part.Call(slot::AddSelectedReference, top);
-  return {bench::TimeConfiguringDrag(model.part, {0, 0, 1}), update};
+  int top;
+};
+
+// It goes as a whole.
+double TimeMates(int screws) {
+  MatedPlate model(screws);
+  model.part.Call(slot::AddSelectedReference, model.top);
+  return bench::TimeConfiguringDrag(model.part, {0, 0, 1});
+}
+
+double TimeUpdatingMates(int screws) {
+  MatedPlate model(screws);
+  return bench::Seconds([&] { model.part.Call(slot::Update); });
 }
 
 // Blocks are put on each other, each with two mates.
@@ -124,20 +132,13 @@ double TimeStacking(int blocks) {
       1);
 }
 
-void Measure() {
-  bench::ReportGrowth("configure a drag of one of 1,000 screws / 250", TimeScrew(1000), TimeScrew(250), 1000);
-  bench::ReportGrowth("a drag of the top below their heads: 1,000 / 250", TimeTop(1000, ConfigureAlgorithm1),
-                      TimeTop(250, ConfigureAlgorithm1), 500);
-  bench::ReportGrowth("the same with the second algorithm", TimeTop(1000, ConfigureAlgorithm2),
-                      TimeTop(250, ConfigureAlgorithm2), 500);
-  const MateTimes large = TimeMates(1000, ConfigureAlgorithm1), small = TimeMates(250, ConfigureAlgorithm1);
-  bench::ReportGrowth("a drag of the plate, on which 1,000 screws have mates / 250", large.configure, small.configure,
-                      500);
-  bench::ReportGrowth("update these", large.update, small.update, 200);
-  bench::ReportGrowth("put blocks on each other, each with two mates: 500 / 100", TimeStacking(500), TimeStacking(100),
-                      1000);
-}
-
-const bench::Subject subject("assemblies", Measure);
+const bench::Subject subject("assemblies", [] {
+  bench::ReportTime("configure a drag of one of 1,000 screws / 250", TimeScrew, 1'000, 250, 250);
+  bench::ReportTime("a drag of the top below their heads: 1,000 / 250", TimeTop<ConfigureAlgorithm1>, 1'000, 250, 100);
+  bench::ReportTime("the same with the second algorithm", TimeTop<ConfigureAlgorithm2>, 1'000, 250, 150);
+  bench::ReportTime("a drag of the plate, on which 1,000 screws have mates / 250", TimeMates, 1'000, 250, 300);
+  bench::ReportTime("update these", TimeUpdatingMates, 1'000, 250, 300);
+  bench::ReportTime("put blocks on each other, each with two mates: 500 / 100", TimeStacking, 500, 100, 250);
+});
 
 }  // namespace

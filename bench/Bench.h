@@ -2,9 +2,9 @@
 
 #include <cstddef>
 #include <functional>
+#include <string>
 
-// What a source file of this folder needs to measure its subject. Results are ratios within one run, so that they
-// mean the same on every machine.
+// What a source file of this folder needs to measure its subject.
 namespace bench {
 
 // A subject runs when the program has no argument, or one that is part of its name.
@@ -12,14 +12,18 @@ struct Subject {
   Subject(const char* name, void (*run)());
 };
 
-// Of processor time, the best of several runs.
+// Of processor time, the best of several runs: of fewer when they take long.
 double Seconds(const std::function<void()>& work, int runs = 5);
 // Memory that the process has allocated and not released.
 std::size_t HeapBytes();
 
-void Report(const char* what, double ratio);
-// Tells the milliseconds of the large one too, as they would be on the machine that `wanted` was said for: a fixed
-// piece of arithmetic tells how fast this one is just now.
-void ReportGrowth(const char* what, double large, double small, double wantedMilliseconds = 0);
+// Each row of the table tells how much more a large one takes than a small one, and the milliseconds of the large one
+// as they would be on the machine that they are wanted for: a fixed piece of arithmetic tells how fast this one is just
+// now. What is wanted is about twice what is measured, which holds on every machine.
+using Measure = std::function<double(int size)>;  // answers seconds
+void ReportGrowth(const std::string& what, const Measure& measure, int large, int small, double wantedGrowth);
+void ReportTime(const std::string& what, const Measure& measure, int large, int small, double wantedMilliseconds);
+// Of any other unit.
+void ReportMemory(const std::string& what, const Measure& measure, int large, int small, double wantedGrowth);
 
 }  // namespace bench

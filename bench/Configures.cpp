@@ -26,7 +26,8 @@ namespace {
 
 // A host gets ready to drag one hole of a plate, and may want to know what lies in one plane or on one axis with it.
 enum class Find { Nothing, Partners };
-double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1) {
+template <Find find, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1>
+double TimeConfiguring(int holes) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
@@ -53,18 +54,6 @@ double TimeConfiguring(int holes, Find find, QOR::ConfigureAlgorithm algorithm =
   };
   configure();
   return bench::Seconds(configure);
-}
-
-// All holes are as wide as the dragged one, and follow it in one class.
-double TimeConfiguringEqualHoles(int holes) {
-  const KernelSession session;
-  QOR::Host host;
-  const int plate = MakePerforatedPlate(holes);
-  QOR::InteractionHandle part = host.CreateInteraction();
-  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeSameShape});
-  const double place = 500.0 / std::ceil(std::sqrt(holes));
-  bench::SelectFace(part, FaceAt(plate, {place + 2, place, 5}));
-  return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
 // The end of a comb, which may run on smoothly into a neighbour. Its front and back have an edge for each side of a
@@ -115,7 +104,8 @@ double TimeConfiguringUpwards(QOR::InteractionHandle& part, int reference) {
 }
 
 // The tops stay on one surface: one is dragged, and all are.
-double TimeConfiguringCoincident(int side, QOR::ConfigureAlgorithm algorithm = QOR::ConfigureAlgorithm1) {
+template <QOR::ConfigureAlgorithm algorithm>
+double TimeConfiguringCoincident(int side) {
   const KernelSession session;
   QOR::Host host;
   const Bossed body(side);
@@ -161,7 +151,8 @@ double TimeConfiguringPlaced(int count) {
 
 // With the second algorithm, which tries the rules one after the other. The tops lie in one plane, and follow the
 // first.
-double TimeConfiguringCoplanar(int side, bool areRuled) {
+template <bool areRuled>
+double TimeConfiguringCoplanar(int side) {
   const KernelSession session;
   QOR::Host host;
   const Bossed body(side);
@@ -175,33 +166,24 @@ double TimeConfiguringCoplanar(int side, bool areRuled) {
   return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
 }
 
-void Configure() {
-  const double among10000 = TimeConfiguring(10'000, Find::Nothing);
-  bench::Report("configure a drag of a hole: 10,000 holes / 10", among10000 / TimeConfiguring(10, Find::Nothing));
-  bench::Report("find partners of a hole: 10,000 holes / 1,000",
-                TimeConfiguring(10'000, Find::Partners) / TimeConfiguring(1'000, Find::Partners));
-  bench::Report("configure a drag of a hole among equal ones: 4,000 / 1,000",
-                TimeConfiguringEqualHoles(4'000) / TimeConfiguringEqualHoles(1'000));
-  bench::Report("configure a drag of the end of a comb: 2,000 teeth / 200",
-                TimeConfiguringComb(2'000) / TimeConfiguringComb(200));
-  bench::Report("configure a drag of coincident faces: 3,600 / 900",
-                TimeConfiguringCoincident(60) / TimeConfiguringCoincident(30));
-  bench::ReportGrowth("the same with the second algorithm: 900 / 100",
-                      TimeConfiguringCoincident(30, QOR::ConfigureAlgorithm2),
-                      TimeConfiguringCoincident(10, QOR::ConfigureAlgorithm2), 1000);
-  bench::Report("configure a drag that rules follow: 900 / 100", TimeConfiguringRules(30) / TimeConfiguringRules(10));
-  bench::Report("the same with the second algorithm: 10,000 holes / 10",
-                TimeConfiguring(10'000, Find::Nothing, QOR::ConfigureAlgorithm2) /
-                    TimeConfiguring(10, Find::Nothing, QOR::ConfigureAlgorithm2));
-  for (const bool areRuled : {false, true}) {
-    bench::Report(areRuled ? "configure a drag that coplanar faces follow, each with a rule: 400 / 100"
-                           : "configure a drag that coplanar faces follow: 400 / 100",
-                  TimeConfiguringCoplanar(20, areRuled) / TimeConfiguringCoplanar(10, areRuled));
-  }
-  bench::Report("configure a drag of a placed part that others follow: 200 / 50",
-                TimeConfiguringPlaced(200) / TimeConfiguringPlaced(50));
-}
-
-const bench::Subject subject("configures", Configure);
+const bench::Subject subject("configures", [] {
+  bench::ReportGrowth("configure a drag of a hole: 10,000 holes / 10", TimeConfiguring<Find::Nothing>, 10'000, 10, 3);
+  bench::ReportGrowth("find partners of a hole: 10,000 holes / 1,000", TimeConfiguring<Find::Partners>, 10'000, 1'000,
+                      30);
+  bench::ReportGrowth("configure a drag of the end of a comb: 2,000 teeth / 200", TimeConfiguringComb, 2'000, 200, 20);
+  bench::ReportGrowth("configure a drag of coincident faces: 3,600 / 900",
+                      TimeConfiguringCoincident<QOR::ConfigureAlgorithm1>, 60, 30, 10);
+  bench::ReportTime("the same with the second algorithm: 900 / 100",
+                    TimeConfiguringCoincident<QOR::ConfigureAlgorithm2>, 30, 10, 100);
+  bench::ReportGrowth("configure a drag that rules follow: 900 / 100", TimeConfiguringRules, 30, 10, 20);
+  bench::ReportGrowth("the same with the second algorithm: 10,000 holes / 10",
+                      TimeConfiguring<Find::Nothing, QOR::ConfigureAlgorithm2>, 10'000, 10, 2);
+  bench::ReportGrowth("configure a drag that coplanar faces follow: 400 / 100", TimeConfiguringCoplanar<false>, 20, 10,
+                      8);
+  bench::ReportGrowth("configure a drag that coplanar faces follow, each with a rule: 400 / 100",
+                      TimeConfiguringCoplanar<true>, 20, 10, 8);
+  bench::ReportGrowth("configure a drag of a placed part that others follow: 200 / 50", TimeConfiguringPlaced, 200, 50,
+                      8);
+});
 
 }  // namespace

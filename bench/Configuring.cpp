@@ -1,6 +1,8 @@
 #include "Configuring.h"
 
 #include <cstdlib>
+#include <map>
+#include <utility>
 
 #include "Bench.h"
 #include "host/Operations.h"
@@ -9,6 +11,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
+#include "kernel/bx.h"
 
 namespace bench {
 
@@ -46,6 +49,21 @@ void LookForAllRelationsWithEdges(QOR::InteractionHandle& part) {
       }
     }
   }
+}
+
+int MakeOnce(int (*make)(int size), int size) {
+  static std::map<std::pair<int (*)(int), int>, BX_MEMORY_block_s> files;
+  BX_MEMORY_block_s& file = files[{make, size}];
+  if (!file.bytes) {
+    const int made = make(size);
+    BX_PART_transmit_b(1, &made, nullptr, &file);
+    BX_ENTITY_delete(1, &made);
+  }
+  int count = 0, *parts = nullptr;
+  if (BX_PART_receive_b(file, nullptr, &count, &parts) != 0) std::abort();
+  const int body = parts[0];
+  BX_MEMORY_free(parts);
+  return body;
 }
 
 void SelectFace(QOR::InteractionHandle& part, int face) {

@@ -66,37 +66,23 @@ class Planes {
   std::deque<Distance> distances;
 };
 
-void MoveOneGroupOfMany() {
+// A step that moves one group, or as much as a question to each dimension.
+double MoveOneGroupOfMany(bool isStep) {
   Planes model;
   constexpr int kGroups = 10'000;
   for (int i = 0; i < kGroups; ++i) model.Add(model.Add(model.ground, 10, false), 5, true);
   Distance& driving = model.distances[kGroups];
-  double moved = model.Step(driving, 11, model.planes[kGroups]);
-
+  double value = 11, moved = model.Step(driving, value, model.planes[kGroups]);
   QS3X_QSN3_frustum_functions ask;
   model.system.ask_frustum(ask);
-  const double bare = bench::Seconds([&] {
-    for (auto& distance : model.distances) moved += ask.value_of_d(&distance) + ask.rigid_d(&distance);
+  const double seconds = bench::Seconds([&] {
+    if (isStep) {
+      moved += model.Step(driving, value += 0.5, model.planes[kGroups]);
+    } else {
+      for (auto& distance : model.distances) moved += ask.value_of_d(&distance) + ask.rigid_d(&distance);
+    }
   });
-  double value = 11;
-  const double step = bench::Seconds([&] { moved += model.Step(driving, value += 0.5, model.planes[kGroups]); });
-  bench::Report("step that moves one group of 10,000 / asking every dimension", moved != 0 ? step / bare : 0);
-}
-
-// None when the last plane stays.
-double ChainStep(int length) {
-  Planes model;
-  Plane* last = &model.ground;
-  for (int i = 0; i < length; ++i) last = &model.Add(*last, 10, i > 0);
-  double value = 10, moved = 0;
-  const double seconds = bench::Seconds([&] { moved = model.Step(model.distances.front(), value += 0.5, *last); });
   return moved != 0 ? seconds : NAN;
-}
-
-void MoveChains() {
-  const double small = ChainStep(250), large = ChainStep(4'000), longest = ChainStep(40'000);
-  bench::Report("step of 4,000 coupled planes / of 250 (1.5th power: 64)", large / small);
-  bench::Report("step of 40,000 coupled planes / of 4,000 (1.5th power: 32)", longest / large);
 }
 
 // Many planes with distances between them.
@@ -117,12 +103,8 @@ const Shape kShapes[] = {
      }},
 };
 
-struct Cost {
-  double step, withStatuses;
-};
-
-// The first plane is moved from the ground, or turned with it.
-Cost CostOf(const Shape& shape, int count, bool isTurned) {
+// The first plane is moved from the ground, or turned with it. Then each is asked how it is held.
+double TimeStep(const Shape& shape, int count, bool isTurned) {
   Planes model;
   const int side = static_cast<int>(std::lround(std::sqrt(count)));
   model.Add(model.ground, 10, false);
@@ -133,30 +115,27 @@ Cost CostOf(const Shape& shape, int count, bool isTurned) {
     if (below.size() > 1) model.Join(model.planes[below.back()], plane, true);
   }
   double change = 0;
-  auto step = [&] {
+  return bench::Seconds([&] {
     change += 0.01;
     if (isTurned) model.ground.tilt = change;
     model.Step(model.distances.front(), isTurned ? 10 : 10 + change, model.planes.back());
-  };
-  auto statuses = [&] {
     for (const auto& plane : model.planes) model.system.status(plane.node);
-  };
-  return {bench::Seconds(step), bench::Seconds([&] { step(), statuses(); })};
+  });
 }
 
 void GrowTenfold() {
   for (const Shape& shape : kShapes) {
     for (const bool isTurned : {false, true}) {
-      const Cost small = CostOf(shape, 1'000, isTurned), large = CostOf(shape, 10'000, isTurned);
       const std::string what = std::string(shape.name) + (isTurned ? " turned" : " moved") + ", 10,000 / 1,000 planes";
-      bench::Report((what + ": step").c_str(), large.step / small.step);
-      bench::Report((what + ": and statuses").c_str(), large.withStatuses / small.withStatuses);
+      bench::ReportGrowth(
+          what + ": and statuses", [&](int planes) { return TimeStep(shape, planes, isTurned); }, 10'000, 1'000, 25);
     }
   }
 }
 
 const bench::Subject growth("constraints: growth", GrowTenfold);
-const bench::Subject groups("constraints: groups", MoveOneGroupOfMany);
-const bench::Subject chains("constraints: chains", MoveChains);
-
+const bench::Subject groups("constraints: groups", [] {
+  bench::ReportGrowth("step that moves one group of 10,000 / asking every dimension", MoveOneGroupOfMany, true, false,
+                      3);
+});
 }  // namespace

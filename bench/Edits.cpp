@@ -110,11 +110,6 @@ double TimeOffsettingAllHoles(int holes) {
       3);
 }
 
-double TimeDraggingSideOfBlock() {
-  const KernelSession session;
-  return TimeStepping(FaceAt(MakeBlock(), {100, 30, 10}));
-}
-
 // The first hole goes and comes back.
 double TimeDeleting(int holes) {
   const KernelSession session;
@@ -155,17 +150,14 @@ double TimeDrilling(int holes) {
   });
 }
 
-void Run() {
-  bench::Report("laying a side at a distance: 10,000 holes / 10", TimeLaying(10'000) / TimeLaying(10));
-  bench::Report("a step of a side: 10,000 holes / 10", TimeDraggingSide(10'000) / TimeDraggingSide(10));
-  bench::Report("a step of a hole: 10,000 holes / 10", TimeDraggingHole(10'000) / TimeDraggingHole(10));
-  bench::Report("offsetting a hole: 10,000 holes / 10", TimeOffsettingHole(10'000) / TimeOffsettingHole(10));
-  bench::ReportGrowth("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles(2000), TimeOffsettingAllHoles(500));
-  bench::Report("a step of a side of a block, in milliseconds", 1000 * TimeDraggingSideOfBlock());
-  bench::Report("deleting a hole: 10,000 holes / 10", TimeDeleting(10'000) / TimeDeleting(10));
-  bench::ReportGrowth("drilling a hole: 1,600 holes / 400", TimeDrilling(1'600), TimeDrilling(400), 100);
-}
-
-const bench::Subject subject("edits", Run);
+const bench::Subject subject("edits", [] {
+  bench::ReportGrowth("laying a side at a distance: 10,000 holes / 10", TimeLaying, 10'000, 10, 3);
+  bench::ReportGrowth("a step of a side: 10,000 holes / 10", TimeDraggingSide, 10'000, 10, 2);
+  bench::ReportGrowth("a step of a hole: 10,000 holes / 10", TimeDraggingHole, 10'000, 10, 3);
+  bench::ReportGrowth("offsetting a hole: 10,000 holes / 10", TimeOffsettingHole, 10'000, 10, 3);
+  bench::ReportTime("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles, 2'000, 500, 200);
+  bench::ReportGrowth("deleting a hole: 10,000 holes / 10", TimeDeleting, 10'000, 10, 3);
+  bench::ReportTime("drilling a hole: 1,600 holes / 400", TimeDrilling, 1'600, 400, 80);
+});
 
 }  // namespace

@@ -133,15 +133,14 @@ double TimeDraggingFlank(int teeth) {
 }
 
 const bench::Subject features("features", [] {
-  bench::Report("find holes: 10,000 / 1,000", TimeFindingHoles(10'000) / TimeFindingHoles(1'000));
-  const double grid = TimeFindingGrid(2'500);
-  bench::Report("find a grid: 2,500 holes / 250", grid / TimeFindingGrid(250));
-  bench::Report("find 200 rings of 12 / a grid of 2,500", TimeFindingRings(200) / grid);
-  bench::Report("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet(10'000) / TimeIdentifyingFillet(10));
-  bench::ReportGrowth("find the chamfers of a gear: 200 teeth / 50", TimeFindingChamfers(200), TimeFindingChamfers(50),
-                      100);
-  bench::ReportGrowth("configure a drag of a flank of it, looking for all classes", TimeDraggingFlank(200),
-                      TimeDraggingFlank(50), 1000);
+  bench::ReportGrowth("find holes: 10,000 / 1,000", TimeFindingHoles, 10'000, 1'000, 30);
+  bench::ReportGrowth("find a grid: 2,500 holes / 250", TimeFindingGrid, 2'500, 250, 40);
+  bench::ReportGrowth(
+      "find 200 rings of 12 / a grid of 2,500",
+      [](int rings) { return rings ? TimeFindingRings(rings) : TimeFindingGrid(2'500); }, 200, 0, 30);
+  bench::ReportGrowth("identify a fillet: 10,000 holes / 10", TimeIdentifyingFillet, 10'000, 10, 2);
+  bench::ReportTime("find the chamfers of a gear: 200 teeth / 50", TimeFindingChamfers, 200, 50, 25);
+  bench::ReportTime("configure a drag of a flank of it, looking for all classes", TimeDraggingFlank, 200, 50, 1500);
 });
 
 }  // namespace

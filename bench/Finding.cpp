@@ -36,23 +36,18 @@ double TimeFindingCopies(int holes) {
   });
 }
 
-// What stands in one relationship with a hole.
-double TimeFindingRelationships(int holes, QOR::GeometricFindRelationshipType type) {
+double TimeFindingSharedAxis(int holes) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
   QOR::InteractionHandle part = host.CreateInteraction();
-  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {type});
+  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeSameAxis});
   const int wall = FirstHole(plate, holes);
   return bench::Seconds([&] {
     using Groups = QOR::Array<QOR::Array<int>>;
     part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, wall}}, Groups());
     if (part.Result() != QOR::ResultTypeSuccess) std::abort();
   });
-}
-
-void CompareRelationships(const char* what, QOR::GeometricFindRelationshipType type) {
-  bench::Report(what, TimeFindingRelationships(10'000, type) / TimeFindingRelationships(1'000, type));
 }
 
 // Rows of equal bosses on both sides of a plane. Their front faces lie in two planes.
@@ -143,24 +138,16 @@ double TimeConfiguringStack(int blocks) {
   return bench::TimeConfiguringDrag(part, {1, 0, 0}, 1);
 }
 
-void MeasureFinding() {
-  bench::Report("find the copies of a hole: 10,000 holes / 1,000",
-                TimeFindingCopies(10'000) / TimeFindingCopies(1'000));
-  CompareRelationships("find what shares the axis of a hole: 10,000 holes / 1,000",
-                       QOR::GeometricFindRelationshipTypeSameAxis);
-  CompareRelationships("find what is as wide as a hole: 10,000 holes / 1,000",
-                       QOR::GeometricFindRelationshipTypeSameShape);
-  bench::Report("find the image of a face with many in its plane: 400 / 100",
-                TimeFindingImages(400) / TimeFindingImages(100));
-  bench::Report("configure a drag of a hole, looking for all: 800 / 200",
-                TimeConfiguringHoles(800) / TimeConfiguringHoles(200));
-  bench::Report("configure a drag of many tops: 400 / 100", TimeConfiguringTops(400) / TimeConfiguringTops(100));
-  bench::ReportGrowth("a drag of a top with 100 pockets, looking for all relations / 25",
-                      TimeConfiguringTopOfPockets(100), TimeConfiguringTopOfPockets(25), 1000);
-  bench::ReportGrowth("the same of one of 100 blocks on each other / 25", TimeConfiguringStack(100),
-                      TimeConfiguringStack(25), 1000);
-}
-
-const bench::Subject finding("finding", MeasureFinding);
+const bench::Subject finding("finding", [] {
+  bench::ReportGrowth("find the copies of a hole: 10,000 holes / 1,000", TimeFindingCopies, 10'000, 1'000, 25);
+  bench::ReportGrowth("find what shares the axis of a hole: 10,000 holes / 1,000", TimeFindingSharedAxis, 10'000, 1'000,
+                      25);
+  bench::ReportGrowth("find the image of a face with many in its plane: 400 / 100", TimeFindingImages, 400, 100, 10);
+  bench::ReportGrowth("configure a drag of a hole, looking for all: 800 / 200", TimeConfiguringHoles, 800, 200, 10);
+  bench::ReportGrowth("configure a drag of many tops: 400 / 100", TimeConfiguringTops, 400, 100, 10);
+  bench::ReportTime("a drag of a top with 100 pockets, looking for all relations / 25", TimeConfiguringTopOfPockets,
+                    100, 25, 2000);
+  bench::ReportTime("the same of one of 100 blocks on each other / 25", TimeConfiguringStack, 100, 25, 1000);
+});
 
 }  // namespace

@@ -21,14 +21,12 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
-#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
-#include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
@@ -129,23 +127,6 @@ double TimeCoplaxis(int holes) {
   Check(part);
   bench::SelectFace(part, FaceAt(plate, {7, 10, 5}));
   return bench::TimeConfiguringDrag(part, {0, 1, 0});
-}
-
-// With the others, which are as wide.
-double TimeOffsets(int holes) {
-  const KernelSession session;
-  QOR::Host host;
-  const int plate = MakePerforatedPlate(holes);
-  QOR::InteractionHandle part = host.CreateInteraction();
-  bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder,
-                 {QOR::GeometricFindRelationshipTypeSameShape, QOR::GeometricFindRelationshipTypeOffset});
-  const double place = 500.0 / std::ceil(std::sqrt(holes));
-  const int wall = FaceAt(plate, {place + 2, place, 5});
-  return Once([&] {
-    using Groups = Array<Array<int>>;
-    part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, wall}}, Groups());
-    Check(part);
-  });
 }
 
 // Neighbours that run on smoothly are looked for, too.
@@ -363,30 +344,28 @@ const bench::Subject growth("real parts: growth", [] {
     const char* what;
     double (*time)(int);
     int large, small;
-    double wantedMilliseconds = 0;
+    double wantedMilliseconds;
   } rows[] = {
-      {"configure a drag in one of 10,000 places / 1,000", TimePlaces, 10'000, 1'000},
-      {"configure a drag of one of 200 placed screws / 20", TimePlacedScrews, 200, 20, 1000},
+      {"configure a drag in one of 10,000 places / 1,000", TimePlaces, 10'000, 1'000, 80},
+      {"configure a drag of one of 200 placed screws / 20", TimePlacedScrews, 200, 20, 250},
       {"the same of 100 screws with a body each / 10", TimeScrewsOfTheirOwn, 100, 10, 1000},
-      {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200},
-      {"find what is offset from a hole: 10,000 / 1,000", TimeOffsets, 10'000, 1'000},
-      {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200},
-      {"configure a drag of a top, 2,000 bosses upright to it / 200", TimeUpright, 2'000, 200},
-      {"make a class of 5,000 holes / 500", TimeClass, 5'000, 500},
-      {"find the copies of a tooth: 1,000 / 100", TimeTeeth, 1'000, 100},
-      {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200},
-      {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201},
-      {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600},
-      {"offset a plate's side over half of 2,500 holes / 250", TimeSideOverHoles, 2'500, 250, 500},
-      {"drag a side of a plate by 100 steps: 10,000 holes / 1,000", TimeStepsOfSide, 10'000, 1'000, 100},
-      {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 500},
+      {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200, 3},
+      {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200, 200},
+      {"configure a drag of a top, 2,000 bosses upright to it / 200", TimeUpright, 2'000, 200, 500},
+      {"make a class of 5,000 holes / 500", TimeClass, 5'000, 500, 20},
+      {"find the copies of a tooth: 1,000 / 100", TimeTeeth, 1'000, 100, 200},
+      {"look for a chamfer between 2,000 parallel edges / 200", TimeChamfers, 2'000, 200, 150},
+      {"look for a chamfer between edges of 2,001 directions / 201", TimeChamfersOnPolygon, 2'001, 201, 60},
+      {"hollow a plate out: 6,400 holes / 1,600", TimeShell, 6'400, 1'600, 1500},
+      {"offset a plate's side over half of 2,500 holes / 250", TimeSideOverHoles, 2'500, 250, 400},
+      {"drag a side of a plate by 100 steps: 10,000 holes / 1,000", TimeStepsOfSide, 10'000, 1'000, 60},
+      {"open a part whose free-form top has 240 holes / 60", TimeOpeningSieve, 240, 60, 800},
       {"delete one of them", TimeDeletingFromSieve, 240, 60, 500},
-      {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 500},
-      {"update 300 pockets with three relations each / 60", TimeUpdate, 300, 60, 250},
+      {"configure another radius for 200 fillets / 20", TimeFillets, 200, 20, 300},
+      {"update 300 pockets with three relations each / 60", TimeUpdate, 300, 60, 100},
   };
   for (const auto& row : rows) {
-    const double large = row.time(row.large);
-    bench::ReportGrowth(row.what, large, row.time(row.small), row.wantedMilliseconds);
+    bench::ReportTime(row.what, row.time, row.large, row.small, row.wantedMilliseconds);
   }
 });
 

@@ -6,7 +6,7 @@
 namespace {
 
 // What it costs that a host reaches every entry through its record.
-void CallThroughTheRecord() {
+double TimeCalls(bool areThroughTheRecord) {
   constexpr int calls = 1'000'000;
   constexpr auto entry = QOR::slot::DebugGetInformationString;
   QOR::Host host;
@@ -15,15 +15,15 @@ void CallThroughTheRecord() {
 
   int sum = 0;
   const auto direct = entry.Get(host.Record().words.data());
-  const double plain = bench::Seconds([&] {
-    for (int i = 0; i < calls; ++i) sum += direct(0, 1, name);
+  const double seconds = bench::Seconds([&] {
+    for (int i = 0; i < calls; ++i) sum += areThroughTheRecord ? unit.Call(entry, 0, 1, name) : direct(0, 1, name);
   });
-  const double called = bench::Seconds([&] {
-    for (int i = 0; i < calls; ++i) sum += unit.Call(entry, 0, 1, name);
-  });
-  bench::Report("call through the handle / call of the bare address", sum != 0 ? called / plain : 0);
+  if (sum == 0) std::abort();
+  return seconds;
 }
 
-const bench::Subject subject("host", CallThroughTheRecord);
+const bench::Subject subject("host", [] {
+  bench::ReportGrowth("call through the handle / call of the bare address", TimeCalls, true, false, 2);
+});
 
 }  // namespace

@@ -17,67 +17,56 @@
 
 namespace {
 
-struct Times {
-  double making, marking;
-};
+// A host opens a plate for editing: an interaction with an instance and a reference.
+QOR::InteractionHandle Open(QOR::Host& host, int plate, int top) {
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::CreateInstance, plate, QOR::Double4x4());
+  if (!part.Call(QOR::slot::CreateReference, top, 0)) std::abort();
+  return part;
+}
 
-// A host opens a plate for editing: an interaction with an instance and a reference. Then it puts down undo marks, with
-// a change before each.
-Times TimeOpening(int holes) {
+double TimeOpening(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(holes), top = TopFace(plate);
+  return bench::Seconds([&] {
+    for (int i = 0; i < 20; ++i) Open(host, plate, top);
+  });
+}
+
+// With a change before each undo mark.
+double TimeMarking(int holes) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
-  const int top = TopFace(plate);
-  const QOR::Double4x4 inPlace;
-
-  const auto open = [&] {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    part.Call(QOR::slot::CreateInstance, plate, inPlace);
-    if (!part.Call(QOR::slot::CreateReference, top, 0)) std::abort();
-    return part;
-  };
-  open();  // what is built at the first question
-  Times times;
-  times.making = bench::Seconds([&] {
-    for (int i = 0; i < 20; ++i) open();
-  });
-  QOR::InteractionHandle part = open();
-  times.marking = bench::Seconds([&] {
+  QOR::InteractionHandle part = Open(host, plate, TopFace(plate));
+  return bench::Seconds([&] {
     for (int i = 0; i < 100; ++i) {
-      part.Call(QOR::slot::CreateInstance, plate, inPlace);
+      part.Call(QOR::slot::CreateInstance, plate, QOR::Double4x4());
       if (!part.Call(QOR::slot::CreateMark)) std::abort();
     }
   });
-  return times;
 }
 
-void OpenPlates() {
-  const Times small = TimeOpening(10);
-  const Times large = TimeOpening(10'000);
-  bench::Report("make an interaction: 10,000 holes / 10 holes", large.making / small.making);
-  bench::Report("make an undo mark: 10,000 holes / 10 holes", large.marking / small.marking);
-}
-
-struct FileTimes {
-  double writing, reading;
-};
-
-FileTimes TimeFile(QOR::Host& host, QOR::InteractionHandle& part) {
+enum class File { Write, Read };
+double TimeFile(QOR::Host& host, QOR::InteractionHandle& part, File what) {
   const std::string file = TestFilePath("bench.xml");
-  FileTimes times;
-  times.writing = bench::Seconds([&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); });
-  times.reading = bench::Seconds([&] {
+  const auto write = [&] { part.Call(QOR::slot::DebugSaveToFile, file.c_str()); };
+  const auto read = [&] {
     const int tag = part.Call(QOR::slot::DebugCreateFromFile, QOR::kNewestVersion, file.c_str());
     if (!tag) std::abort();
     host.Adopt(tag);
-  });
+  };
+  write();
+  const double seconds = what == File::Write ? bench::Seconds(write) : bench::Seconds(read);
   std::remove(file.c_str());
-  return times;
+  return seconds;
 }
 
 // Each face and edge of a plate has a reference, and a relation that holds it. The interaction is written and read
-// again.
-FileTimes TimeFiles(int holes) {
+// again. For each hole.
+template <File what>
+double TimeFiles(int holes) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(holes);
@@ -91,34 +80,23 @@ FileTimes TimeFiles(int holes) {
     }
     BX_MEMORY_free(entities);
   }
-  return TimeFile(host, part);
-}
-
-void KeepReferences() {
-  const FileTimes small = TimeFiles(1'000), large = TimeFiles(10'000);
-  bench::Report("write a reference: among 10,000 / among 1,000", large.writing / small.writing / 10);
-  bench::Report("read a reference: among 10,000 / among 1,000", large.reading / small.reading / 10);
+  return TimeFile(host, part, what) / holes;
 }
 
 // Blocks, each with a reference.
-FileTimes TimeFilesOfBodies(int bodies) {
+template <File what>
+double TimeFilesOfBodies(int bodies) {
   const KernelSession session;
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
   for (int i = 0; i < bodies; ++i) {
     if (!part.Call(QOR::slot::CreateReference, TopFace(MakeBlock()), 0)) std::abort();
   }
-  return TimeFile(host, part);
-}
-
-void KeepBodies() {
-  const FileTimes small = TimeFilesOfBodies(1'000), large = TimeFilesOfBodies(10'000);
-  bench::Report("write bodies: 10,000 / 1,000", large.writing / small.writing);
-  bench::Report("read bodies: 10,000 / 1,000", large.reading / small.reading);
+  return TimeFile(host, part, what);
 }
 
 // What undo keeps when a mark follows each new reference.
-std::size_t MarkBytes(int marks) {
+double MarkBytes(int marks) {
   const KernelSession session;
   QOR::Host host;
   const int plate = MakePerforatedPlate(marks);
@@ -131,15 +109,10 @@ std::size_t MarkBytes(int marks) {
   }
   const std::size_t bytes = bench::HeapBytes() - before;
   BX_MEMORY_free(faces);
-  return bytes;
+  return static_cast<double>(bytes);
 }
 
-void KeepMarks() {
-  const auto small = static_cast<double>(MarkBytes(1'000)), large = static_cast<double>(MarkBytes(10'000));
-  bench::Report("memory of undo marks: 10,000 / 1,000", large / small);
-}
-
-// A host selects every face.
+// A host selects every face. For each hole.
 double TimeSelecting(int holes) {
   const KernelSession session;
   QOR::Host host;
@@ -155,11 +128,7 @@ double TimeSelecting(int holes) {
   });
   if (part.Call(QOR::slot::GetSelectedReferenceCount) != count) std::abort();
   BX_MEMORY_free(faces);
-  return time;
-}
-
-void SelectFaces() {
-  bench::Report("select a face: among 10,000 / among 1,000", TimeSelecting(10'000) / TimeSelecting(1'000) / 10);
+  return time / holes;
 }
 
 // One face, seen in many places, has a reference in each.
@@ -176,10 +145,6 @@ double TimeNaming(int places) {
   });
 }
 
-void NameAFaceInManyPlaces() {
-  bench::Report("name a face in its places: 10,000 / 1,000", TimeNaming(10'000) / TimeNaming(1'000));
-}
-
 // Beside thousands of other bodies a face gets a reference.
 double TimeNamingBeside(int bodies) {
   const KernelSession session;
@@ -194,16 +159,29 @@ double TimeNamingBeside(int bodies) {
   });
 }
 
-void NameAFaceBesideManyBodies() {
-  bench::Report("name a face: beside 5,000 bodies / beside 10", TimeNamingBeside(5'000) / TimeNamingBeside(10));
-}
-
-const bench::Subject marks("marks", KeepMarks);
-const bench::Subject names("names", NameAFaceInManyPlaces);
-const bench::Subject bodies("names beside bodies", NameAFaceBesideManyBodies);
-const bench::Subject selection("selection", SelectFaces);
-const bench::Subject files("files", KeepReferences);
-const bench::Subject bodyFiles("body files", KeepBodies);
-const bench::Subject subject("interactions", OpenPlates);
+const bench::Subject marks("marks", [] {
+  bench::ReportMemory("memory of undo marks: 10,000 / 1,000", MarkBytes, 10'000, 1'000, 12);
+});
+const bench::Subject names("names", [] {
+  bench::ReportGrowth("name a face in its places: 10,000 / 1,000", TimeNaming, 10'000, 1'000, 25);
+});
+const bench::Subject bodies("names beside bodies", [] {
+  bench::ReportGrowth("name a face: beside 5,000 bodies / beside 10", TimeNamingBeside, 5'000, 10, 2);
+});
+const bench::Subject selection("selection", [] {
+  bench::ReportGrowth("select a face: among 10,000 / among 1,000", TimeSelecting, 10'000, 1'000, 3);
+});
+const bench::Subject files("files", [] {
+  bench::ReportGrowth("write a reference: among 10,000 / among 1,000", TimeFiles<File::Write>, 10'000, 1'000, 3);
+  bench::ReportGrowth("read a reference: among 10,000 / among 1,000", TimeFiles<File::Read>, 10'000, 1'000, 3);
+});
+const bench::Subject bodyFiles("body files", [] {
+  bench::ReportGrowth("write bodies: 10,000 / 1,000", TimeFilesOfBodies<File::Write>, 10'000, 1'000, 25);
+  bench::ReportGrowth("read bodies: 10,000 / 1,000", TimeFilesOfBodies<File::Read>, 10'000, 1'000, 25);
+});
+const bench::Subject subject("interactions", [] {
+  bench::ReportGrowth("make an interaction: 10,000 holes / 10 holes", TimeOpening, 10'000, 10, 3);
+  bench::ReportGrowth("make an undo mark: 10,000 holes / 10 holes", TimeMarking, 10'000, 10, 3);
+});
 
 }  // namespace

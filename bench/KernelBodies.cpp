@@ -25,34 +25,16 @@ void AskAboutAFace(int face) {
   BX_TOPOL_find_box(face, &box);
 }
 
-void MoveAHole(int face, double by) {
-  using namespace kernel;
-  Net net = ReadNet(std::span(&face, 1));
-  const Transform shift = Transform::Translation({by, 0, 0});
-  net.faces[0].surface = net.faces[0].surface->Transformed(shift);
-  for (const Net::Loop& loop : net.faces[0].loops)
-    for (const Net::Fin& fin : loop.fins) net.edges[fin.edge].curve = net.edges[fin.edge].curve->Transformed(shift);
-  CommitNet(net);
+double TimeAsking(int holes) {
+  const KernelSession session;
+  const int wall = WallOf(MakePerforatedPlate(holes));
+  return bench::Seconds([&] {
+    for (int i = 0; i < 1000; ++i) AskAboutAFace(wall);
+  });
 }
 
-void CompareSmallAndLarge() {
-  double ask[2], move[2];
-  int at = 0;
-  for (const int holes : {9, 10'000}) {
-    const KernelSession session;
-    const int wall = WallOf(MakePerforatedPlate(holes));
-    ask[at] = bench::Seconds([&] {
-      for (int i = 0; i < 1000; ++i) AskAboutAFace(wall);
-    });
-    MoveAHole(wall, 0.1);  // makes the index of places
-    move[at++] = bench::Seconds([&] {
-      for (int i = 0; i < 50; ++i) MoveAHole(wall, i % 2 ? 0.1 : -0.1);
-    });
-  }
-  bench::Report("neighbours, edges, box of a face: 10,000 holes / 9", ask[1] / ask[0]);
-  bench::Report("moving a hole: 10,000 holes / 9", move[1] / move[0]);
-}
-
-const bench::Subject subject("kernel bodies", CompareSmallAndLarge);
+const bench::Subject subject("kernel bodies", [] {
+  bench::ReportGrowth("neighbours, edges, box of a face: 10,000 holes / 9", TimeAsking, 10'000, 9, 2);
+});
 
 }  // namespace

@@ -37,34 +37,28 @@ void MoveHole(int face) {
   }));
 }
 
-struct StepTimes {
-  double changed, whole;
-};
-
 // One step of a drag, as every mouse move makes it: a mark, a change, the way back.
-StepTimes TimeStep(int holes) {
+double TimeStep(int holes) {
   const KernelSession session;
   const int plate = MakePerforatedPlate(holes);
   const double middle = 500 / std::ceil(std::sqrt(holes));
   const int hole = FaceAt(plate, {middle + 2, middle, 5});
   int partition = 0;
   Expect(BX_SESSION_ask_curr_partition(&partition));
-  const auto step = [&](bool doesChange) {
-    int mark = 0;
-    Expect(BX_PARTITION_make_pmark(partition, &mark));
-    if (doesChange) MoveHole(hole);
-    Expect(BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
-    Expect(BX_PMARK_delete(1, &mark, nullptr));
+  const auto steps = [&] {
+    for (int i = 0; i < 100; ++i) {
+      int mark = 0;
+      Expect(BX_PARTITION_make_pmark(partition, &mark));
+      MoveHole(hole);
+      Expect(BX_PMARK_goto_2(mark, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+      Expect(BX_PMARK_delete(1, &mark, nullptr));
+    }
   };
-  const auto repeat = [&](bool doesChange) {
-    return bench::Seconds([&] {
-      for (int i = 0; i < 100; ++i) step(doesChange);
-    });
-  };
-  repeat(true);  // what is built at the first question
-  return {repeat(true), repeat(false)};
+  steps();  // what is built at the first question
+  return bench::Seconds(steps);
 }
 
+// For each hole.
 double TimeReading(int holes) {
   const KernelSession session;
   int plate = MakePerforatedPlate(holes);
@@ -77,7 +71,7 @@ double TimeReading(int holes) {
     BX_MEMORY_free(parts);
   });
   BX_MEMORY_block_f(&file);
-  return seconds;
+  return seconds / holes;
 }
 
 // A body comes in before each mark.
@@ -119,26 +113,15 @@ double KilobytesOfMark(int steps) {
   return (bench::HeapBytes() - before) / 1000.0 / kMarks;
 }
 
-void KeepMarksSmall() {
-  // In turns: both wait for memory, which is fast at one moment and slow at the next.
-  double many = kEndless, few = kEndless;
-  for (int run = 0; run < 9; ++run) {
-    many = std::min(many, TimeClosing(4'000));
-    few = std::min(few, TimeClosing(1'000));
-  }
-  bench::ReportGrowth("closing an interaction: 4,000 marks / 1,000", many, few);
-  bench::Report("memory of a mark after a drag of 20 steps, in kB", KilobytesOfMark(20));
-  bench::Report("memory of a mark after a drag of 1 step, in kB", KilobytesOfMark(1));
-}
-
-void KeepStepsIndependentOfTheBody() {
-  const StepTimes small = TimeStep(10), large = TimeStep(10'000);
-  bench::Report("mark, moved hole and roll: among 10,000 holes / among 10", large.changed / small.changed);
-  bench::Report("mark and roll alone: among 10,000 holes / among 10", large.whole / small.whole);
-  bench::Report("reading a part file: 4,000 holes / 4 times 1,000", TimeReading(4000) / (4 * TimeReading(1000)));
-}
-
-const bench::Subject marks("marks after drags", KeepMarksSmall);
-const bench::Subject subject("kernel marks", KeepStepsIndependentOfTheBody);
+const bench::Subject marks("marks after drags", [] {
+  bench::ReportTime("closing an interaction: 4,000 marks / 1,000", TimeClosing, 4'000, 1'000, 50);
+  bench::ReportMemory(
+      "memory of a mark after a drag of 20 steps, in kB", [](int steps) { return steps ? KilobytesOfMark(steps) : 1; },
+      20, 0, 20);
+});
+const bench::Subject subject("kernel marks", [] {
+  bench::ReportGrowth("mark, moved hole and roll: among 10,000 holes / among 10", TimeStep, 10'000, 10, 3);
+  bench::ReportGrowth("reading a part file: 4,000 holes / 4 times 1,000", TimeReading, 4'000, 1'000, 3);
+});
 
 }  // namespace

@@ -202,7 +202,7 @@ struct Edit {
 double TimeConfiguring(const Edit& edit, int size) {
   const KernelSession session;
   QOR::Host host;
-  const int body = edit.make(size);
+  const int body = bench::MakeOnce(edit.make, size);
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
   edit.find(part);
@@ -224,7 +224,7 @@ struct Clash {
 double TimeClash(const Clash& clash, int size) {
   const KernelSession session;
   QOR::Host host;
-  const int body = clash.make(size);
+  const int body = bench::MakeOnce(clash.make, size);
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetRepairDistantClashMode,
             clash.isRepaired ? QOR::RepairDistantClashModeOn : QOR::RepairDistantClashModeOff);
@@ -242,14 +242,15 @@ double TimeClash(const Clash& clash, int size) {
 }
 
 void Measure() {
-  const std::vector<Vec3> fin = {{34.5, 65, 30}, {37.5, 65, 30}, {36, 5, 30}, {36, 125, 30}, {36, 65, 40}};
+  const std::vector<Vec3> fin = {{34.5, 65, 30}, {37.5, 65, 30}, {36, 5, 30}, {36, 125, 30}, {36, 65, 40}},
+                          floor = {{29, 10, 12}};  // of a pocket
   const Edit edits[] = {
-      {"a cover's top: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {{1, 1, 5}}, {0, 0, 1}, FindRelations},
-      {"the base of a heat sink: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindRelations},
+      {"a cover's top: 35 x 35 cells / 7 x 7", MakeCover, 35, 7, {{1, 1, 5}}, {0, 0, 1}, FindRelations, 30},
+      {"the base of a heat sink: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindRelations, 200},
       {"the same by directions: 200 fins / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 1}, FindDirections},
       {"the side of a fin, by classes: 200 / 20", MakeHeatSink, 200, 20, {{34.5, 65, 30}}, {-1, 0, 0}, FindClasses},
-      {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations},
-      {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations},
+      {"a fin of a heat sink: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 1, 0}, FindRelations, 600},
+      {"the side of a rib: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, {{20, 33, 25}}, {0, 1, 0}, FindRelations, 300},
       {"the same, two levels far: 12 x 12 / 4 x 4",
        MakeCasting,
        12,
@@ -257,39 +258,32 @@ void Measure() {
        {{20, 33, 25}},
        {0, 1, 0},
        FindFartherRelations},
-      {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses},
-      {"the same: 16 x 16 / 4 x 4", MakeCasting, 16, 4, {{29, 10, 12}}, {0, 0, 1}, FindClasses, 4000},
-      {"the same with the first algorithm",
-       MakeCasting,
-       12,
-       4,
-       {{29, 10, 12}},
-       {0, 0, 1},
-       FindClassesWithFirstAlgorithm},
+      {"a pocket's floor, by classes: 12 x 12 / 4 x 4", MakeCasting, 12, 4, floor, {0, 0, 1}, FindClasses},
+      {"the same with the first algorithm", MakeCasting, 12, 4, floor, {0, 0, 1}, FindClassesWithFirstAlgorithm, 2000},
       {"the side of a slot in a grille: 80 / 20", MakeGrille, 80, 20, {{15, 18, 8}}, {0, 1, 0}, FindRelations},
   };
   for (const Edit& edit : edits) {
-    const double large = TimeConfiguring(edit, edit.large);
-    bench::ReportGrowth(edit.what, large, TimeConfiguring(edit, edit.small), edit.wantedMilliseconds);
+    const auto time = [&edit](int size) { return TimeConfiguring(edit, size); };
+    bench::ReportTime(edit.what, time, edit.large, edit.small, edit.wantedMilliseconds);
   }
   const std::vector<Vec3> rib = {{5, 30, 25}, {35, 30, 25}, {20, 27, 25}, {20, 33, 25}, {20, 30, 30}};
   const Clash clashes[] = {
-      {"the top of a grille, a little higher: 320 slots / 80", MakeGrille, 320, 80, {{1, 1, 10}}, {0, 0, 1}, 200},
-      {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}},
-      {"a fin that comes to touch the next one, not repaired", MakeHeatSink, 200, 20, fin, {9, 0, 0}, 1000, false},
-      {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}},
+      {"the top of a grille, a little higher: 320 slots / 80", MakeGrille, 320, 80, {{1, 1, 10}}, {0, 0, 1}, 60},
+      {"a fin half into the next one, refused: 200 fins / 20", MakeHeatSink, 200, 20, fin, {9.5, 0, 0}, 1500},
+      {"a fin that comes to touch the next one, not repaired", MakeHeatSink, 200, 20, fin, {9, 0, 0}, 500, false},
+      {"a fin below its base, where it is a pocket: 200 / 20", MakeHeatSink, 200, 20, fin, {0, 0, -35}, 400},
       {"a rib into a boss, refused: 16 x 16 cells / 4 x 4", MakeCasting, 16, 4, rib, {0, -15, 0}},
-      {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
-      {"the same without fillets at its foot", MakeCastingWithSharpFeet, 8, 3, {{29, 10, 12}}, {0, 0, 10}},
+      {"a pocket's floor out of it, where it is a boss: 8 x 8 / 3 x 3", MakeCasting, 8, 3, floor, {0, 0, 10}, 80},
+      {"the same without fillets at its foot", MakeCastingWithSharpFeet, 8, 3, floor, {0, 0, 10}, 25},
       {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 3000},
       {"the same, not repaired and refused: 24 / 12", MakeHeatSink, 24, 12, {{1, 1, 10}}, {0, 0, 31}, 1000, false},
       {"a top past its bosses: 32 x 32 / 10 x 10", MakeStuds, 32, 10, {{1, 1, 10}}, {0, 0, 6}},
       {"a top below its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 10}}, {0, 0, -6}},
-      {"a bottom past the floors of its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}},
+      {"a bottom past the floors of its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}, 1500},
   };
   for (const Clash& clash : clashes) {
-    const double large = TimeClash(clash, clash.large);
-    bench::ReportGrowth(clash.what, large, TimeClash(clash, clash.small), clash.wantedMilliseconds);
+    const auto time = [&clash](int size) { return TimeClash(clash, size); };
+    bench::ReportTime(clash.what, time, clash.large, clash.small, clash.wantedMilliseconds);
   }
 }
 

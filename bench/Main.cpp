@@ -1,13 +1,19 @@
 #include <malloc.h>
+#include <sys/mman.h>
+#include <sys/time.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <limits>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "Bench.h"
 
@@ -39,6 +45,62 @@ void TakeMemory() {
   std::free(const_cast<char*>(memory));
 }
 
+// What a row may take of processor time, with all that it prepares. Nothing stops a call that hangs but the end of its
+// process: the next one goes on with the next row.
+constexpr int kSecondsOfRow = 60;
+
+// All that these processes share.
+struct Progress {
+  int begun;               // rows
+  bool isOver[1'000'000];  // or has not come to its end
+};
+Progress* progress;
+
+std::string subject;
+int row;                        // the next one
+std::vector<std::string> over;  // of the rows before it
+
+// The mark says of what `wanted` is said.
+void Report(char mark, const std::string& what, const std::function<bool()>& isAsWanted) {
+  if (row == progress->begun) {
+    ++progress->begun;
+    progress->isOver[row] = true;
+    std::printf(" %c%-74s", mark, what.c_str());
+    std::fflush(stdout);
+    const itimerval limit{.it_interval = {}, .it_value = {.tv_sec = kSecondsOfRow, .tv_usec = 0}};
+    setitimer(ITIMER_PROF, &limit, nullptr);
+    progress->isOver[row] = !isAsWanted();
+    std::fflush(stdout);
+  }
+  if (progress->isOver[row++]) over.push_back(subject + ": " + what);
+}
+
+// Answers whether all rows are as wanted.
+bool Run(const std::string& wanted) {
+  TakeMemory();
+  if (!progress->begun)
+    std::puts("growth, milliseconds of the large one, and the most that is wanted (* of the growth)");
+  for (const auto& [name, run] : Subjects()) {
+    if (name.find(wanted) == name.npos) continue;
+    subject = name;
+    if (row == progress->begun) std::printf("%s\n", name.c_str());
+    run();
+  }
+  if (!over.empty()) std::printf("\nover what is wanted\n");
+  for (const std::string& what : over) std::printf("  %s\n", what.c_str());
+  std::fflush(stdout);
+  return over.empty();
+}
+
+// The library works in one thread. The clock of the whole process would be coarse beside a timer.
+double SecondsOfProcessor() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+double Milliseconds(double seconds) { return 1000 * seconds * kSecondsOfArithmetic / Seconds(DoArithmetic); }
+
 }  // namespace
 
 Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
@@ -46,34 +108,57 @@ Subject::Subject(const char* name, void (*run)()) { Subjects()[name] = run; }
 double Seconds(const std::function<void()>& work, int runs) {
   void* volatile large = std::malloc(1 << 20);  // so that what others have released is tidied up before the work
   std::free(large);
-  double best = std::numeric_limits<double>::max();
-  for (int run = 0; run < runs; ++run) {
-    const std::clock_t start = std::clock();
+  double best = std::numeric_limits<double>::max(), all = 0;
+  for (int run = 0; run < runs && all < 1; ++run) {
+    const double start = SecondsOfProcessor();
     work();
-    best = std::min(best, double(std::clock() - start) / CLOCKS_PER_SEC);
+    const double seconds = SecondsOfProcessor() - start;
+    best = std::min(best, seconds), all += seconds;
   }
   return best;
 }
 
 std::size_t HeapBytes() { return mallinfo2().uordblks; }
 
-void Report(const char* what, double ratio) { std::printf("  %-60s %8.2f\n", what, ratio); }
+void ReportGrowth(const std::string& what, const Measure& measure, int large, int small, double wantedGrowth) {
+  Report('*', what, [&] {
+    const double seconds = measure(large), growth = seconds / measure(small);
+    std::printf(" %8.2f %10.3f ms, wanted %.0f\n", growth, Milliseconds(seconds), wantedGrowth);
+    return growth <= wantedGrowth;
+  });
+}
 
-void ReportGrowth(const char* what, double large, double small, double wantedMilliseconds) {
-  const double milliseconds = 1000 * large * kSecondsOfArithmetic / Seconds(DoArithmetic);
-  std::printf("  %-60s %8.2f %8.1f ms", what, large / small, milliseconds);
-  if (wantedMilliseconds > 0) std::printf(", wanted %.0f", wantedMilliseconds);
-  std::printf("\n");
+void ReportTime(const std::string& what, const Measure& measure, int large, int small, double wantedMilliseconds) {
+  Report(' ', what, [&] {
+    const double seconds = measure(large), growth = seconds / measure(small), milliseconds = Milliseconds(seconds);
+    std::printf(" %8.2f %10.3f ms, wanted %.0f\n", growth, milliseconds, wantedMilliseconds);
+    return milliseconds <= wantedMilliseconds;
+  });
+}
+
+void ReportMemory(const std::string& what, const Measure& measure, int large, int small, double wantedGrowth) {
+  Report('*', what, [&] {
+    const double growth = measure(large) / measure(small);
+    std::printf(" %8.2f, wanted %.0f\n", growth, wantedGrowth);
+    return growth <= wantedGrowth;
+  });
 }
 
 }  // namespace bench
 
+// Answers 1 when a row is over, but only for all subjects: who asks for some of them wants to read figures.
 int main(int argc, char** argv) {
-  const std::string wanted = argc > 1 ? argv[1] : "";
-  bench::TakeMemory();
-  for (const auto& [name, run] : bench::Subjects()) {
-    if (name.find(wanted) == name.npos) continue;
-    std::printf("%s\n", name.c_str());
-    run();
-  }
+  using namespace bench;
+  progress = static_cast<Progress*>(
+      mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  int status = 0, begun;
+  do {
+    begun = progress->begun;
+    const pid_t process = fork();
+    if (process == 0) std::_Exit(Run(argc > 1 ? argv[1] : "") ? EXIT_SUCCESS : EXIT_FAILURE);
+    waitpid(process, &status, 0);
+    if (WIFSIGNALED(status)) std::printf(" %8s\n", WTERMSIG(status) == SIGPROF ? "given up" : "failed");
+    std::fflush(stdout);
+  } while (WIFSIGNALED(status) && progress->begun > begun);
+  return argc == 1 && status != 0 ? EXIT_FAILURE : EXIT_SUCCESS;
 }

@@ -39,13 +39,12 @@ double TimeConfiguringPatterned(int side, double chamfer) {
   return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
-void Configure() {
-  bench::ReportGrowth("configure a drag of a patterned hole with algorithm 2: 2,500 / 100",
-                      TimeConfiguringPatterned(50, 0), TimeConfiguringPatterned(10, 0), 60);
-  bench::ReportGrowth("the same with chamfered holes", TimeConfiguringPatterned(50, 1), TimeConfiguringPatterned(10, 1),
-                      500);
-}
+double TimePlainHoles(int side) { return TimeConfiguringPatterned(side, 0); }
+double TimeChamferedHoles(int side) { return TimeConfiguringPatterned(side, 1); }
 
-const bench::Subject subject("real parts: patterns", Configure);
+const bench::Subject subject("real parts: patterns", [] {
+  bench::ReportTime("configure a drag of a patterned hole with algorithm 2: 2,500 / 100", TimePlainHoles, 50, 10, 100);
+  bench::ReportTime("the same with chamfered holes", TimeChamferedHoles, 50, 10, 600);
+});
 
 }  // namespace

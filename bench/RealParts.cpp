@@ -99,110 +99,126 @@ void FindUsualRelations(QOR::InteractionHandle& part) {
   }
 }
 
-struct RibTimes {
-  double step, configure;
-};
+int MakeRibs(int ribs) { return MakeRibbedPlate(ribs).body; }
 
-RibTimes TimeRibs(int ribs) {
+// The top of a plate with ribs.
+double TimeSteppingRibs(int ribs) {
   const KernelSession session;
   QOR::Host host;
-  const RibbedPlate plate = MakeRibbedPlate(ribs);
-  const int top = FaceAt(plate.body, {5, 5, 20});
-  RibTimes times;
-  {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    bench::SelectFace(part, top);
-    times.step = Drag(part, kUpwards).TimeStepping();
-    part.Call(QOR::slot::OperationEnd);
-  }
+  QOR::InteractionHandle part = host.CreateInteraction();
+  bench::SelectFace(part, FaceAt(bench::MakeOnce(MakeRibs, ribs), {5, 5, 20}));
+  return Drag(part, kUpwards).TimeStepping();
+}
+
+double TimeConfiguringRibs(int ribs) {
+  const KernelSession session;
+  QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
   FindUsualRelations(part);
-  bench::SelectFace(part, top);
-  times.configure = Drag(part, kUpwards).TimeConfiguring();
-  return times;
+  bench::SelectFace(part, FaceAt(bench::MakeOnce(MakeRibs, ribs), {5, 5, 20}));
+  return Drag(part, kUpwards).TimeConfiguring();
 }
 
-struct HoleTimes {
-  double stepOfTop, stepOfAll, stepAmongEqual, configure, clear, find;
-};
+struct Perforated {
+  explicit Perforated(int holes) : plate(MakePerforatedPlate(holes)), hole(FirstHole(plate, holes)) {}
 
-HoleTimes TimeHoles(int holes) {
   const KernelSession session;
   QOR::Host host;
-  const int plate = MakePerforatedPlate(holes), hole = FirstHole(plate, holes);
-  HoleTimes times;
-  {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeSameShape});
-    bench::SelectFace(part, hole);
-    times.stepAmongEqual = Drag(part, kSideways).TimeStepping();
-    part.Call(QOR::slot::OperationAbort);
-  }
-  {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    FindUsualRelationships(part, 500);
-    bench::SelectFace(part, hole);
-    Drag drag(part, kSideways);
-    times.configure = drag.TimeConfiguring();
-    times.clear = drag.TimeClearing();
-  }
-  {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
-    FindUsualRelationships(part, 500);
-    bench::LookFor(part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeOffset});
-    using Groups = QOR::Array<QOR::Array<int>>;
-    times.find = bench::Seconds([&] { part.Call(QOR::slot::FindGeometricRelations, Groups{{plate, hole}}, Groups()); });
-    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
-  }
-  {
-    QOR::InteractionHandle part = host.CreateInteraction();
-    bench::SelectFace(part, TopFace(plate));
-    times.stepOfTop = Drag(part, kUpwards).TimeStepping();
-    part.Call(QOR::slot::OperationAbort);
-  }
   QOR::InteractionHandle part = host.CreateInteraction();
+  const int plate, hole;
+};
+
+double TimeSteppingTop(int holes) {
+  Perforated model(holes);
+  bench::SelectFace(model.part, TopFace(model.plate));
+  return Drag(model.part, kUpwards).TimeStepping();
+}
+
+double TimeSteppingAll(int holes) {
+  Perforated model(holes);
   int count = 0, *faces = nullptr;
-  BX_BODY_ask_faces(plate, &count, &faces);
-  for (int i = 0; i < count; ++i) bench::SelectFace(part, faces[i]);
+  BX_BODY_ask_faces(model.plate, &count, &faces);
+  for (int i = 0; i < count; ++i) bench::SelectFace(model.part, faces[i]);
   BX_MEMORY_free(faces);
-  times.stepOfAll = Drag(part, kUpwards).TimeStepping();
-  return times;
+  return Drag(model.part, kUpwards).TimeStepping();
 }
 
-struct PlacedTimes {
-  double configure, offset;
-};
+double TimeSteppingAmongEqual(int holes) {
+  Perforated model(holes);
+  bench::LookFor(model.part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeSameShape});
+  bench::SelectFace(model.part, model.hole);
+  return Drag(model.part, kSideways).TimeStepping();
+}
 
-// Plates of their own, side by side.
-PlacedTimes TimePlaced(int parts) {
+double TimeConfiguringHole(int holes) {
+  Perforated model(holes);
+  FindUsualRelationships(model.part, 500);
+  bench::SelectFace(model.part, model.hole);
+  return Drag(model.part, kSideways).TimeConfiguring();
+}
+
+double TimeClearingHole(int holes) {
+  Perforated model(holes);
+  FindUsualRelationships(model.part, 500);
+  bench::SelectFace(model.part, model.hole);
+  Drag drag(model.part, kSideways);
+  drag.TimeConfiguring();
+  return drag.TimeClearing();
+}
+
+double TimeFinding(int holes) {
+  Perforated model(holes);
+  model.part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  FindUsualRelationships(model.part, 500);
+  bench::LookFor(model.part, QOR::GeometricFindGeometryTypeCylinder, {QOR::GeometricFindRelationshipTypeOffset});
+  return bench::Seconds([&] {
+    using Groups = QOR::Array<QOR::Array<int>>;
+    model.part.Call(QOR::slot::FindGeometricRelations, Groups{{model.plate, model.hole}}, Groups());
+    if (model.part.Result() != QOR::ResultTypeSuccess) std::abort();
+  });
+}
+
+// Plates of their own, side by side, and a hole in the middle one, which is wider than all others.
+struct Placed {
+  explicit Placed(int parts) {
+    for (int i = 0; i < parts; ++i) {
+      const bool isMiddle = i == parts / 2;
+      const double radius = isMiddle ? 6 : 5;
+      const int plate = MakePlate({.holes = {{20, 20, radius}, {80, 20, 5}, {80, 40, 5}, {20, 40, 5}}});
+      QOR::Double4x4 place;
+      place.m[0][3] = 200 * i;
+      const int placed = part.Call(QOR::slot::CreateInstance, plate, place);
+      if (isMiddle) hole = FaceAt(plate, {26, 20, 10}), instance = placed;
+    }
+  }
+
   const KernelSession session;
   QOR::Host host;
-  std::vector<std::array<int, 2>> holes;  // with the instance of each
   QOR::InteractionHandle part = host.CreateInteraction();
-  for (int i = 0; i < parts; ++i) {
-    const int plate = MakePlate({.holes = {{20, 20, 5}, {80, 20, 5}, {80, 40, 5}, {20, 40, 5}}});
-    QOR::Double4x4 place;
-    place.m[0][3] = 200 * i;
-    holes.push_back({FaceAt(plate, {25, 20, 10}), part.Call(QOR::slot::CreateInstance, plate, place)});
-  }
-  const auto [hole, instance] = holes[parts / 2];
-  PlacedTimes times;
+  int hole = 0, instance = 0;
+};
+
+double TimeConfiguringPlaced(int parts) {
+  Placed model(parts);
+  FindUsualRelationships(model.part, 100 * parts - 50);
+  model.part.Call(QOR::slot::AddSelectedReference,
+                  model.part.Call(QOR::slot::CreateReference, model.hole, model.instance));
+  return Drag(model.part, kSideways).TimeConfiguring();
+}
+
+double TimeOffsettingPlaced(int parts) {
+  Placed model(parts);
   double offset = 0.1;
-  const Array<int> wall{hole};
-  times.offset = bench::Seconds([&] {
+  return bench::Seconds([&] {
     offset = -offset;
-    part.Call(QOR::slot::OffsetFaces, wall, Array<double>{offset}, 0);
-    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+    model.part.Call(QOR::slot::OffsetFaces, Array<int>{model.hole}, Array<double>{offset}, 0);
+    if (model.part.Result() != QOR::ResultTypeSuccess) std::abort();
   });
-  FindUsualRelationships(part, 100 * parts - 50);
-  part.Call(QOR::slot::AddSelectedReference, part.Call(QOR::slot::CreateReference, hole, instance));
-  times.configure = Drag(part, kSideways).TimeConfiguring();
-  return times;
 }
 
 // One screw in many places, dragged by all that is known of its shank.
-double TimeScrews(int places, QOR::ConfigureAlgorithm algorithm) {
+template <QOR::ConfigureAlgorithm algorithm>
+double TimeScrews(int places) {
   const KernelSession session;
   QOR::Host host;
   const int screw = MakePlate({.x = 8, .y = 8, .z = 4, .roundBosses = {{.x = 4, .y = 4, .radius = 2, .height = 12}}});
@@ -225,35 +241,23 @@ double TimeScrews(int places, QOR::ConfigureAlgorithm algorithm) {
   return Drag(part, kSideways).TimeConfiguring();
 }
 
-void MeasureRibs() {
-  const RibTimes small = TimeRibs(5), large = TimeRibs(500);
-  bench::ReportGrowth("step of the top: 500 ribs with rounded feet / 5", large.step, small.step, 300);
-  bench::ReportGrowth("configure the top, find algorithm 2: 500 ribs / 5", large.configure, small.configure, 300);
-}
-
-void MeasureHoles() {
-  const HoleTimes small = TimeHoles(100), large = TimeHoles(10'000);
-  bench::ReportGrowth("step of the top: 10,000 holes / 100", large.stepOfTop, small.stepOfTop, 200);
-  bench::ReportGrowth("step of all faces: 10,000 holes / 100", large.stepOfAll, small.stepOfAll, 100);
-  bench::ReportGrowth("step of a hole among equal ones: 10,000 / 100", large.stepAmongEqual, small.stepAmongEqual, 8);
-  bench::ReportGrowth("configure a hole, finding its relations: 10,000 / 100", large.configure, small.configure, 250);
-  bench::ReportGrowth("clear that drag: 10,000 holes / 100", large.clear, small.clear, 25);
-  bench::ReportGrowth("find what relates to a hole, with offsets: 10,000 / 100", large.find, small.find, 200);
-}
-
-void MeasurePlaced() {
-  const PlacedTimes small = TimePlaced(5), large = TimePlaced(500);
-  bench::ReportGrowth("configure a hole in one of 500 placed parts / 5", large.configure, small.configure);
-  bench::ReportGrowth("offset a hole in one of 500 placed parts / 5", large.offset, small.offset);
-  for (const auto algorithm : {QOR::ConfigureAlgorithm1, QOR::ConfigureAlgorithm2}) {
-    const bool isFirst = algorithm == QOR::ConfigureAlgorithm1;
-    bench::ReportGrowth(isFirst ? "configure one of 100 equal screws / 10" : "the same with the second algorithm",
-                        TimeScrews(100, algorithm), TimeScrews(10, algorithm));
-  }
-}
-
-const bench::Subject holes("real parts: holes", MeasureHoles);
-const bench::Subject placed("real parts: placed", MeasurePlaced);
-const bench::Subject ribs("real parts: ribs", MeasureRibs);
+const bench::Subject ribs("real parts: ribs", [] {
+  bench::ReportTime("step of the top: 500 ribs with rounded feet / 5", TimeSteppingRibs, 500, 5, 500);
+  bench::ReportTime("configure the top, find algorithm 2: 500 ribs / 5", TimeConfiguringRibs, 500, 5, 300);
+});
+const bench::Subject holes("real parts: holes", [] {
+  bench::ReportTime("step of the top: 10,000 holes / 100", TimeSteppingTop, 10'000, 100, 200);
+  bench::ReportTime("step of all faces: 10,000 holes / 100", TimeSteppingAll, 10'000, 100, 150);
+  bench::ReportTime("step of a hole among equal ones: 10,000 / 100", TimeSteppingAmongEqual, 10'000, 100, 4);
+  bench::ReportTime("configure a hole, finding its relations: 10,000 / 100", TimeConfiguringHole, 10'000, 100, 400);
+  bench::ReportTime("clear that drag: 10,000 holes / 100", TimeClearingHole, 10'000, 100, 40);
+  bench::ReportTime("find what relates to a hole, with offsets: 10,000 / 100", TimeFinding, 10'000, 100, 200);
+});
+const bench::Subject placed("real parts: placed", [] {
+  bench::ReportTime("configure a hole in one of 500 placed parts / 5", TimeConfiguringPlaced, 500, 5, 50);
+  bench::ReportTime("offset a hole in one of 500 placed parts / 5", TimeOffsettingPlaced, 500, 5, 3);
+  bench::ReportTime("configure one of 100 equal screws / 10", TimeScrews<QOR::ConfigureAlgorithm1>, 100, 10, 40);
+  bench::ReportTime("the same with the second algorithm", TimeScrews<QOR::ConfigureAlgorithm2>, 100, 10, 20);
+});
 
 }  // namespace

@@ -81,11 +81,9 @@ double TimeParting(bool isFixed) {
   });
 }
 
-// Holes in rows, each dimensioned to the one before it. One is dragged: getting ready for that, and each step.
-struct RowTimes {
-  double configure, step;
-};
-RowTimes TimeRows(int side, double countersink, QOR::ConfigureAlgorithm algorithm) {
+// Holes in rows, each dimensioned to the one before it. One is dragged: getting ready for that, or each step.
+enum class Part { Configure, Step };
+double TimeRows(Part measured, int side, double countersink, QOR::ConfigureAlgorithm algorithm) {
   const KernelSession session;
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
@@ -104,25 +102,15 @@ RowTimes TimeRows(int side, double countersink, QOR::ConfigureAlgorithm algorith
     part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{holes[i - 1], holes[i]});
   }
   part.Call(QOR::slot::AddSelectedReference, holes[0]);
-  RowTimes times{bench::TimeConfiguringDrag(part, {1, 0, 0}), 0};
+  const double configuring = bench::TimeConfiguringDrag(part, {1, 0, 0}, measured == Part::Configure ? 5 : 1);
+  if (measured == Part::Configure) return configuring;
   part.Call(QOR::slot::OperationStart);
   double place[] = {0, 0, 0};
-  times.step = bench::Seconds([&] {
+  return bench::Seconds([&] {
     place[0] += 0.05;
     part.Call(QOR::slot::OperationStepDragLinear, place);
     if (part.Call(QOR::slot::OperationUpdate) != QOR::UpdateStatusModelChanged) std::abort();
   });
-  return times;
-}
-
-void ReportRows(const std::string& what, int side, double countersink, double wantedToConfigure) {
-  for (const auto algorithm : {QOR::ConfigureAlgorithm1, QOR::ConfigureAlgorithm2}) {
-    const RowTimes large = TimeRows(side, countersink, algorithm), small = TimeRows(side / 2, countersink, algorithm);
-    const std::string of = what + (algorithm == QOR::ConfigureAlgorithm1 ? ", algorithm 1" : ", algorithm 2");
-    bench::ReportGrowth(("configure a drag of one of " + of).c_str(), large.configure, small.configure,
-                        wantedToConfigure);
-    bench::ReportGrowth(("a step of one of " + of).c_str(), large.step, small.step, 25);
-  }
 }
 
 // The top of a plate, on which bosses stand. Each has a distance to the one before it, or its height to the top.
@@ -149,15 +137,24 @@ double TimeTopOf(int bosses, bool areHeights) {
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 
+void ReportRows(const std::string& what, int side, double countersink, QOR::ConfigureAlgorithm algorithm,
+                double wantedToConfigure, double wantedToStep) {
+  const auto time = [=](Part part) { return [=](int size) { return TimeRows(part, size, countersink, algorithm); }; };
+  bench::ReportTime("configure a drag of one of " + what, time(Part::Configure), side, side / 2, wantedToConfigure);
+  bench::ReportTime("a step of one of " + what, time(Part::Step), side, side / 2, wantedToStep);
+}
+
 void Run() {
-  bench::ReportGrowth("configure a drag of a top beside 1,200 distances / 300", TimeTopOf(1200, false),
-                      TimeTopOf(300, false), 30);
-  bench::ReportGrowth("the same of a top from which 1,200 heights are said / 300", TimeTopOf(1200, true),
-                      TimeTopOf(300, true), 30);
-  ReportRows("900 dimensioned holes", 30, 0, 70);
-  ReportRows("400 dimensioned countersunk holes", 20, 0.5, 150);
-  bench::Report("a step of a drag beside relations: 1,000 / 10", TimeDragging(1000) / TimeDragging(10));
-  bench::Report("a step of faces tied to most others: one Fixed / none", TimeParting(true) / TimeParting(false));
+  const auto besideDistances = [](int distances) { return TimeTopOf(distances, false); };
+  const auto withHeights = [](int heights) { return TimeTopOf(heights, true); };
+  bench::ReportTime("configure a drag of a top beside 1,200 distances / 300", besideDistances, 1'200, 300, 8);
+  bench::ReportTime("the same of a top from which 1,200 heights are said / 300", withHeights, 1'200, 300, 60);
+  ReportRows("900 dimensioned holes, algorithm 1", 30, 0, QOR::ConfigureAlgorithm1, 50, 50);
+  ReportRows("900 dimensioned holes, algorithm 2", 30, 0, QOR::ConfigureAlgorithm2, 60, 4);
+  ReportRows("400 dimensioned countersunk holes, algorithm 1", 20, 0.5, QOR::ConfigureAlgorithm1, 150, 40);
+  ReportRows("400 dimensioned countersunk holes, algorithm 2", 20, 0.5, QOR::ConfigureAlgorithm2, 100, 20);
+  bench::ReportGrowth("a step of a drag beside relations: 1,000 / 10", TimeDragging, 1'000, 10, 3);
+  bench::ReportGrowth("a step of faces tied to most others: one Fixed / none", TimeParting, true, false, 2);
 }
 
 const bench::Subject subject("relations", Run);

@@ -64,13 +64,9 @@ double TimeCuttingSide(int holes) {
   });
 }
 
-void Run() {
-  const double few = TimeDraggingPlate(10);
-  bench::ReportGrowth("drag a plate: among 1,000 bent bodies / 10", TimeDraggingPlate(1000), few);
-  const double plain = TimeCuttingSide(10);
-  bench::ReportGrowth("cut a side face of a plate: 10,000 holes / 10", TimeCuttingSide(10'000), plain);
-}
-
-const bench::Subject subject("sheets", Run);
+const bench::Subject subject("sheets", [] {
+  bench::ReportGrowth("drag a plate: among 1,000 bent bodies / 10", TimeDraggingPlate, 1'000, 10, 2);
+  bench::ReportGrowth("cut a side face of a plate: 10,000 holes / 10", TimeCuttingSide, 10'000, 10, 3);
+});
 
 }  // namespace

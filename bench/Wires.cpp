@@ -77,13 +77,9 @@ double TimeDimensionedDrawing(int rectangles) {
   return bench::TimeConfiguringDrag(part, {1, 0, 0});
 }
 
-void Drag() {
-  bench::ReportGrowth("configure a drag of all of 1,248 dimensioned edges / 312", TimeDimensionedDrawing(156),
-                      TimeDimensionedDrawing(39), 500);
-  bench::ReportGrowth("configure a drag of an edge of a wire: 1,000 edges / 100", TimeConfiguringWire(1'000),
-                      TimeConfiguringWire(100));
-}
-
-const bench::Subject subject("wires", Drag);
+const bench::Subject subject("wires", [] {
+  bench::ReportTime("configure a drag of all of 1,248 dimensioned edges / 312", TimeDimensionedDrawing, 156, 39, 500);
+  bench::ReportGrowth("configure a drag of an edge of a wire: 1,000 edges / 100", TimeConfiguringWire, 1'000, 100, 4);
+});
 
 }  // namespace
