@@ -206,6 +206,35 @@ TEST_F(Nets, RefusesAHoleWithinAHoleThatBulges) {
   EXPECT_EQ(NetFault::InsideOut, commit(0.4));
 }
 
+// One band goes round a cone, or its tip. Another rim would leave two of them, and so would a piece beside the tip.
+TEST_F(Nets, RefusesTwoPartsOfAConeAsOneFace) {
+  const struct {
+    const char* what;
+    std::vector<double> rims;  // heights: above the first one, below the next, and so on
+    bool hasPiece;
+    NetFault fault;
+  } cases[] = {
+      {"a band", {0, 5}, false, NetFault::None},
+      {"the tip", {5}, false, NetFault::None},
+      {"a band and the tip", {0, 2, 5}, false, NetFault::InsideOut},
+      {"a piece beside the tip", {5}, true, NetFault::InsideOut},
+  };
+  for (const auto& c : cases) {
+    NetBuilder builder(BX::BodyType::Sheet);
+    const auto circleAt = [](double height) { return MakeCircle({{0, 0, height}, {0, 0, 1}}, 10 - height); };
+    std::vector<NetBuilder::Fins> loops;
+    for (const double height : c.rims)
+      loops.push_back({builder.Along(circleAt(height), {0, kTurn}, loops.size() % 2 == 0)});
+    if (c.hasPiece) {
+      const CurvePtr low = circleAt(1), high = circleAt(2);
+      loops.push_back({builder.Along(low, {0, 1}), builder.Straight(low->Point(1), high->Point(1)),
+                       builder.Along(high, {0, 1}, false), builder.Straight(high->Point(0), low->Point(0))});
+    }
+    builder.Face(MakeCone({{0, 0, 0}, {0, 0, -1}}, 10, kPi / 4), true, loops);
+    EXPECT_EQ(c.fault, CommitNet(builder.net).fault) << c.what;
+  }
+}
+
 // Each has a tab beyond their common edges. There no edge runs into either of them.
 TEST_F(Nets, RefusesFacesThatRunThroughEachOtherFromCornerToCorner) {
   NetBuilder builder(BX::BodyType::Sheet);

@@ -734,18 +734,19 @@ bool IsEnclosed(const Patch& patch, std::span<const Sweep> sweeps) {
   const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
   double uTurns = 0, vTurns = 0, enclosed = 0;
-  int outer = 0;
-  bool winds = false;
+  int outer = 0, winding = 0;
   for (const Sweep& sweep : sweeps) {
     uTurns += sweep.uTurns, vTurns += sweep.vTurns, enclosed += sweep.area;
-    winds = winds || sweep.Winds();
+    winding += sweep.Winds();
     outer += !sweep.Winds() && sweep.area > 0;
   }
+  // Any more would part the face.
+  if (winding > 0 ? winding > 2 || outer > 0 : outer > 1) return false;
   if (uTurns != 0) return std::abs(uTurns) == 1 && HasPoleAt(surface, false, uTurns > 0 ? domain.v.high : domain.v.low);
   if (vTurns != 0) return std::abs(vTurns) == 1 && HasPoleAt(surface, true, vTurns > 0 ? domain.u.low : domain.u.high);
-  if (Closes(surface)) return outer <= 1;
+  if (Closes(surface)) return true;
   if (RunsBackOnItself(ArcsOf(patch))) return false;  // one loop lies on another, and nothing between them
-  return enclosed > 0 && outer == (winds ? 0 : 1);
+  return enclosed > 0;
 }
 
 UvBox UvBoxOf(const Patch& patch) {
