@@ -573,6 +573,21 @@ TEST_F(SoundChange, CutsNoPlateInTwo) {
   }
 }
 
+// A round notch that comes to a corner would leave that alone. It may not where the body is in two pieces already.
+TEST_F(SoundChange, LeavesNoCornerAlone) {
+  const auto paste = [](int body, int tool, const Vec3& at, int type) {
+    KYM_BODY_paste_o_s options;
+    options.type = type;
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, Moved(at.x, at.y, at.z).transform, &options, nullptr));
+  };
+  for (const bool isInPieces : {false, true}) {
+    const int body = MakeBlock(60, 40, 10);
+    paste(body, MakeCylinder(15, 12), {10, 20, -1}, KYM::PasteType::Subtract);
+    if (isInPieces) paste(body, MakeBlock(5, 5, 5), {80, 0, 0}, KYM::PasteType::Add);
+    EXPECT_EQ(KYM::Error::Clash, Change({{FaceAt(body, {25, 20, 5}), Moved(0, 6, 0)}})) << isInPieces;
+  }
+}
+
 // A boss of 20 x 20 x 10 is moved on top of something else. A smaller boss goes when all of it is covered; a pocket
 // would be closed in.
 TEST_F(SoundChange, BuriesOnlyWhatABossCovers) {

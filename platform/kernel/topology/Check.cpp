@@ -168,14 +168,15 @@ class Pieces {
 
 }  // namespace
 
-bool IsInOnePiece(int body) {
+int CountShells(int body) {
   const Model& model = TheModel();
   int shells = 0;
   for (const int region : Items(model, kRegions, model.Get<Body>(body)))
-    for ([[maybe_unused]] const int shell : Items(model, kShells, model.Get<Region>(region)))
-      if (++shells > 2) return false;
-  return true;
+    for ([[maybe_unused]] const int shell : Items(model, kShells, model.Get<Region>(region))) ++shells;
+  return shells;
 }
+
+bool IsInOnePiece(int body) { return CountShells(body) <= 2; }
 
 int FindOverlap(int body, std::span<const int> faces, const Box& before) {
   const bool isSolid = TheModel().Get<Body>(body).type == BX::BodyType::Solid;

@@ -11,6 +11,7 @@ namespace kernel {
 // One cause, one fault: what follows from it is not told. At most so many; 0: all.
 std::vector<BX_FAULT_s> CheckBody(int body, int most);
 std::vector<BX_FAULT_s> CheckEdge(int edge);
+int CountShells(int body);  // of a solid: two for each piece, and for each room within one
 bool IsInOnePiece(int body);
 // A face of a solid that looks into the material of another piece of it, since one lies within the other or both are in
 // one place, or behind which the material has no end; 0: there is none. Only some faces have changed, which lay in a

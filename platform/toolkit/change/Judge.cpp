@@ -469,9 +469,9 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   // Where those that stay are to grow they cover what a face that gives way to them went over.
   const bool othersGrow = task.options.growingFaces == KYM::GrowingFaces::Fixed;
   const Bystanders bystanders(task, shape, body, othersGrow ? proposal.taken.faces : std::set<int>());
-  // Who wants clashes repaired gets the pieces, too.
-  const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty();
-  const bool wasWhole = IsInOnePiece(shape.before.body);
+  // Who wants clashes repaired gets the pieces, too. Of several sheets each may come apart.
+  const int shells = CountShells(shape.before.body);
+  const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty() || (shells > 2 && !shape.IsSolid());
   Net foreseen = task.isForeseen ? body : Net();
   judgement.written = CommitNet(body);
   if (task.isForeseen) body = std::move(foreseen);  // who goes on with it knows no new tags
@@ -484,7 +484,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"an edge would go that no changed face has passed", [&] { return onlyIf(swept->HoldsOldEdges()); }},
       {"a part would come off the body", [&] { return FindFallenOff(shape, proposal.taken.edges); }},
       {"the body would fall apart, or close round a room",
-       [&] { return onlyIf(!wasWhole || mayPart || IsInOnePiece(shape.before.body)); }},
+       [&] { return onlyIf(mayPart || CountShells(shape.before.body) <= std::max(shells, 2)); }},
   };
   judgement.objection = findObjection(afterwards);
   return judgement;
