@@ -45,9 +45,19 @@ void TakeMemory() {
   std::free(const_cast<char*>(memory));
 }
 
-// What a row may take of processor time, with all that it prepares. Nothing stops a call that hangs but the end of its
-// process: the next one goes on with the next row.
-constexpr int kSecondsOfRow = 60;
+// What may be taken of processor time: by what a row prepares, and by a run of what it measures, where ten times what
+// is wanted is enough. Nothing stops a call that hangs but the end of its process: the next one goes on with the next
+// row.
+constexpr double kSecondsOfPreparing = 60;
+double secondsOfRun;
+void AllowRun(double wantedSeconds) { secondsOfRun = std::max(10 * wantedSeconds, 1.0); }
+
+void GiveUpAfter(double seconds) {
+  const auto whole = static_cast<time_t>(seconds);
+  const auto rest = static_cast<suseconds_t>(1e6 * (seconds - static_cast<double>(whole)));
+  const itimerval limit{.it_interval = {}, .it_value = {.tv_sec = whole, .tv_usec = rest}};
+  setitimer(ITIMER_PROF, &limit, nullptr);
+}
 
 // All that these processes share.
 struct Progress {
@@ -67,8 +77,8 @@ void Report(char mark, const std::string& what, const std::function<bool()>& isA
     progress->isOver[row] = true;
     std::printf(" %c%-74s", mark, what.c_str());
     std::fflush(stdout);
-    const itimerval limit{.it_interval = {}, .it_value = {.tv_sec = kSecondsOfRow, .tv_usec = 0}};
-    setitimer(ITIMER_PROF, &limit, nullptr);
+    secondsOfRun = kSecondsOfPreparing;
+    GiveUpAfter(kSecondsOfPreparing);
     progress->isOver[row] = !isAsWanted();
     std::fflush(stdout);
   }
@@ -110,11 +120,13 @@ double Seconds(const std::function<void()>& work, int runs) {
   std::free(large);
   double best = std::numeric_limits<double>::max(), all = 0;
   for (int run = 0; run < runs && all < 1; ++run) {
+    GiveUpAfter(secondsOfRun);
     const double start = SecondsOfProcessor();
     work();
     const double seconds = SecondsOfProcessor() - start;
     best = std::min(best, seconds), all += seconds;
   }
+  GiveUpAfter(kSecondsOfPreparing);
   return best;
 }
 
@@ -122,7 +134,9 @@ std::size_t HeapBytes() { return mallinfo2().uordblks; }
 
 void ReportGrowth(const std::string& what, const Measure& measure, int large, int small, double wantedGrowth) {
   Report('*', what, [&] {
-    const double seconds = measure(large), growth = seconds / measure(small);
+    const double few = measure(small);
+    AllowRun(wantedGrowth * few);
+    const double seconds = measure(large), growth = seconds / few;
     std::printf(" %8.2f %10.3f ms, wanted %.0f\n", growth, Milliseconds(seconds), wantedGrowth);
     return growth <= wantedGrowth;
   });
@@ -130,6 +144,7 @@ void ReportGrowth(const std::string& what, const Measure& measure, int large, in
 
 void ReportTime(const std::string& what, const Measure& measure, int large, int small, double wantedMilliseconds) {
   Report(' ', what, [&] {
+    AllowRun(wantedMilliseconds / 1000);
     const double seconds = measure(large), growth = seconds / measure(small), milliseconds = Milliseconds(seconds);
     std::printf(" %8.2f %10.3f ms, wanted %.0f\n", growth, milliseconds, wantedMilliseconds);
     return milliseconds <= wantedMilliseconds;
