@@ -235,6 +235,12 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
     return one != rails.end() && other != rails.end() && !TurnsLessThanHalf(end, *one, *other) &&
            !TurnsLessThanHalf(end, *other, *one);
   };
+  if (As<Torus>(AsItIs(strips.front()).surface)) {
+    // What goes all round has a loop at each end. A plane may have thousands of others besides.
+    const Under& round = As<Plane>(AsItIs(a.face).surface) ? opposite : side;
+    return std::ranges::any_of(round.faces,
+                               [&](int face) { return std::ranges::any_of(AroundFace(face), isOtherEnd); });
+  }
   return std::ranges::any_of(side.loops, [&](int loop) { return std::ranges::any_of(AroundLoop(loop), isOtherEnd); });
 }
 

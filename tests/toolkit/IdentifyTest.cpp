@@ -57,7 +57,22 @@ int MakeTaperedLink(double wide, double narrow) {
                             10);
 }
 
-// The same with a plate in place of the wide end.
+// A ring with such a section, the wide end about a circle with a radius of 20.
+int MakeTaperedRing(double wide, double narrow) {
+  const double x = (wide - narrow) / 30, z = std::sqrt(1 - x * x), lean = std::asin(x);
+  const std::array<double, 2> in{20 + wide * x, wide * z}, out{50 + narrow * x, narrow * z};  // from the axis, and up
+  NetBuilder ring(BX::BodyType::Solid);
+  const auto add = [&](const SurfacePtr& surface, double from, double low, double to, double high) {
+    ring.Face(surface, true, {{ring.Ring({0, 0, low}, from)}, {ring.Ring({0, 0, high}, to, false)}});
+  };
+  add(MakeCone(Frame({0, 0, -in[1]}, {0, 0, 1}), in[0], kPi / 2 - lean), in[0], -in[1], out[0], -out[1]);
+  add(MakeTorus(Frame(), 50, narrow), out[0], -out[1], out[0], out[1]);
+  add(MakeCone(Frame({0, 0, out[1]}, {0, 0, -1}), out[0], kPi / 2 - lean), out[0], out[1], in[0], in[1]);
+  add(MakeTorus(Frame(), 20, wide), in[0], in[1], in[0], -in[1]);
+  return ring.Commit();
+}
+
+// A link with a plate in place of the wide end.
 int MakeTaperedTongue(double wide, double narrow) {
   const double x = (wide - narrow) / 30, z = std::sqrt(1 - x * x);
   return MakeRoundedProfile({{-40, -20},
@@ -98,6 +113,7 @@ TEST_F(Identify, TellsBlendsFromOtherRoundFaces) {
       {"wall of a hole", FaceAt(pin, {26, 20, 10}), 0, 0},
       {"smaller end of a link", FaceAt(MakeTaperedLink(8, 7), {37, 5, 0}), 0, 0},
       {"much smaller end", FaceAt(MakeTaperedLink(12, 4), {34, 5, 0}), 0, 0},
+      {"outer end of a ring", FaceAt(MakeTaperedRing(8, 4), {54, 0, 0}), 0, 0},
       {"end of a tongue", FaceAt(MakeTaperedTongue(7, 5), {35, 5, 0}), 0, 0},
       {"corner of a leaf", FaceAt(MakeLeaf(2 * kRadius, 0), {kInto, kInto, 5}), KYM::Convexity::Convex, 2},
       {"end of a leaf", FaceAt(MakeLeaf(20, kRadius), {20 - kInto, kInto, 5}), KYM::Convexity::Convex, 2},

@@ -956,6 +956,15 @@ TEST_F(Passing, EndsAtWhatComesNext) {
     Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
     return body;
   };
+  const auto parted = [](double step) {  // with a hole on each side of a slot that the wall may meet
+    const int body = MakePlate({});
+    Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
+    for (const double y : {10.0, 50.0})
+      Paste(body, MakeCylinder(2, 120),
+            Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-5, y, 16})));
+    Paste(body, MakeBlock(40, 20, 20), Transform::Translation({45, 20, 8}));
+    return body;
+  };
   const auto footed = [](double step) {  // with a round foot and a blind hole
     const int body = MakePlate({});
     Paste(body, MakeBlock(100, 80, 10), Transform::Translation({step, -10, 12}));
@@ -1026,6 +1035,7 @@ TEST_F(Passing, EndsAtWhatComesNext) {
       {"step onto the sides of a slot", slot, 62, 52, step},
       {"step off a slot", slot, 62, 68, step},
       {"step past all of a slot", slot, 62, 30, step},
+      {"step with holes into a slot that parts it", parted, 30, 60, {{30, 30, 16}}},
       {"step over a hole", bored, 30, 70, {{30, 30, 16}}},
       {"step back over a hole", bored, 70, 30, {{70, 30, 16}}},
       {"step up to the end of a slot", slot, 30, 35, {{30, 30, 19}}},

@@ -281,12 +281,14 @@ class StepMove {
     };
     const auto nearest = std::ranges::min_element(left, {}, distanceTo);
     if (nearest == left.end()) {
+      standing_.push_back(static_cast<int>(after_.faces.size()));
       after_.faces.push_back({.surface = wall_.surface,
                               .forward = wall_.forward,
                               .loops = std::move(loops),
                               .from = {shape_.before.faces[*step_.walls.begin()].tag}});
       return;
     }
+    standing_.push_back(*nearest);
     NameEdges(*nearest, loops);
     walls_[*nearest] = std::move(loops);
     left.erase(nearest);
@@ -317,20 +319,28 @@ class StepMove {
   bool LeadsAlongLevels(const Net::Loop& loop) const {
     return std::ranges::any_of(loop.fins, [&](const Net::Fin& fin) { return rims_.contains(fin.edge); });
   }
-  // These go along with it.
-  void TakeAlong(const std::set<int>& left) {
-    const auto stays = std::ranges::find_if(step_.walls, [&](int wall) { return !left.contains(wall); });
+  // These go along, each to the nearest of the new places.
+  void TakeAlong() {
     for (const int wall : step_.walls) {
-      std::vector<Net::Loop>&loops = after_.faces[wall].loops, &there = walls_[left.contains(wall) ? *stays : wall];
-      const auto own = std::ranges::stable_partition(loops, [&](const auto& loop) { return LeadsAlongLevels(loop); });
-      std::ranges::move(own, std::back_inserter(there));
-      loops.erase(own.begin(), own.end());
+      std::vector<Net::Loop>& loops = after_.faces[wall].loops;
+      const auto others =
+          std::ranges::stable_partition(loops, [&](const auto& loop) { return LeadsAlongLevels(loop); });
+      for (Net::Loop& loop : others) {
+        const Vec3 p = ArcOf(before_, loop.fins[0]).Start();
+        const auto distanceTo = [&](int line) {
+          const Net::Edge& edge = before_.edges[line];
+          return Distance(p, edge.curve->Point(edge.curve->Nearest(p, IntervalOf(edge))));
+        };
+        const int there = standing_[std::ranges::min_element(lines_, {}, distanceTo) - lines_.begin()];
+        (walls_.contains(there) ? walls_[there] : after_.faces[there].loops).push_back(std::move(loop));
+      }
+      loops.erase(others.begin(), others.end());
     }
   }
 
   // The strips and the other level become one, without the walls that stood between them.
   bool JoinLevels(const std::set<int>& left) {
-    TakeAlong(left);
+    TakeAlong();
     std::set<int> between = strips_;
     for (const int wall : step_.walls) {
       between.insert(static_cast<int>(after_.faces.size()));
@@ -428,6 +438,7 @@ class StepMove {
   std::set<int> strips_;
   std::set<int> rims_;                           // the edges in which the old walls meet the levels
   std::vector<int> lines_;                       // where the walls are to stand
+  std::vector<int> standing_;                    // which one stands on each
   std::map<int, std::vector<Net::Loop>> walls_;  // there
 };
 
