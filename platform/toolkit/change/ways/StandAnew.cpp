@@ -352,14 +352,20 @@ Interval Beyond(const Sight& body, const Patch& lid, const Vec3& way, double mos
   return {end, end + std::min(most, room / 2)};
 }
 
+// The body before the change, read once for all holes.
+struct Old {
+  explicit Old(const Net& body) : shape(body), sight(body) {}
+  Shape shape;
+  Sight sight;
+};
+
 // Whether something had stood before the mouth of a hole where that was, so far: as the other side of a channel.
-bool IsFaced(const Shape& shape, const SheetHole& hole, const Interval& heights, int end, double far) {
-  const Shape still(shape.before);
-  const std::optional<Net> was = HollowAsWished(still, hole, heights);
+bool IsFaced(const Old& old, const SheetHole& hole, const Interval& heights, int end, double far) {
+  const std::optional<Net> was = HollowAsWished(old.shape, hole, heights);
   if (!was) return false;
   const Patch lid = PatchOf(*was, static_cast<int>(hole.walls.size()) + end);
   const Vec3 way = (end ? 1 : -1) * hole.way, middle = BoxOf(lid).Centre();
-  const std::vector<Patch> seen = Sight(shape.before).From(lid, way);
+  const std::vector<Patch> seen = old.sight.From(lid, way);
   return std::ranges::any_of(lid.loops[0], [&](const Arc& arc) {
     return std::ranges::any_of(std::views::iota(0, 12), [&](int i) {
       const Vec3 rim = arc.curve->Point(arc.within.At((i + 0.4371) / 12));
@@ -373,7 +379,7 @@ bool IsFaced(const Shape& shape, const SheetHole& hole, const Interval& heights,
 }
 
 // The whole round wall between two lids. None where a hole whose mouth is closed would go on through what had faced it.
-std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body) {
+std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body, const Old& old) {
   const SheetHole walls{round.profile, SurfaceOf(shape, round).frame.z};
   const int lids = static_cast<int>(round.profile.size());
   Interval heights{round.ends[0].height, round.ends[1].height};
@@ -385,7 +391,7 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
     if (round.ends[end].isClosed) continue;
     const Vec3 way = (end ? 1 : -1) * walls.way;
     const auto [opening, far] = Beyond(body, PatchOf(*plain, lids + end), way, most, !StandsOut(shape, round));
-    if (opening > 0 && IsFaced(shape, walls, heights, end, opening)) return std::nullopt;
+    if (opening > 0 && IsFaced(old, walls, heights, end, opening)) return std::nullopt;
     beyond[end] = far;
   }
   heights = {heights.low - beyond[0], heights.high + beyond[1]};
@@ -440,11 +446,12 @@ bool HasJoinedWhatMoves(const Shape& shape, const Net& body) {
 // boss over a hole in its ground.
 std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rounds, bool standOut, Net body) {
   const Sight sight(body);
+  const Old old(shape.before);
   Box way;
   std::vector<SurfacePtr> hidden;
   for (const Round& round : rounds) {
     if (StandsOut(shape, round) != standOut) continue;
-    std::optional<Net> made = Remake(shape, round, sight);
+    std::optional<Net> made = Remake(shape, round, sight, old);
     if (!made) return std::nullopt;
     const std::set<int> own = TagsOf(shape, round);
     for (const int end : {0, 1}) {
