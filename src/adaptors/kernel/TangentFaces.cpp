@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
