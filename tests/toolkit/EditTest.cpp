@@ -657,6 +657,7 @@ TEST_F(CutAndPaste, StandsWholeOnOtherGround) {
     bool isDrilled;
   } cases[] = {{"a corner against a wall", 0, makeWalls, {50, 10, 20}, 0, false},
                {"a side on slanted ground", 40, makeSlanted, {40, 20, 20}, 5, true},
+               {"a side at the side of slanted ground", 40, makeSlanted, {70, 0, 20}, 5, true},
                {"a side over a counterbore", 40, MakeCounterbored, {40, 25, 20}, 0, false}};
   for (const auto& c : cases) {
     const int source = MakeBlock(), body = c.make(), expected = c.make();

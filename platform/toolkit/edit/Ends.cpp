@@ -431,7 +431,8 @@ std::optional<Vec3> WayOut(const Net& net, const Fins& rim) {
 }
 
 std::optional<double> GapBefore(const Net& net, const Fins& rim, const Vec3& way, int body, double most) {
-  double gap = 0;
+  double gap = 0, atCorners = 0;
+  bool isLevel = true, isAllOver = true;
   for (const Net::Fin& fin : rim)
     for (const double share : {0.0, 0.25, 0.5, 0.75}) {
       const Arc arc = ArcOf(net, fin);
@@ -444,11 +445,14 @@ std::optional<double> GapBefore(const Net& net, const Fins& rim, const Vec3& way
           const bool isAlong = std::abs(Dot(there, way)) < kSmooth;
           if (hit.t < nearest && !isAlong && Holds(face, hit.point)) nearest = hit.t, outward = there;
         }
+      isAllOver = isAllOver && std::isfinite(nearest);
       if (!std::isfinite(nearest) || Dot(outward, way) > 0) continue;  // nothing is there, or it stands in the body
-      if (Length(Cross(outward, way)) > kSmooth) return {};
+      isLevel = isLevel && Length(Cross(outward, way)) <= kSmooth;
       gap = std::max(gap, nearest);
+      if (share == 0 && StartOf(net, fin) >= 0) atCorners = std::max(atCorners, nearest);
     }
-  return gap;
+  const bool isKnown = isLevel || (isAllOver && gap < atCorners + kLinear);
+  return isKnown ? std::optional(gap) : std::nullopt;
 }
 
 bool LeadOut(Net& net, const Fins& rim, const Vec3& by) {

@@ -50,7 +50,8 @@ bool ClosesAsItWas(const Net& tool, const Turns& turns, int body);
 
 // In which direction walls would go on beyond their rim. None where they lean.
 std::optional<kernel::Vec3> WayOut(const Net& net, const std::vector<Net::Fin>& rim);
-// How far it is at most from the rim to a body that lies there; 0: it is not there. None where that is not level.
+// How far it is at most from the rim to a body that lies there; 0: it is not there. None where that is not level, and
+// no corner of the rim is farthest from it or it does not lie under all of the rim.
 std::optional<double> GapBefore(const Net& net, const std::vector<Net::Fin>& rim, const kernel::Vec3& way, int body,
                                 double most);
 // Ends the walls farther out, under a face of their own.
