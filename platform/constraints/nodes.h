@@ -88,6 +88,7 @@ struct QS3X_g_node : Node {
   bool isRoundEnd = false;       // an arc that is as wide as its sides are apart
   bool isFirmEnd = false;        // and takes one along with the other, rather than get another radius
   bool isEye = false;            // one that rounds a corner, too, about a bore
+  bool isEndOfEar = false;       // and stays there when it gets another radius
   bool isFixed = false;
   bool isPassive = false;
   bool isPlaced = false;   // a transform between fixed things: it could move, but for these

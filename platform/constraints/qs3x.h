@@ -439,8 +439,8 @@ struct QS3X_QSN3_frustum_functions {
   // What this stands upright on, so that it turns about the same point. Null: about itself.
   QS3X_g_node* (*turns_with_g)(void* g) = nullptr;
   // 1: this arc closes the way between its sides, and is as wide as they are apart; 2: likewise, but where one of them
-  // moves the other one goes along, rather than that it gets another radius; 3: it rounds a corner about a bore. Asked
-  // once, when it is added.
+  // moves the other one goes along, rather than that it gets another radius; 3: it rounds a corner about a bore; 4: and
+  // stays there when it gets another radius. Asked once, when it is added.
   int (*is_round_end_g)(void* g) = nullptr;
   // 1: the points on this circle or cylinder tell where it is, and may turn a circle over. Asked when its shape is
   // read.

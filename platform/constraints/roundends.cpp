@@ -79,7 +79,7 @@ std::vector<const End*> FindEndsThatStay(const Component& component, bool leadOn
     bool stays = true;
     for (const End* const side : SidesOf(component, end.body)) {
       const std::vector<const End*> others = FindOtherEnds(component, *side, end);
-      stays = stays && !(leadOn && component.bodies[end.body].isEye && others.empty() && Touches(*side, end));
+      stays = stays && !(leadOn && !end.node->isEndOfEar && others.empty() && Touches(*side, end));
       std::ranges::copy(others, std::back_inserter(together));
     }
     if (stays) std::ranges::copy(together, std::back_inserter(ends));

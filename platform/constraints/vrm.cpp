@@ -87,7 +87,8 @@ QS3X_g_node* Manager::add_g(void* application) {
   const int roundEnd = Ask(impl_->ask.qsn.is_round_end_g, 0, application);
   node->isRoundEnd = roundEnd != 0;
   node->isFirmEnd = roundEnd == 2;
-  node->isEye = roundEnd == 3;
+  node->isEye = roundEnd >= 3;
+  node->isEndOfEar = roundEnd == 4;
   return request.Answer(node);
 }
 

@@ -50,9 +50,9 @@ bool IsAcross(int face, const Relation& distance) {
 }
 
 // An eye does so, and a round corner of a plate where a hole about it is to go along with what is dragged.
-bool StaysAboutBore(int face, const OperationsManager* operations) {
+bool StaysAboutBore(const ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
   BXUtils kernel;
-  if (!operations || operations->IsUpdateOfAll()) return IsEye(kernel, face);
+  if (!operations || operations->IsUpdateOfAll() || !manager.GetResizedBlends().empty()) return IsEye(kernel, face);
   return kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face);
 }
 
@@ -72,7 +72,8 @@ bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int entity, const 
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) && !StaysAboutBore(entity, operations);
+      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) &&
+             !StaysAboutBore(manager, entity, operations);
     case QOR::RelationTypeAngle:
     case QOR::RelationTypePlanarAngle:
     case QOR::RelationTypeParallel:

@@ -164,6 +164,11 @@ bool IsAnyBetween(const std::vector<std::vector<int>>& walls, const ConfigureMan
   return false;
 }
 
+// The eye of a crank or an ear does, and its sides lean. The corner of a plate goes along them.
+bool StaysAboutBore(BXUtils& kernel, int face) {
+  return IsEye(kernel, face) && (IsEndOfEar(kernel, face) || !FindEyesThatStay(kernel, face).empty());
+}
+
 // The nose of a cam does not: its sides lean.
 bool RoundsDrawnCorner(int arc) {
   const std::optional<SmoothArc> corner = FindRoundCorner(arc);
@@ -203,7 +208,7 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
   std::vector<std::vector<int>> stay;
   BXUtils kernel;
   const bool isFace = kernel.EntityIsFace(blend);
-  if (!IsResized(manager, blend) || !(isFace ? !IsEye(kernel, blend) : RoundsDrawnCorner(blend))) return stay;
+  if (!IsResized(manager, blend) || !(isFace ? !StaysAboutBore(kernel, blend) : RoundsDrawnCorner(blend))) return stay;
   const bool stayTogether = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
     if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;

@@ -21,7 +21,7 @@ bool IsResized(const ConfigureManagerBase& manager, int blend);
 bool IsRadiusHeld(const ConfigureManagerBase& manager, int blend);
 
 // The sides of one that is resized, or of none: as many stay as can, each by itself. Where it turns by more than a
-// quarter they do so together, as one alone would send it aside; and those of an eye leave it about its bore.
+// quarter they do so together, as one alone would send it aside; those of a crank or an ear lean instead.
 std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& manager, int blend,
                                                 const std::vector<int>& unders);
 

@@ -173,7 +173,7 @@ DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
     if (!isRound) return RoundEnd::None;
     if (BaseOf(interaction)->Model()->EntityIsBlend(entity)) {
       if (!IsToldEye(*interaction, entity)) return RoundEnd::None;
-      if (!IsEndOfEar(kernel, entity)) return RoundEnd::Eye;
+      return IsEndOfEar(kernel, entity) ? RoundEnd::EndOfEar : RoundEnd::Eye;
     }
   } else if (!VOVERAD019::FindRoundEnd(entity)) {
     return RoundEnd::None;

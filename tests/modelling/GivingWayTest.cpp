@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -40,6 +41,7 @@
 #include "support/Kernel.h"
 #include "support/Parts.h"
 #include "support/Turned.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 using kernel::Transform;
@@ -1363,18 +1365,88 @@ TEST(GivingWay, LeavesTheSidesOfACoverPlateWhoseCornerIsUpdated) {
 }
 
 // It stands on a block, and its sides taper.
+int MakeEar() {
+  constexpr double kFoot = 24.6875;
+  return MakeRoundedProfile(
+      {{0, 0}, {100, 0}, {100, 20}, {50 + kFoot, 20}, {62, 63.5, 1, 50, 60}, {38, 63.5}, {50 - kFoot, 20}, {0, 20}}, 20,
+      {{{55, 60, -1, 50, 60}, {45, 60, -1, 50, 60}}});
+}
+
 TEST(GivingWay, KeepsAnEarAboutItsBoreWhenItIsUpdated) {
-  PlacedPart part([] {
-    constexpr double kFoot = 24.6875;
-    return MakeRoundedProfile(
-        {{0, 0}, {100, 0}, {100, 20}, {50 + kFoot, 20}, {62, 63.5, 1, 50, 60}, {38, 63.5}, {50 - kFoot, 20}, {0, 20}},
-        20, {{{55, 60, -1, 50, 60}, {45, 60, -1, 50, 60}}});
-  });
+  PlacedPart part(MakeEar);
   const Vec3 end{50, 10, 72.5};
   const int ear = part.At(end);
   part.part.Call(slot::RelationSetValue, part.Relate(RelationTypeRadius, {part.Face(end)}), 14.5);
   EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
   EXPECT_EQ(ear, part.At({50, 10, 74.5}));
+}
+
+// It goes along the other one.
+TEST(GivingWay, LeavesOneSideOfAnEarWhenTheOtherIsDragged) {
+  PlacedPart part(MakeEar);
+  const Vec3 end{50, 10, 72.5}, left{(38 + 50 - 24.6875) / 2, 10, 41.75}, right{100 - left.x, 10, 41.75};
+  part.Relate(RelationTypeRadius, {part.Face(end)});
+  part.Relate(RelationTypeConcentric, {part.Face(end), part.Face({50, 10, 65})});
+  const int stays = part.At(left);
+  part.Drag(right, {1, 0, 0});
+  EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate)) << part.part.Result();
+  EXPECT_EQ(stays, part.At(left));
+  EXPECT_NE(0, part.At(right + Vec3{1, 0, 0}));
+}
+
+// All its corners have bores. That their places or radii are told makes no crank of it.
+TEST(GivingWay, LeavesTheSidesOfASlantedPlateWhoseCornerGetsAnotherRadius) {
+  static constexpr double kOff = 8 * (1 + std::numbers::sqrt2), kBack = 8 * (std::numbers::sqrt2 - 1);
+  static const std::array<Vec3, 4> bores{{{kOff, 0, 8}, {100 - kBack, 0, 8}, {160 - kOff, 0, 52}, {60 + kBack, 0, 52}}};
+  const double slant = kPi / 8;
+  const std::array<Vec3, 4> out{{{-std::cos(slant), 0, -std::sin(slant)},
+                                 {std::sin(slant), 0, -std::cos(slant)},
+                                 {std::cos(slant), 0, std::sin(slant)},
+                                 {-std::sin(slant), 0, std::cos(slant)}}};
+  for (const bool isUpdated : {false, true}) {
+    PlacedPart part([] {
+      std::vector<std::vector<ProfileCorner>> holes;
+      for (const Vec3& bore : bores)
+        holes.push_back({{bore.x + 4, bore.z, -1, bore.x, bore.z}, {bore.x - 4, bore.z, -1, bore.x, bore.z}});
+      const int body = MakeRoundedProfile({{0, 0}, {100, 0}, {160, 60}, {60, 60}}, 20, holes);
+      return RoundEdges(body, {{0, 10, 0}, {100, 10, 0}, {160, 10, 60}, {60, 10, 60}}, 8) ? body : 0;
+    });
+    const double before = Volume(part.body);
+    const auto corner = [&](int i) { return part.Face(bores[i] + 8 * out[i] + Vec3{0, 10, 0}); };
+    for (int i = 0; i < 4; ++i) {
+      if (isUpdated)
+        part.Relate(RelationTypeConcentric, {corner(i), part.Face(bores[i] + Vec3{0, 10, 4})});
+      else if (i > 0)
+        part.Relate(RelationTypeRadius, {corner(i)});
+    }
+    const int radius = part.Relate(RelationTypeRadius, {corner(0)});
+    if (isUpdated) {
+      part.part.Call(slot::RelationSetValue, radius, 10.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
+    } else {
+      part.Drive(radius, 2);
+      EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::OperationUpdate));
+    }
+    const double more = (100 - 64) * (1 + std::numbers::sqrt2 - 3 * kPi / 8);
+    EXPECT_NEAR(before - 20 * more, Volume(part.body), 1e-3) << isUpdated;
+  }
+}
+
+// A hole in the ground of a pocket is no bore of its corner, and an arm that is level with one side of its part no ear.
+TEST(GivingWay, KnowsWhatIsNoEye) {
+  Hosted hosted;
+  VOVERAD019::BXUtils kernel;
+  const int pocket = Block({0, 0, 0}, {60, 40, 10})
+                         .Cut(RoundBlock({10, 10, 4}, {50, 30, 12}, 5))
+                         .Cut(Rod({15, 15, -1}, {15, 15, 6}, 2))
+                         .Make(hosted.part);
+  const double ofPocket = 15 - 5 * std::sqrt(0.5);
+  EXPECT_FALSE(VOVERAD019::EnclosesBore(kernel, FaceAt(pocket, {ofPocket, ofPocket, 7})));
+
+  const int arm = MakeRoundedProfile({{0, 0}, {100, 0}, {100, 70}, {40, 70}, {40, 40}}, 20);
+  ASSERT_TRUE(RoundEdges(arm, {{0, 10, 0}}, 8));
+  const double slant = kPi / 8, near = 8 / std::sin(slant) - 8;
+  EXPECT_FALSE(VOVERAD019::IsEndOfEar(kernel, FaceAt(arm, {near * std::cos(slant), 10, near * std::sin(slant)})));
 }
 
 // Not only between its sides does it run smoothly on.

@@ -92,6 +92,7 @@ bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
 }
 
 bool EnclosesBore(BXUtils& kernel, KernelTag round) {
+  if (!kernel.TopolGetGeometrySense(round)) return false;  // its material lies outside, as at the corner of a pocket
   const GeometryDefinition axis = AxisOf(kernel, round);
   KernelTags known = {round}, rims = {round};  // these lead on
   const auto isFlat = [&](KernelTag face) { return kernel.FaceIsPlanar(face); };
@@ -125,10 +126,10 @@ bool IsEndOfEar(BXUtils& kernel, KernelTag eye) {
     return (convexity == BX::Convexity::Concave || convexity == BX::Convexity::SmoothConcave) &&
            kernel.EntityIsLinear(edge) && AreAxesParallel(kernel, edge, eye);
   };
-  const auto standsOnGround = [&](KernelTag side) {
-    return kernel.FaceIsPlanar(side) && std::ranges::any_of(kernel.FaceGetEdges(side), isFoot);
-  };
-  return std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(eye, true), standsOnGround);
+  const KernelTags sides = FindSmoothNeighbours(kernel, eye, [&](KernelTag side) { return kernel.FaceIsPlanar(side); });
+  return !sides.empty() && std::ranges::all_of(sides, [&](KernelTag side) {
+    return std::ranges::any_of(kernel.FaceGetEdges(side), isFoot);
+  });
 }
 
 KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {

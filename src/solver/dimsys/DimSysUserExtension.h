@@ -43,8 +43,8 @@ class DimSysUserExtension {
   // Of a face or edge, where it lies and about what it turns.
   virtual Vec FindMiddle(int entity) = 0;
   // An arc that closes the way between its sides, and whether it keeps its radius when one of them moves; or one that
-  // rounds a corner about a bore.
-  enum class RoundEnd { None, Open, Firm, Eye };
+  // rounds a corner about a bore, at the end of an ear or not.
+  enum class RoundEnd { None, Open, Firm, Eye, EndOfEar };
   virtual RoundEnd FindRoundEnd(int entity) = 0;
 };
 
