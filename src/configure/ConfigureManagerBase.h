@@ -171,6 +171,7 @@ class ConfigureManagerBase {
   bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(InPart(pair)); }
   std::set<int> GetSelectedEntityTags();
   bool IsCarried(const RefDefPair& pair);  // it lies about the axis of something that the edit moves, and goes with it
+  bool MovesAxis() { return !GetMovedAxes().empty(); }
   void AddInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
   // Offsets can be those that the configure has found, and those of the model.

@@ -49,16 +49,17 @@ bool IsAcross(int face, const Relation& distance) {
          AreDirsPerpendicular(round.axis, direction.axis);
 }
 
-// An eye does so, and a round corner of a plate where a hole about it is to go along with what is dragged.
-bool StaysAboutBore(const ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
+// An eye does so, and a round corner of a plate where a hole about it is to go along with a side that is dragged.
+bool StaysAboutBore(ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
   BXUtils kernel;
-  if (!operations || operations->IsUpdateOfAll() || !manager.GetResizedBlends().empty()) return IsEye(kernel, face);
-  return kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face);
+  const bool isSideDragged =
+      operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && !manager.MovesAxis();
+  return isSideDragged ? kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face) : IsEye(kernel, face);
 }
 
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
 // edges in the direction that it has unless faces turn: who says that holds none of them back.
-bool IsKeptWhenMadeAgain(const ConfigureManagerBase& manager, int entity, const Relation& relation,
+bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
     return BXUtils().EntityGetGeometryClass(entity) == shape &&
