@@ -288,6 +288,13 @@ int MakeCrank() {
                              {-out, 5, 1, 0, 0}},
                             20, {bore(0, 0), bore(60, 0), bore(30, high)});
 }
+// It stands on a block, and its sides taper.
+int MakeEar() {
+  constexpr double kFoot = 24.6875;
+  return MakeRoundedProfile(
+      {{0, 0}, {100, 0}, {100, 20}, {50 + kFoot, 20}, {62, 63.5, 1, 50, 60}, {38, 63.5}, {50 - kFoot, 20}, {0, 20}}, 20,
+      {{{55, 60, -1, 50, 60}, {45, 60, -1, 50, 60}}});
+}
 // The mouths of its bores are round by 1, each of which takes so much away.
 int MakeCrankWithRoundMouths() {
   const double high = 60 * std::sqrt(0.75);
@@ -1362,14 +1369,6 @@ TEST(GivingWay, LeavesTheSidesOfACoverPlateWhoseCornerIsUpdated) {
   part.part.Call(slot::RelationSetValue, part.Relate(RelationTypeRadius, {corner}), 9);
   EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
   EXPECT_NEAR(20 * (100 * 60 - (81 + 3 * 64) * (1 - kPi / 4) - 36 * kPi), Volume(part.body), 1e-3);
-}
-
-// It stands on a block, and its sides taper.
-int MakeEar() {
-  constexpr double kFoot = 24.6875;
-  return MakeRoundedProfile(
-      {{0, 0}, {100, 0}, {100, 20}, {50 + kFoot, 20}, {62, 63.5, 1, 50, 60}, {38, 63.5}, {50 - kFoot, 20}, {0, 20}}, 20,
-      {{{55, 60, -1, 50, 60}, {45, 60, -1, 50, 60}}});
 }
 
 TEST(GivingWay, KeepsAnEarAboutItsBoreWhenItIsUpdated) {
