@@ -50,7 +50,7 @@ bool IsAcross(int face, const Relation& distance) {
 }
 
 // An eye does so, and a round corner of a plate where a hole about it is to go along with a side that is dragged.
-bool StaysAboutBore(ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
+bool BelongsToBore(ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
   BXUtils kernel;
   const bool isSideDragged =
       operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && !manager.MovesAxis();
@@ -73,8 +73,7 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) &&
-             !StaysAboutBore(manager, entity, operations);
+      return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) && !BelongsToBore(manager, entity, operations);
     case QOR::RelationTypeAngle:
     case QOR::RelationTypePlanarAngle:
     case QOR::RelationTypeParallel:
