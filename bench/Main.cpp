@@ -50,7 +50,8 @@ void TakeMemory() {
 // row.
 constexpr double kSecondsOfPreparing = 60;
 double secondsOfRun;
-void AllowRun(double wantedSeconds) { secondsOfRun = std::max(10 * wantedSeconds, 1.0); }
+// Some repeat what they measure.
+void AllowRun(double wantedSeconds) { secondsOfRun = 10 * std::max(wantedSeconds, 1.0); }
 
 void GiveUpAfter(double seconds) {
   const auto whole = static_cast<time_t>(seconds);
