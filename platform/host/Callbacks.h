@@ -15,8 +15,8 @@ using AcceptRelationCallback = bool (*)(int interaction, int level, RelationType
 // The host may change the groups of the relationship (slots/FoundRelationship.h).
 using FoundRelationshipCallback = void (*)(int interaction, int foundRelationshipInformation);
 
-// Faces that change have run into others, and some may vanish. The behaviour 5 stops the update; 6, with which it
-// comes, lets it go on. The second type tells of faces that lie apart.
+// Faces that change have run into others, and some may vanish. The behaviour Stop stops the update; Preset, with which
+// it comes, lets it go on. The second type tells of faces that lie apart.
 using ClashCallback = void (*)(int interaction, ClashType type, Array<int>& changedFaces, Array<int>& hitFaces,
                                Array<int>& vanishingFaces, void* userData, ClashCallbackBehaviour* behaviour);
 

@@ -387,8 +387,8 @@ enum SurfaceExtensionCallbackStatus : int { SurfaceExtensionCallbackStatusSucces
 
 enum ClashType : int { ClashTypeFirst = 1, ClashTypeSecond };
 
-// A clash callback's answer, 1 to 6.
-enum ClashCallbackBehaviour : int { ClashCallbackBehaviourPreset = 6 };
+// A clash callback's answer, 1 to 6: all but Stop let the update go on.
+enum ClashCallbackBehaviour : int { ClashCallbackBehaviourStop = 5, ClashCallbackBehaviourPreset };
 
 // Places that a running operation passes and tells the host of, 1 to 50. At all but `Entry` the host may stop it.
 enum CodePosition : int {

@@ -72,6 +72,10 @@ InteractionHandle Host::CreateInteraction(Version version) {
 
 InteractionHandle Host::Adopt(int tag, Version version) {
   InteractionHandle handle(record_);
+  if (tag == 0 || InterfaceManager::FindInterface(tag)) {
+    handle.result_ = tag == 0 ? ResultTypeFailed : ResultTypeNotAllowed;
+    return handle;
+  }
   handle.interface_ = &InterfaceManager::Add(tag, version);
   handle.Call(slot::InteractionInstallInterface);
   return handle;

@@ -7,6 +7,7 @@ namespace QOR {
 template <class T>
 class Array;
 class Interface;
+class SnapshotRepresentation;
 
 enum AlignmentType : int;
 enum ApplicationProperty : int;
@@ -199,7 +200,6 @@ struct RelationshipMemberData;
 struct RelationshipSymmetryData;
 struct SmallChangeData;
 struct SmallChangeReport;
-struct SnapshotRepresentation;
 struct SolveInformation;
 struct SplineCurveData;
 struct SurfaceChangeData;

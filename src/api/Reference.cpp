@@ -89,7 +89,12 @@ int ReferenceGetEntity(EntryHandle& handle, int reference, ResultType& result) {
   const EntryScope entry(handle, result);
   const auto* const found = entry.Find<ReferenceBase>(reference, ResultTypeFailed);
   if (!found) return 0;
-  if (found->IsFEVGReference()) return found->GetEntityTag();
+  if (found->IsFEVGReference()) {
+    const int entity = found->GetEntityTag();
+    if (BaseOf(entry)->GetBXUtils().EntityIsValid(entity)) return entity;
+    entry.Refuse(ResultTypeFailed);  // the host has deleted it with the kernel
+    return 0;
+  }
   if (!found->IsLoopReference()) {
     entry.Refuse(ResultTypeNotFound);
     return 0;

@@ -1,5 +1,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "features/holes/HoleFeatureDataUnit.h"
+#include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
 #include "interaction/geometry/CSysAttribData.h"
@@ -10,13 +11,18 @@
 #include "modelling/Model.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "relations/EquivalenceClass.h"
+#include "update/TrackingData.h"
 
 namespace VOVERAD019 {
 
 void Interaction::BringGeometryToItsMembers() {
   for (EquivalenceClass* const shared : GetEquivalenceClasses()) shared->FollowMembers();
   for (VirtualVertex* const vertex : GetVirtualVertices()) vertex->FollowReferences();
-  for (CoincidentPoint* const point : GetCoincidentPoints()) point->FollowCurve();
+  for (CoincidentPoint* const point : GetCoincidentPoints()) {
+    if (!point->FollowCurve() || !TrackingGetTrackChanges()) continue;
+    TrackingData::CreateBrentaMapData(*GetTrackingManager(), QOR::TrackingDataTypeChanged)
+        ->AddModifiedTag(point->GetGeometryTag());
+  }
 }
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.

@@ -97,7 +97,7 @@ bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instanc
     instance = seen->GetInstance();
   }
   result = Judge(member, instance);
-  if (result) {
+  if (result && result != QOR::ResultTypeAlreadyInClassOfType) {
     part_ = part;
     geometry_ = geometry;
     return false;
@@ -106,7 +106,7 @@ bool EquivalenceClassMemberAnalyser::AddMember(Object* member, Instance* instanc
   if (const auto* const nested = instance ? nullptr : ObjectCast<EquivalenceClass>(member)) {
     for (Instance* const taken : GetInstances(*nested)) members_[taken];
   }
-  return true;
+  return !result;
 }
 
 QOR::ResultType EquivalenceClassMemberAnalyser::Judge(Object* member, Instance* instance) {

@@ -27,7 +27,8 @@ class EquivalenceClassMemberAnalyser {
 
   // For members that are in such a class already.
   void SetIgnoreSameTypeParent(bool ignore) { ignoresSameTypeParent_ = ignore; }
-  // A class may be seen in an instance. Refused, the result says why and the analyser is as it was.
+  // A class may be seen in an instance. Refused, the result says why and the analyser is as it was; but it knows one
+  // that is in such a class already, which a host may let in.
   bool AddMember(Object* member, Instance* instance, QOR::ResultType& result);
 
   // Also through classes between the two, unless only direct members count.

@@ -173,6 +173,7 @@ class Solver {
                                          QOR::SolveStatus& status, bool checkSatisfied);
   void GetOverdefinedRegions(std::vector<OverdefinedRegionUnit>& regions, QOR::ResultType* result);
   bool CheckAllConstraintsSatisfied();
+  bool Holds(const SolverRelation& relation) const;  // the statuses pass over it between geometries that cannot move
 
   // What moved. [SolverReadBack.cpp]
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none

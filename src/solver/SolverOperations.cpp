@@ -112,13 +112,21 @@ QOR::ResultType Solver::DoSnappingConditions(const std::vector<Object*>& conditi
     if (statuses) (*statuses)[index] = status;
   };
 
+  // The library passes over a bond between geometries that cannot move.
+  const auto solve = [this](const Relation* relation) {
+    if (SolveSystem(nullptr, false) == SolvedStatus::Solved && !Holds(*GetSolverRelation(relation))) {
+      solvedStatus_ = SolvedStatus::BetweenFixed;
+    }
+    return solvedStatus_ == SolvedStatus::Solved;
+  };
+
   QOR::ResultType result = QOR::ResultTypeSuccess;
   SolverRelationTrial::Trials kept;
   for (std::size_t i = 0; i < conditions.size() && solvedStatus_ == SolvedStatus::Solved; ++i) {
     SolverRelationTrial::Trials trial;
     auto* const relation = dynamic_cast<Relation*>(conditions[i]);
     if (relation) trial.push_back(SolverRelationTrial::Create(*this, *relation, result));
-    if (relation && result == QOR::ResultTypeSuccess && SolveSystem(nullptr, false) == SolvedStatus::Solved) {
+    if (relation && result == QOR::ResultTypeSuccess && solve(relation)) {
       setStatus(i, QOR::SnappingConditionStatusApplied);
       kept.push_back(std::move(trial.front()));
       continue;

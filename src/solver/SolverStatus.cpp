@@ -112,9 +112,7 @@ SolvedStatus Solver::CheckSolution() {
   }
   const auto holds = [this](const Relation* relation) {
     const SolverRelation* const asked = GetSolverRelation(relation);
-    return !asked ||
-           (!relation->AlignsWhatStandsAcross() &&
-            std::ranges::all_of(asked->GetHeldNodes(), [this](const Node* node) { return IsNodeSatisfied(node); }));
+    return !asked || (!relation->AlignsWhatStandsAcross() && Holds(*asked));
   };
   if (interaction_ && !IsTemporarySolver() &&
       !std::ranges::all_of(interaction_->GetOperationsManager()->GetRelationsMeant(), holds)) {
@@ -165,6 +163,10 @@ bool Solver::CheckAllConstraintsSatisfied() {
   const auto holds = [this](const Node* node) { return IsNodeSatisfied(node); };
   return std::ranges::all_of(dimSys_->ListDNodes(), holds) && std::ranges::all_of(dimSys_->ListRNodes(), holds) &&
          std::ranges::all_of(dimSys_->ListENodes(), holds);
+}
+
+bool Solver::Holds(const SolverRelation& relation) const {
+  return std::ranges::all_of(relation.GetHeldNodes(), [this](const Node* node) { return IsNodeSatisfied(node); });
 }
 
 bool Solver::ComputeSolveStatus(Dimension* dimension, QOR::SolveStatus& status) {

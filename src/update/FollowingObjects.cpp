@@ -54,8 +54,7 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 
 bool HasMoved(const Solver& solver, Instance* instance) {
   RTNode* const node = solver.GetRTNode(instance);
-  Transition change;
-  return node && node->GetQuaSenChange(change) && change.kind != Transition::NoChange;
+  return node && node->GetTotalTransitions().kind != Transition::NoChange;
 }
 
 }  // namespace
@@ -71,11 +70,9 @@ void FollowingObjects::UpdateCoordinateSystemAttributes() {
   }
   for (const int solved : solver_->GetRigidFeatures()) {
     const RigidFeatureCSys* const frame = solver_->FindSolverRigidFeature(solved)->GetRigidFeatureFCS();
-    Transition change;
-    if (!frame || !kernel.EntityIsValid(frame->GetAttrib()) || !frame->GetCSysSet() ||
-        !frame->GetCSysSet()->GetQuaSenChange(change) || change.kind == Transition::NoChange) {
-      continue;
-    }
+    if (!frame || !kernel.EntityIsValid(frame->GetAttrib()) || !frame->GetCSysSet()) continue;
+    const Transition change = frame->GetCSysSet()->GetTotalTransitions();
+    if (change.kind == Transition::NoChange) continue;
     const int feature = GetEditedEntity(frame->GetFeatureTag());
     const bool isItself = feature == frame->GetFeatureTag();
     CoordinateSystem* const system = interaction_->FindCoordinateSystem(solved);
@@ -196,8 +193,8 @@ void FollowingObjects::MoveInstances(bool onlyDriven) {
   std::set<Instance*> moved;
   for (Instance* const instance : interaction_->GetInstances()) {
     RTNode* const node = solver_->GetRTNode(instance);
-    Transition change;
-    if (!node || (onlyDriven && !node->IsConfigured()) || !node->GetQuaSenChange(change)) continue;
+    if (!node || (onlyDriven && !node->IsConfigured())) continue;
+    const Transition change = node->GetTotalTransitions();  // a snap comes on top of the step before it
     if (change.kind == Transition::NoChange) continue;
     instance->SetXform(Xform(Xform(change.matrix), instance->GetXform()));
     moved.insert(instance);

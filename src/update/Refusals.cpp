@@ -11,6 +11,7 @@
 #include "interaction/base/Orderings.h"
 #include "interaction/base/RefDefPairHash.h"
 #include "interaction/base/ReferenceBase.h"
+#include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
@@ -41,7 +42,7 @@ const char* ReasonOf(SolvedStatus status) {
     case SolvedStatus::Refused:
       return "what is dragged cannot move so";
     case SolvedStatus::BetweenFixed:
-      return "a value is asked between geometries that cannot move";
+      return "something is asked between geometries that cannot move so";
     case SolvedStatus::Aborted:
       return "the host has stopped it";
   }
@@ -163,6 +164,14 @@ void BlameEndsOf(const Solver& solver, const Relation& driven, Refusal& refusal)
       if (told.insert(holding).second) Blame(refusal, *holding);
 }
 
+// What is asked between geometries that cannot move so: the solver passes over it, and no bond fails.
+void BlamePassedOver(const Solver& solver, Refusal& refusal) {
+  for (const Relation* const relation : BaseOf(solver.GetInteraction())->GetOperationsManager()->GetRelationsMeant()) {
+    const SolverRelation* const solved = solver.GetSolverRelation(relation);
+    if (solved && (relation->AlignsWhatStandsAcross() || !solver.Holds(*solved))) Blame(refusal, *relation);
+  }
+}
+
 Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* reason) {
   Refusal refusal{"solver", reason, {}};
   const auto isBlamed = [&blamed](const Node* node) { return node && blamed.contains(node); };
@@ -260,7 +269,10 @@ Refusal WhyNotSolved(const Solver& solver) {
   for (int i = 0; i < count; ++i) {
     for (const DimSysPieceData& piece : library.GetOverdefinedRegion(i, nullptr)) blamed.insert(piece.nodes[0]);
   }
-  return RefusedBySolver(solver, blamed, ReasonOf(solver.GetSolvedStatus()));
+  Refusal refusal = RefusedBySolver(solver, blamed, ReasonOf(solver.GetSolvedStatus()));
+  if (refusal.entities.empty() && solver.GetSolvedStatus() == SolvedStatus::BetweenFixed)
+    BlamePassedOver(solver, refusal);
+  return refusal;
 }
 
 Refusal WhyNotConfigured(const Solver& solver) {

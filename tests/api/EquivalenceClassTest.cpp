@@ -58,12 +58,14 @@ class HostedClasses : public testing::Test {
 // They would be held wrongly, and a file would lose them.
 TEST_F(HostedClasses, RefuseAMemberOfAnotherKindOrTwice) {
   const int side = ReferTo({100, 30, 10}), bottom = ReferTo({50, 30, 0});
+  const int edge = part_.Call(slot::CreateReference, EdgeAt(plate_, {50, 0, 0}), 0);
   const int tops = Make(EquivalenceClassTypeIdentical, {tops_[0], tops_[1]});
   const int plane = Make(EquivalenceClassTypeSamePlane, {tops});
   const int count = part_.Call(slot::GetEquivalenceClassCount);
   for (const auto& [type, members] : {std::pair(EquivalenceClassTypeSamePlane, Array<int>{side, bottom}),
                                       {EquivalenceClassTypeIdentical, {side, side}},
                                       {EquivalenceClassTypeIdentical, {tops_[0], tops_[0]}},
+                                      {EquivalenceClassTypeIdentical, {tops_[0], edge}},
                                       {EquivalenceClassTypeIdentical, {side, tops}}}) {
     EXPECT_EQ(0, Make(type, members)) << type;
     EXPECT_EQ(ResultTypeFailed, part_.Result()) << type;

@@ -4,11 +4,13 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/EntryTimers.h"
 #include "host/slots/Body.h"
+#include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
+#include "kernel/bx.h"
 
 using namespace QOR;
 
@@ -86,6 +88,20 @@ TEST(References, RefuseWhatIsNoEntity) {
     EXPECT_NE(ResultTypeSuccess, part.Result()) << c.what;
   }
   EXPECT_NE(0, part.Call(slot::CreateReference, TopFace(block), instance));
+}
+
+// The interaction does not hear of it.
+TEST(References, LeadNowhereWhenTheKernelHasDeletedTheirBody) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock(), top = TopFace(block);
+  const int reference = part.Call(slot::CreateReference, top, 0);
+  const int before = part.Call(slot::CreateMark);
+  ASSERT_EQ(0, BX_ENTITY_delete(1, &block));
+  EXPECT_EQ(0, part.Call(slot::ReferenceGetEntity, reference));
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  part.Call(slot::RollToMark, before);
+  EXPECT_EQ(top, part.Call(slot::ReferenceGetEntity, reference));
 }
 
 TEST(References, CountAsPartOfAConfigureWhileItRuns) {

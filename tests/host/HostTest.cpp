@@ -98,6 +98,20 @@ TEST(InteractionHandle, TellsWhyAnInteractionWasRefused) {
   EXPECT_TRUE(SmallUnit::destroyed.empty());
 }
 
+// A second one is asked for, and two for files that cannot be read.
+TEST(InteractionHandle, IsTheOnlyOneOfItsInteraction) {
+  SmallUnit unit;
+  const InteractionHandle own = unit.host.CreateInteraction();
+  {
+    const InteractionHandle second = unit.host.Adopt(own.Tag()), unread = unit.host.Adopt(0),
+                            other = unit.host.Adopt(0);
+    EXPECT_EQ(ResultTypeNotAllowed, second.Result());
+    for (const InteractionHandle* none : {&second, &unread, &other}) EXPECT_EQ(0, none->Tag());
+  }
+  EXPECT_EQ(1, own.Tag());
+  EXPECT_TRUE(SmallUnit::destroyed.empty());
+}
+
 TEST(InteractionHandle, NamesASlotWithoutEntry) {
   SmallUnit unit;
   slot::OperationConfigure.Put(unit.host.Record().words.data(), nullptr);

@@ -207,6 +207,28 @@ TEST(DraggedProfiles, AreScaledUnlessWhatIsFixedWouldMove) {
   }
 }
 
+// Where only the ends of the side say where that is, too: the host and the solver know it by its tag.
+TEST(DraggedProfiles, KeepThePointInTheMiddleOfASide) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {80, 60, 0}, {0, 60, 0}}, true); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int side = edit.At({90, 30, 0}), reference = part.Call(slot::CreateReference, side, 0);
+    const int middle = part.Call(slot::CreateCoincidentPoint, reference, CoincidentPointTypeMidPoint, nullptr);
+    const int point = part.Call(slot::ReferenceGetEntity, part.Call(slot::CoincidentPointGetPointReference, middle));
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(side, {5, 0, 0})) << part.Result();
+
+    PointData place;
+    Array<int> records, told;
+    part.KeepTrackingData(true);
+    EXPECT_TRUE(part.Call(slot::EntityGetPointData, point, &place)) << algorithm;
+    EXPECT_NEAR(95, place.position.x, 1e-6) << algorithm;
+    part.Call(slot::TrackingGetBrentaMapData, &records);
+    for (const int record : records) part.Call(slot::TrackingDataGetNewTags, record, &told);
+    EXPECT_GT(std::ranges::count(told, point), 0) << algorithm;
+  }
+}
+
 // It gets another radius, and so does the other end.
 TEST(DraggedProfiles, ScaleOneEndOfASlot) {
   DrawnEdit edit([] {
@@ -1978,6 +2000,23 @@ TEST(DraggedProfiles, StillMeetAfterASnapToTheirCorner) {
     EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusApplied}, status);
     edit.ExpectCornerAfterStepTo(8);
   }
+}
+
+// The corner moves neither of the two.
+TEST(DraggedProfiles, AreNotSnappedWhereNothingMoves) {
+  DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {80, 60, 0}, {0, 60, 0}}, true); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const Array<int> ends{edit.part.Call(slot::CreateReference, edit.At({0, 30, 0}), 0),
+                        edit.part.Call(slot::CreateReference, edit.At({80, 60, 0}), 0)};
+  edit.Select(edit.At({100, 0, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 1, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 3, 0}));
+  const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+  edit.part.Call(slot::RelationSetValue, distance, 82.0);
+  Array<SnappingConditionStatus> status;
+  EXPECT_EQ(UpdateStatusNotSolved,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, &status));
+  EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusGivenUp}, status);
 }
 
 // The open ends go with what is held rigid to the dragged line, and take it along where they are snapped to something.

@@ -191,6 +191,24 @@ TEST(PlacedParts, ComeToWhatTheyAreMatedWith) {
   }
 }
 
+// After a step, from where they are then.
+TEST(PlacedParts, AreSnappedTo) {
+  for (const Lie lie : kLies) {
+    SCOPED_TRACE(static_cast<int>(lie));
+    Assembly assembly(lie);
+    const int low = MakeBlock(), high = MakeBlock();
+    const int instances[] = {assembly.Place(low, {}), assembly.Place(high, {0, 100, 50})};
+    const Array<int> faces = {assembly.Refer(FaceAt(high, {50, 30, 0}), instances[1], kPlaced),
+                              assembly.Refer(FaceAt(low, {50, 30, 20}), instances[0], kShaped)};
+    ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(faces[0], {0, 0, -3})) << assembly.part.Result();
+    const int mate = assembly.part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
+    EXPECT_EQ(UpdateStatusModelChanged,
+              assembly.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{mate}}, 0, nullptr));
+    assembly.ExpectMiddle(instances[0], {50, 30, 10});
+    assembly.ExpectMiddle(instances[1], {50, 130, 30});
+  }
+}
+
 // Nor could they be moved again if that was asked of them.
 TEST(PlacedParts, KeepTheirRadii) {
   for (const double radius : {5.0, 6.0}) {

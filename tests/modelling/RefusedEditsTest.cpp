@@ -16,13 +16,17 @@
 #include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -90,6 +94,37 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
       EXPECT_NE(std::string::npos, told.reason.find(relation)) << algorithm << ": " << told.reason;
     EXPECT_EQ(std::string::npos, told.entities.find(std::to_string(front)));
   }
+}
+
+// A hole is dragged into the next one; then distances are asked that cannot hold: between faces that stand across each
+// other, and between fixed ones.
+TEST(RefusedEdits, NameWhatIsInTheWay) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  const int plate = Block({0, 0, 0}, {100, 60, 20}).Drill({{30, 30, 0}, {60, 30, 0}}, 20, 5).Make(part);
+  const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); };
+  const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {27, 0, 0};
+  part.Call(slot::AddSelectedReference, refer({35, 30, 10}));
+  part.Call(slot::OperationSetDragLinear, start, along, start);
+  part.Call(slot::OperationConfigure);
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragLinear, end);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
+  EXPECT_NE(std::string::npos, AskRefusal(part).entities.find(std::to_string(FaceAt(plate, {65, 30, 10}))));
+  part.Call(slot::OperationAbort);
+  part.Call(slot::OperationClear);
+
+  const int top = refer({1, 1, 20}), left = refer({0, 30, 10}), right = refer({100, 30, 10});
+  const auto expectNamed = [&](const Array<int>& ends, double value) {
+    const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+    part.Call(slot::RelationSetValue, distance, value);
+    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
+    EXPECT_NE(std::string::npos, AskRefusal(part).reason.find("RelationTypeDistance " + std::to_string(distance)));
+    part.Call(slot::DestroyObject, distance);
+  };
+  expectNamed({top, right}, 0);
+  for (const int side : {left, right}) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+  expectNamed({left, right}, 105);
 }
 
 // Each in one call, which has no measures.

@@ -18,8 +18,9 @@ namespace QOR::slot {
 // of their edges. EqualDirection joins a free curve to a line or a circle, EqualCurvature to a circle, and nothing is
 // Normal. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the edges
 // along which they are narrowest. What stands rather across a plane face of its part never comes to lie in it or beside
-// it: CoPlanar, Coincident and Offset are refused, a Distance has no value there, and like Parallel it holds nothing. 0
-// with Conflict or ClassCombinationInvalid when number or geometry do not fit.
+// it: CoPlanar, Coincident and Offset are refused; a Distance, which has no value there, and Parallel are made, but
+// never hold, and `Update` is refused until they are destroyed. 0 with Conflict or ClassCombinationInvalid when number
+// or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 

@@ -2,8 +2,9 @@
 
 // What a call has changed: which faces were split, merged or deleted, which objects came and went. Ask for it before
 // the call (`InteractionHandle::TrackNextCalls`), and keep it before the first question (`KeepTrackingData`), since
-// every other call clears it. Of a staged edit the records tell what the last update did: read them before
-// `OperationEnd`.
+// every other call clears it. Of a staged edit the records tell what the last update did, counted from the start: read
+// them before `OperationEnd`. What is taken back is not told, by a roll to a mark, an abort or a refused step: a host
+// that keeps a picture of its own goes back to the one that it had there.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -61,6 +61,8 @@ void Clashes::Tell(const Passings& passings) {
     return ReportClash(KYM::ClashType::Neighbours, shape_.Tags(passed));
   }
   MayCut();
+  for (const int face : *inTheWay_)
+    if (std::ranges::count(why_.entities, face) == 0) why_.entities.push_back(face);
   std::vector<int> met = *inTheWay_;
   met.insert(met.end(), beside_.begin(), beside_.end());
   ReportClash(KYM::ClashType::DistantFaces, met);

@@ -74,12 +74,12 @@ void CoincidentPoint::GetPosition(Vec& position) const {
   position = point.position;
 }
 
-void CoincidentPoint::FollowCurve() {
+bool CoincidentPoint::FollowCurve() {
   Vec middle;
   const bool isMiddle = GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
-  if (!isMiddle || !HasCurve()) return;
+  if (!isMiddle || !HasCurve()) return false;
   const int edge = GetOwnerEntityReference()->GetEntityTag();
-  if (BaseOf(GetInteraction())->GetBXUtils().EdgeGetMidPosition(edge, middle)) PlaceAt(middle);
+  return BaseOf(GetInteraction())->GetBXUtils().EdgeGetMidPosition(edge, middle) && PlaceAt(middle);
 }
 
 std::vector<int> CoincidentPoint::GetOwnerEdgeVertices() const {

@@ -21,7 +21,7 @@ class CoincidentPoint : public OwnedGeometry {
 
   QOR::CoincidentPointType GetCoincidentPointType() const { return QOR::CoincidentPointType(key_[0]); }
   void GetPosition(Vec& position) const;  // the origin when the kernel has none
-  void FollowCurve();                     // where that has changed alone
+  bool FollowCurve();                     // where that has changed alone; false when it is there already
   // The two ends of the edge that a middle belongs to; none for a closed edge and for other points.
   std::vector<int> GetOwnerEdgeVertices() const;
 };

@@ -133,21 +133,17 @@ Reference* OwnedGeometry::MakePointReference(Interaction* interaction, Reference
   return reference;
 }
 
-void OwnedGeometry::PlaceAt(const Vec& position) {
+bool OwnedGeometry::PlaceAt(const Vec& position) {
   BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
-  const int old = GetGeometryTag(), curve = owner_->GetEntityTag();
   GeometryDefinition point;
-  if (kernel.EntityGetGeometryDefinition(old, point) != EntityClass::Point ||
+  if (kernel.EntityGetGeometryDefinition(GetGeometryTag(), point) != EntityClass::Point ||
       ArePositionsCoincident(point.position, position)) {
-    return;
+    return false;
   }
-  const QORBody body = BaseOf(GetInteraction())->EntityGetParentBody(curve);
-  const int made = kernel.GeometryCreate(EntityClass::Point, kernel.EntityGetPartition(curve), &body, &position);
-  if (!made) return;
-  for (Reference* const reference : Reference::FindInteractionReferences(GetInteraction(), old)) {
-    reference->ReplaceEntityTag(made);
-  }
-  kernel.EntityDelete(old);
+  const int way = kernel.TransfCreateTranslation(position - point.position);
+  const bool isMoved = kernel.GeometryTransform(GetGeometryTag(), way);
+  kernel.EntityDelete(way);
+  return isMoved;
 }
 
 OwnedGeometry* OwnedGeometry::FindExisting(const Reference* owner, QOR::ObjectType type, const Key& key) {

@@ -52,8 +52,9 @@ class OwnedGeometry : public SerializableObject {
   // The point of the class whose own point the entity is, seen in no instance.
   static OwnedGeometry* FindByPointEntity(Interaction* interaction, int entity, QOR::ObjectType type);
 
-  // Where an edit has changed the curve alone, its point is made anew.
-  void PlaceAt(const Vec& position);
+  // Where an edit has changed the curve alone. It stays the same point, which the solver and the host know. False when
+  // it has not moved.
+  bool PlaceAt(const Vec& position);
 
   // Reading and writing what all have in common, inside the element of the class.
   bool DoIOReferences(SnapshotXMLIO& io);
