@@ -177,6 +177,10 @@ QOR::UpdateStatus Interaction::OperationSnapUpdate(const std::vector<Object*>& o
   const QOR::UpdateStatus status = isUpdated
                                        ? updateManager_->Snapdate(operationsManager_.get(), objects, statuses, result)
                                        : QOR::UpdateStatusFailed;
+  // It changes the model from the start of the edit, where driven values were other ones.
+  if (status == QOR::UpdateStatusModelChanged) {
+    operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
+  }
   RecordSiblingFeatureTime();
   return status;
 }

@@ -280,6 +280,8 @@ class Solver {
   bool AddEntityToBodyStarMap(int entity);
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
+  // Until its geometry is deleted, the other instances of the part get none for it, which would stay behind.
+  void HoldAlone(const RefDefPair& pair) { heldAlone_.insert(pair); }
   void CreateStarForSectionInstance(Instance* sectionInstance);
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp]
@@ -629,6 +631,7 @@ class Solver {
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
   ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
+  PairSet heldAlone_;
 
   // Relations, dimensions and classes.
   ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;

@@ -71,7 +71,8 @@ bool Solver::AddEntityToBodyStarMap(int entity) {
 bool Solver::AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype) {
   Geometry* const geometry = GetOrMakeGeometry(pair, true, false);
   if (!geometry) return false;
-  BodyStar* const star = bodyStars_.empty() ? nullptr : GetBodyStar(QORPart(interaction_, pair.entity));
+  const bool isAlone = bodyStars_.empty() || heldAlone_.contains(pair);
+  BodyStar* const star = isAlone ? nullptr : GetBodyStar(QORPart(interaction_, pair.entity));
   if (star && !star->AddReference(pair, behaviour, subtype)) return false;
   geometry->AddToQuaSen();
   if (subtype == GeometrySubtype::Whole) return true;

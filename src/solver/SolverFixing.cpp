@@ -131,6 +131,7 @@ void Solver::DeleteGeometriesAndBonds(const Pairs& entities,
     for (Bond* const bond : GetDimSys().GetDNodesOfG(geometry)) AppendNew(bonds, bond);
   };
   for (const RefDefPair& pair : entities) {
+    heldAlone_.erase(pair);
     if (Bond* const bond = RemoveProfileEntityConstraint(pair.entity)) AppendNew(bonds, bond);
     const auto known = geometries_.find(pair);
     if (known == geometries_.end() || !known->second->DoesQuaSenNodeExist()) continue;

@@ -74,6 +74,7 @@ bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
       ShareWithOthers(pair, known);
     } else {
       made_.push_back(pair);
+      solver_.HoldAlone(pair);
     }
   }
   NoteConstruction(reference);

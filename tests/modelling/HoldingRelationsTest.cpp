@@ -481,6 +481,25 @@ TEST(HoldingRelations, AreSnappedTo) {
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
 }
 
+// The next update does not bring the old value back.
+TEST(HoldingRelations, KeepTheValueThatIsDrivenBeforeASnap) {
+  HeldEdit edit([] { return MakePlate({.holes = {{50, 30, 4}}}); });
+  const int radius = edit.Relate({RelationTypeRadius, {{54, 30, 10}}});
+  edit.part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(edit.Configure());
+  edit.part.Call(slot::OperationStepDragRelationValue, radius, 6.0);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+  const int distance = edit.Relate({RelationTypeDistance, {{56, 30, 10}, {0, 30, 10}}});
+  edit.part.Call(slot::RelationSetValue, distance, 40.0);
+  EXPECT_EQ(UpdateStatusModelChanged,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, nullptr));
+  edit.part.Call(slot::OperationEnd);
+  edit.part.Call(slot::OperationClear);
+  edit.part.Call(slot::Update);
+  EXPECT_EQ(6, edit.part.Call(slot::RelationGetValue, radius));
+  EXPECT_NE(0, FaceAt(edit.body, {52, 30, 10}));
+}
+
 TEST(HoldingRelations, HoldBetweenRings) {
   HeldEdit edit([] { return MakeBulgingTube(30, 27); });
   ASSERT_NE(0, edit.Relate({RelationTypeOffset, {{37, 0, 0}, {40, 0, 0}}}));

@@ -209,6 +209,22 @@ TEST(PlacedParts, AreSnappedTo) {
   }
 }
 
+// Also where both show the same body.
+TEST(PlacedParts, GoOnAfterASnap) {
+  Assembly assembly(Lie::Upright);
+  const int body = MakeBlock();
+  const int instances[] = {assembly.Place(body, {}), assembly.Place(body, {0, 100, 50})};
+  const Array<int> faces = {assembly.Refer(FaceAt(body, {50, 30, 0}), instances[1], kPlaced),
+                            assembly.Refer(FaceAt(body, {50, 30, 20}), instances[0], kPlaced)};
+  ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(faces[0], {0, 0, -3})) << assembly.part.Result();
+  const int mate = assembly.part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
+  EXPECT_EQ(UpdateStatusModelChanged,
+            assembly.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{mate}}, 0, nullptr));
+  assembly.ExpectMiddle(instances[1], {50, 130, 30});
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(assembly.part, {0, 0, -5}));
+  assembly.ExpectMiddle(instances[1], {50, 130, 55});
+}
+
 // Nor could they be moved again if that was asked of them.
 TEST(PlacedParts, KeepTheirRadii) {
   for (const double radius : {5.0, 6.0}) {
