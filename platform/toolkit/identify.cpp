@@ -14,6 +14,7 @@
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/plates.h"
 
 namespace toolkit {
 
@@ -171,6 +172,13 @@ bool IsEndOfEar(const std::vector<int>& strips, const std::vector<int>& side, co
   });
 }
 
+// However far a sheet is folded back or rolled up, the bend between named plates is one. Those of a hem are parallel:
+// they do not tell where it lies.
+bool IsNamedBend(int face, const Rail& a, const Rail& b) {
+  const Vec3 level = b.curve->Point(b.curve->Nearest(a.point));
+  return AreJoined(a.face, b.face) && !Parallel(OutwardAt(face, a.point), OutwardAt(face, level));
+}
+
 }  // namespace
 
 // The ball's way leads from one to the other along one normal.
@@ -247,6 +255,7 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
 // Whether what lies between two sides rounds a corner of theirs. The end of a slot, a tongue or an ear does not.
 bool BlendFinder::RoundsCorner(const std::vector<int>& strips, const Rail& a, const Rail& b,
                                const std::vector<std::vector<int>>& unders) {
+  if (IsNamedBend(strips.front(), a, b)) return true;
   if (!TurnsLessThanHalf(strips, a, b) && !TurnsLessThanHalf(strips, b, a)) return false;
   if (EndsSlot(strips, a, b) || IsEndOfTongue(strips.front(), a, unders[0], b, unders[1])) return false;
   // Two corners of a square may be round about one axis, and are no pieces of one wall for that.

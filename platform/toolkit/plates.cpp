@@ -128,6 +128,13 @@ void LetLead(std::span<const int> faces) {
   }
 }
 
+bool AreJoined(int face, int other) {
+  const Member side = PlateOf(face), second = PlateOf(other);
+  if (!side.item || !second.item || side.label == PlatePart::Border || second.label == PlatePart::Border) return false;
+  return std::ranges::any_of(JointsOf(side.item),
+                             [&](int joint) { return std::ranges::count(PlatesOf(joint), second.item) > 0; });
+}
+
 }  // namespace toolkit
 
 using namespace toolkit;

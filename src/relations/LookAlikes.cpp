@@ -157,6 +157,26 @@ bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::
   });
 }
 
+// A bend begins in the plane where a plate ends beside it, and goes with that end when it is dragged.
+bool IsBendAtDraggedEnd(Interaction& interaction, int entity, int end) {
+  const std::set<int> plates = GetJoinedPlates(interaction, entity);
+  BXUtils& kernel = interaction.GetBXUtils();
+  if (plates.empty() || !GetConfigureManager(interaction)->IsInitialSeedEntity(end)) return false;
+  if (!kernel.EntityIsFace(end) || !kernel.FaceIsPlanar(end)) return false;
+  const auto isOfPlate = [&](int face) {
+    return interaction.Model()->FaceIsLayerFace(face) && plates.contains(interaction.Model()->FaceGetPlate(face));
+  };
+  const Dir normal = kernel.FaceGetPlaneNormal(end);
+  const Vec on = kernel.FaceGetPlanePosition(end);
+  const auto isThere = [&](int edge) {
+    Vec middle;
+    return kernel.EntityIsLinear(edge) && kernel.EdgeGetMidPosition(edge, middle) &&
+           IsEqualLinear(DotProduct(middle - on, normal), 0);
+  };
+  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isOfPlate) &&
+         std::ranges::any_of(kernel.FaceGetEdges(entity), isThere);
+}
+
 // Whether faces lie on both sides of a plane.
 bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
   const Dir normal = kernel.FaceGetPlaneNormal(plane);
@@ -253,6 +273,7 @@ bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane) {
   const auto isThere = [&](int face) { return isFlat(face) && kernel.EntitiesAreCoincident(face, plane); };
   std::vector<int> faces = GetFaces(interaction, entity);
   if (!GetConfigureManager(interaction) || isFlat(entity) || std::ranges::any_of(faces, isThere)) return false;
+  if (IsBendAtDraggedEnd(interaction, entity, plane)) return false;
   if (std::ranges::any_of(faces, [&](int face) { return GetBlendRadius(interaction, face).has_value(); })) return true;
 
   const bool isRim = kernel.EntityGetGeometryClass(entity) == EntityClass::Circle;

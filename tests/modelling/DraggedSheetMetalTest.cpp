@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "adaptors/BentPlate.h"
+#include "adaptors/CornerSheet.h"
 #include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -24,6 +25,7 @@
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Net.h"
 #include "modelling/AlternateHost.h"
+#include "support/Finding.h"
 #include "support/FoldedSheets.h"
 #include "support/Workpiece.h"
 
@@ -117,6 +119,21 @@ TEST(DraggedSheetMetal, TakesItsBendAlong) {
     }
     for (const double depth : {3.0, 5.0}) EXPECT_NE(0, edit.Face(c.axis + Vec3{-50, 0, -depth})) << "level plate";
   }
+}
+
+// It stands on a part of that side: its bend begins where the base ends beside it.
+TEST(DraggedSheetMetal, TakesANarrowFlangeAlongWithItsSide) {
+  struct : Hosted, CornerSheet {
+    using CornerSheet::body_;
+  } sheet;
+  LookAsTheGuideSays(sheet.part);
+  const double before = Volume(sheet.body_);
+  const int side = FaceAt(sheet.body_, {100, 2, 1});
+  sheet.part.Call(slot::AddSelectedReference, sheet.part.Call(slot::CreateReference, side, 0));
+  ASSERT_TRUE(StartLinearDrag(sheet.part, {1, 0, 0})) << sheet.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(sheet.part, {10, 0, 0}));
+  EXPECT_NEAR(before + 10 * 60 * 2, Volume(sheet.body_), 1e-6);
+  EXPECT_NO_THROW(FaceAt(sheet.body_, {115, 30, 30}));
 }
 
 // Its sides share their planes with those of the other one in the row, whose round ends come along.
@@ -321,6 +338,35 @@ TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
       EXPECT_NEAR(volume - angle * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6);
     }
   }
+}
+
+// Parallel plates do not tell where the bend lies between them: it stays.
+TEST(DraggedSheetMetal, FoldsAFlangeFlat) {
+  TwoFlanges edit;
+  InteractionHandle& part = edit.part;
+  const double volume = Volume(edit.sheet), axis[] = {100, 0, 5}, along[] = {0, 1, 0};
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0));
+  part.Call(slot::OperationSetDragRotate, axis, along);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRotate, -kernel::kPi / 2);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(volume + kernel::kPi / 2 * 40 * (25 - 9) / 2, Volume(edit.sheet), 1e-6);
+  EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 5}));
+}
+
+// What was inside the bend is outside now: the sheet is as thick there as it was.
+TEST(DraggedSheetMetal, TurnsAFlangeToTheOtherSide) {
+  TwoFlanges edit;
+  InteractionHandle& part = edit.part;
+  const double axis[] = {100, 0, 5}, along[] = {0, 1, 0}, half = std::numbers::sqrt2 / 2;
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0));
+  part.Call(slot::OperationSetDragRotate, axis, along);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRotate, kernel::kPi);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+  for (const double radius : {3, 5}) EXPECT_NO_THROW(FaceAt(edit.sheet, {92 + radius * half, 20, -3 + radius * half}));
 }
 
 // It does not slide in its bend.
@@ -559,6 +605,25 @@ TEST(DraggedSheetMetal, TurnsAFlangeAgainstTheBorderOfTheOther) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
   EXPECT_NEAR(asked, part.Call(slot::RelationGetValue, angle), 1e-9);
   EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 30}));
+}
+
+// A hinge leaf for a larger pin. The roll turns by three quarters, and still runs on smoothly into both plates.
+TEST(RolledSheetMetal, GetsAnotherRadius) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int leaf = MakeRoundedProfile(
+      {{0, 0}, {40, 0, 1, 40, 5}, {35, 5}, {35, 4}, {37, 4}, {37, 5, -1, 40, 5}, {40, 2}, {0, 2}}, 40);
+  const auto name = [&](int identifier, const Vec3& inner, const Vec3& outer) {
+    return part.Call(slot::MakePlate, identifier, Array<int>{FaceAt(leaf, inner)}, Array<int>{FaceAt(leaf, outer)}, 2.0,
+                     Array<int>(), 0);
+  };
+  const int base = name(1, {20, 20, 2}, {20, 20, 0}), end = name(2, {37, 20, 4.5}, {35, 20, 4.5});
+  ASSERT_NE(0, part.Call(slot::MakeConnector, 3, base, end, part.Call(slot::CreateConnectorOptions))) << part.Result();
+  const int roll = part.Call(slot::CreateReference, FaceAt(leaf, {43, 20, 5}), 0);
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{roll});
+  part.Call(slot::RelationSetValue, radius, 4.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+  for (const Vec3& place : {Vec3{45, 20, 6}, {47, 20, 6}}) EXPECT_NE(0, FaceAt(leaf, place));
 }
 
 // An arch of two rolled plates with a level one between them.

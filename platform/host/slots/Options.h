@@ -101,7 +101,8 @@ inline constexpr MainSlot<UpdateSteppingMode(EntryHandle&, ResultType&)> GetUpda
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetConfigureSolveChecking{596};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetConfigureSolveChecking{597};
 
-// Solve information also tells of relations between two entities that cannot move.
+// Solve information also tells of relations between two entities that cannot move. Unless this is on, the first
+// algorithm may tell a drag of what cannot move as done.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetBetweenStatusChecking{395};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetBetweenStatusChecking{396};
 

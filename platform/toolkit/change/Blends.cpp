@@ -176,8 +176,9 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
     const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
-    BlendRecipe recipe{
-        before_.faces[face].tag, wish.radius > 0 ? wish.radius : ball.radius, {}, isFilled, unders[0].contact};
+    const double across = wish.radius > 0 ? 0 : RadiusAcrossTurnedBend(face);
+    const double radius = wish.radius > 0 ? wish.radius : across > 0 ? across : ball.radius;
+    BlendRecipe recipe{before_.faces[face].tag, radius, {}, isFilled, unders[0].contact};
     if (Length(ball.along) > 0)
       for (const Under& under : unders) recipe.unders.push_back(before_.faces[under.face].tag);
     recipes.push_back(recipe);
@@ -630,6 +631,39 @@ double Blends::SideOf(int under, double height) const {
   return (height > 0) == isTurned ? -1 : 1;
 }
 
+// Whether one of the two flat faces beneath has been turned through the flat to the other side of the other one, and
+// did not come from the back.
+bool Blends::ChangesSides(int face) const {
+  if (!As<Cylinder>(before_.faces[face].surface)) return false;
+  const std::vector<Under>& unders = UndersOf(face);
+  if (unders.size() != 2) return false;
+  const int under = unders[0].face, other = unders[1].face;
+  if (!As<Plane>(before_.faces[under].surface) || !As<Plane>(before_.faces[other].surface)) return false;
+  const auto turn = [this](int beneath, const Vec3& way) {
+    const bool stays = net_.faces[beneath].surface == before_.faces[beneath].surface;
+    return stays || !motions_[beneath] ? way : motions_[beneath]->Direction(way);
+  };
+  const Vec3 normal = NormalOf(under, unders[0].contact), across = NormalOf(other, unders[1].contact);
+  const Vec3 chord = unders[1].contact - unders[0].contact, ahead = chord - Dot(chord, across) * across;
+  if (Length(ahead) < kLinear) return false;
+  const double was = Dot(Unit(ahead), normal), is = Dot(turn(other, Unit(ahead)), turn(under, normal));
+  return std::min(std::abs(was), std::abs(is)) > kSmooth && (was > 0) != (is > 0) &&
+         Dot(across, normal) + Dot(turn(other, across), turn(under, normal)) > -kSmooth;
+}
+
+double Blends::RadiusAcrossTurnedBend(int face) const {
+  if (!ChangesSides(face)) return 0;
+  const auto& own = *As<Cylinder>(before_.faces[face].surface);
+  for (const auto& [other, wish] : wishes_) {
+    const auto* across = As<Cylinder>(before_.faces[other].surface);
+    if (!across || wish.radius > 0 || before_.faces[other].forward == before_.faces[face].forward) continue;
+    const bool isCoaxial = Parallel(across->frame.z, own.frame.z) &&
+                           Length(Cross(across->frame.origin - own.frame.origin, own.frame.z)) < kLinear;
+    if (isCoaxial && ChangesSides(other)) return across->radius;
+  }
+  return 0;
+}
+
 void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius) {
   const auto stays = [this](int face) { return net_.faces[face].surface == before_.faces[face].surface; };
   if (wishes_.at(face).radius == 0 && stays(unders[0].face) && stays(unders[1].face)) return;
@@ -649,8 +683,15 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
   const int beneath[] = {unders[0].face, unders[1].face};
   if (const auto motion = MotionWith(motions_, before_, beneath)) near = motion->Point(near);
   room.Add(near);
-  const SurfacePtr surface = MakeBlend(net_.faces[unders[0].face].surface, net_.faces[unders[1].face].surface, radii[0],
-                                       radii[1], near, room.Grown(room.Diagonal()));
+  const SurfacePtr &left = net_.faces[unders[0].face].surface, &right = net_.faces[unders[1].face].surface;
+  const auto *plane = As<Plane>(left), *other = As<Plane>(right);
+  // Between parallel sides, as when a hem is folded flat, the ball would fit anywhere: it stays where it was.
+  const bool fitsAnywhere = plane && other && Parallel(plane->frame.z, other->frame.z) &&
+                            std::abs(left->Height(ball.centre) - radii[0]) < kLinear &&
+                            std::abs(left->Height(other->frame.origin) - 2 * radii[0]) < kLinear;
+  const SurfacePtr surface = fitsAnywhere
+                                 ? MakeCylinder(Frame(ball.centre, ball.along), radius)
+                                 : MakeBlend(left, right, radii[0], radii[1], near, room.Grown(room.Diagonal()));
   Give(face, surface, {unders[0].face, unders[1].face});
 }
 

@@ -161,6 +161,12 @@ bool Rebuild::Change() {
     clashes_.Know({"blends that meet at a corner cannot just follow", {}, KYM::Error::BlendDoesNotFit});
     return task_.options.mayPass && Go(RollAnew);
   }
+  const bool turnsBendOver = !isRemoval && task_.blends.TurnBendOver();
+  if (turnsBendOver) {
+    clashes_.Know({"a bend does not fit on the other side of its sheet", {}, KYM::Error::BlendDoesNotFit});
+    if (!task_.options.mayPass) return false;
+    if (Go(RollAnew)) return true;
+  }
   if (task_.options.repairsDistantClashes) task_.blends.TakeAlong();
   try {
     task_.blends.Roll();
@@ -172,6 +178,7 @@ bool Rebuild::Change() {
     return false;
   }
   TurnMirrored(shape);
+  if (turnsBendOver) return Go(RollAnew);
   if (!task_.steps.empty() && Go(AddSteps)) return true;
 
   if (!isRemoval && task_.options.mergesFaces)
