@@ -255,12 +255,14 @@ bool BlendFinder::EndsSlot(const std::vector<int>& strips, const Rail& a, const 
 // Whether what lies between two sides rounds a corner of theirs. The end of a slot, a tongue or an ear does not.
 bool BlendFinder::RoundsCorner(const std::vector<int>& strips, const Rail& a, const Rail& b,
                                const std::vector<std::vector<int>>& unders) {
-  if (IsNamedBend(strips.front(), a, b)) return true;
-  if (!TurnsLessThanHalf(strips, a, b) && !TurnsLessThanHalf(strips, b, a)) return false;
-  if (EndsSlot(strips, a, b) || IsEndOfTongue(strips.front(), a, unders[0], b, unders[1])) return false;
-  // Two corners of a square may be round about one axis, and are no pieces of one wall for that.
-  return AreSquare(a, b) ||
-         (!IsPieceOfRound(strips, a, unders) && !IsEndOfEar(strips, UnderAt(a).loops, UnderAt(b).loops));
+  const auto isRound = [&] {
+    if (!TurnsLessThanHalf(strips, a, b) && !TurnsLessThanHalf(strips, b, a)) return false;
+    if (EndsSlot(strips, a, b) || IsEndOfTongue(strips.front(), a, unders[0], b, unders[1])) return false;
+    // Two corners of a square may be round about one axis, and are no pieces of one wall for that.
+    return AreSquare(a, b) ||
+           (!IsPieceOfRound(strips, a, unders) && !IsEndOfEar(strips, UnderAt(a).loops, UnderAt(b).loops));
+  };
+  return isRound() || IsNamedBend(strips.front(), a, b);  // a plate may have hundreds of joints
 }
 
 namespace {

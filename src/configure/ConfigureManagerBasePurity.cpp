@@ -53,7 +53,7 @@ bool IsAcross(int face, const Relation& distance) {
 bool BelongsToBore(ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
   BXUtils kernel;
   const bool isSideDragged =
-      operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && !manager.MovesAxis();
+      operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && !manager.MovesHolesAlone();
   return isSideDragged ? kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face) : IsEye(kernel, face);
 }
 

@@ -607,23 +607,49 @@ TEST(DraggedSheetMetal, TurnsAFlangeAgainstTheBorderOfTheOther) {
   EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 30}));
 }
 
-// A hinge leaf for a larger pin. The roll turns by three quarters, and still runs on smoothly into both plates.
-TEST(RolledSheetMetal, GetsAnotherRadius) {
+// 2 thick and 40 wide, its end rolled up about x = 40, z = 5. Places tell the inner and the outer side of that end.
+struct HingeLeaf {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
-  const int leaf = MakeRoundedProfile(
-      {{0, 0}, {40, 0, 1, 40, 5}, {35, 5}, {35, 4}, {37, 4}, {37, 5, -1, 40, 5}, {40, 2}, {0, 2}}, 40);
-  const auto name = [&](int identifier, const Vec3& inner, const Vec3& outer) {
-    return part.Call(slot::MakePlate, identifier, Array<int>{FaceAt(leaf, inner)}, Array<int>{FaceAt(leaf, outer)}, 2.0,
+  int body;
+
+  HingeLeaf(const std::vector<ProfileCorner>& outline, const Vec3& inner, const Vec3& outer)
+      : body(MakeRoundedProfile(outline, 40)) {
+    const int base = Name(1, {20, 20, 2}, {20, 20, 0}), end = Name(2, inner, outer);
+    EXPECT_NE(0, part.Call(slot::MakeConnector, 3, base, end, part.Call(slot::CreateConnectorOptions)));
+  }
+  int Name(int identifier, const Vec3& inner, const Vec3& outer) {
+    return part.Call(slot::MakePlate, identifier, Array<int>{FaceAt(body, inner)}, Array<int>{FaceAt(body, outer)}, 2.0,
                      Array<int>(), 0);
-  };
-  const int base = name(1, {20, 20, 2}, {20, 20, 0}), end = name(2, {37, 20, 4.5}, {35, 20, 4.5});
-  ASSERT_NE(0, part.Call(slot::MakeConnector, 3, base, end, part.Call(slot::CreateConnectorOptions))) << part.Result();
-  const int roll = part.Call(slot::CreateReference, FaceAt(leaf, {43, 20, 5}), 0);
-  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{roll});
-  part.Call(slot::RelationSetValue, radius, 4.0);
-  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
-  for (const Vec3& place : {Vec3{45, 20, 6}, {47, 20, 6}}) EXPECT_NE(0, FaceAt(leaf, place));
+  }
+};
+
+// For a larger pin. The roll turns by three quarters, and still runs on smoothly into both plates.
+TEST(RolledSheetMetal, GetsAnotherRadius) {
+  HingeLeaf leaf({{0, 0}, {40, 0, 1, 40, 5}, {35, 5}, {35, 4}, {37, 4}, {37, 5, -1, 40, 5}, {40, 2}, {0, 2}},
+                 {37, 20, 4.5}, {35, 20, 4.5});
+  const int roll = leaf.part.Call(slot::CreateReference, FaceAt(leaf.body, {43, 20, 5}), 0);
+  const int radius = leaf.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{roll});
+  leaf.part.Call(slot::RelationSetValue, radius, 4.0);
+  EXPECT_EQ(UpdateStatusModelChanged, leaf.part.Call(slot::Update));
+  for (const Vec3& place : {Vec3{45, 20, 6}, {47, 20, 6}}) EXPECT_NE(0, FaceAt(leaf.body, place));
+}
+
+// The end leans little, so that the roll goes farther than it is wide.
+TEST(RolledSheetMetal, FollowsItsEnd) {
+  HingeLeaf leaf(
+      {{0, 0}, {40, 0, 1, 40, 5}, {38.6, 9.8}, {37.64, 9.52}, {38.2, 7.6}, {39.16, 7.88, -1, 40, 5}, {40, 2}, {0, 2}},
+      {38.68, 20, 7.74}, {38.12, 20, 9.66});
+  const double origin[] = {0, 0, 0}, along[] = {0.28, 0, -0.96}, way[] = {0.56, 0, -1.92};
+  leaf.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the other one moves the base instead
+  leaf.part.Call(slot::AddSelectedReference,
+                 leaf.part.Call(slot::CreateReference, FaceAt(leaf.body, {38.12, 20, 9.66}), 0));
+  leaf.part.Call(slot::OperationSetDragLinear, origin, along, origin);
+  ASSERT_TRUE(leaf.part.Call(slot::OperationConfigure));
+  leaf.part.Call(slot::OperationStart);
+  leaf.part.Call(slot::OperationStepDragLinear, way);
+  EXPECT_EQ(UpdateStatusModelChanged, leaf.part.Call(slot::OperationUpdate));
+  for (const double radius : {3.0, 5.0}) EXPECT_NE(0, FaceAt(leaf.body, {40 + 2 / 0.28 + radius, 20, 5}));
 }
 
 // An arch of two rolled plates with a level one between them.

@@ -1284,18 +1284,23 @@ TEST(GivingWay, AHoleInTheCornerOfASquarePlateTakesBothSidesAlong) {
   EXPECT_NEAR(20 * (105 * 65 - 64 * (4 - kPi) - 36 * kPi), Volume(p.body), 1e-3);
 }
 
+// Also when a hole elsewhere is dragged with it.
 TEST(GivingWay, ASideTakesAlongTheHolesAboutItsCornersWhoseRadiiAreTold) {
-  PlacedPart p([] { return MakeRoundPlate({{110, 10, 4}}); });
-  const double out = 110 + 10 * kDiagonal;
-  p.Relate(RelationTypeRadius, {p.Face({out, 10 - 10 * kDiagonal, 6})});
-  p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the other one leaves them where they are
-  p.part.Call(slot::SetFindGeometricBlends, true);
-  constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
-  p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
-  p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
-  ASSERT_NO_FATAL_FAILURE(p.Drag({120, 30, 6}, {5, 0, 0}));
-  EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
-  EXPECT_NE(0, p.At({119, 10, 6}));
+  for (const bool isWithHole : {false, true}) {
+    SCOPED_TRACE(isWithHole ? "with a hole" : "alone");
+    PlacedPart p([] { return MakeRoundPlate({{110, 10, 4}, {60, 30, 5}}); });
+    const double out = 110 + 10 * kDiagonal;
+    p.Relate(RelationTypeRadius, {p.Face({out, 10 - 10 * kDiagonal, 6})});
+    p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);  // the other one leaves them where they are
+    p.part.Call(slot::SetFindGeometricBlends, true);
+    constexpr auto kFull = FindGeometryTypeCylinderFull, kRound = FindGeometryTypeCylinderPartial;
+    p.LookForRelations({FindRelationTypeConcentric}, kFull, kRound, 1);
+    p.LookForRelations({FindRelationTypeTangentAtEdge}, FindGeometryTypePlane, kRound, 1);
+    if (isWithHole) p.Select({65, 30, 6});
+    ASSERT_NO_FATAL_FAILURE(p.Drag({120, 30, 6}, {5, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+    EXPECT_NE(0, p.At({119, 10, 6}));
+  }
 }
 
 TEST(GivingWay, LeadsBack) {

@@ -749,6 +749,46 @@ TEST_F(Passing, LetsAWindowLeaveAHoleThatHadCutItsCorner) {
   }
 }
 
+// Both had cut into it, and come to stand close before it.
+TEST_F(Passing, LeavesARoundEdge) {
+  const auto makeScrewed = [](double x) {
+    const int body = MakeFilletBlock(2);
+    Paste(body, MakeCylinder(3, 20), Transform::Translation({x, 30, 0}));
+    Paste(body, MakeCylinder(6, 5), Transform::Translation({x, 30, 15}));
+    return body;
+  };
+  const int screwed = makeScrewed(93);
+  std::vector<Wish> wishes;
+  for (const Vec3& p : {Vec3{90, 30, 5}, {87, 30, 17}, {88.5, 30, 15}})
+    wishes.push_back({FaceAt(screwed, p), Moved(-1.5, 0, 0)});
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(Volume(makeScrewed(91.5)), Volume(screwed), 1e-6);
+
+  const auto makePocket = [](double side) {
+    const int body = MakeBlock(side);
+    EXPECT_TRUE(RoundEdges(body, {{side, 30, 20}}, 2));
+    Paste(body, MakeBlock(12, 20, 5), Transform::Translation({87, 20, 15}));
+    return body;
+  };
+  const int pocket = makePocket(100);
+  EXPECT_EQ(0, Change(WithBlends(pocket, {FaceAt(pocket, {100, 5, 10}), Moved(1.5, 0, 0)})));
+  EXPECT_NEAR(Volume(makePocket(101.5)), Volume(pocket), 1e-6);
+}
+
+// The walls of an H get thicker than its round corners.
+TEST_F(Passing, EndsRoundCornersWhereTheyGoOverIntoASide) {
+  const auto make = [](double wall) {
+    const int body = MakeBlock(100, 40, 60);
+    EXPECT_TRUE(RoundEdges(body, {{0, 0, 30}, {0, 40, 30}}, 5));
+    for (const double low : {6.0, 35.0})
+      Paste(body, MakeBlock(80 - wall, 40, 25), Transform::Translation({wall, 0, low}));
+    return body;
+  };
+  const int body = make(4), anew = make(8);
+  EXPECT_EQ(0, Change({{FaceAt(body, {4, 20, 20}), Moved(4, 0, 0)}, {FaceAt(body, {4, 20, 50}), Moved(4, 0, 0)}}));
+  EXPECT_NEAR(Volume(anew), Volume(body), 1e-6);
+}
+
 // Bores that cross, and bars. One of them gets as thick as the other one or thicker, and thin again: each time the part
 // comes out as if it had been built so.
 TEST_F(Passing, LetsTheThickerOfTwoThatCrossGoThroughTheOther) {

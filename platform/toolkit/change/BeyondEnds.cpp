@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -133,6 +134,45 @@ std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& ble
     const Moved moved(shape, blends, now, face);
     for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
       if (const int end = moved.EndAt(fin); end >= 0 && moved.CutsBeyond(end)) return face;
+  }
+  return std::nullopt;
+}
+
+std::vector<SmoothEnd> SmoothEndsOf(const Shape& shape, int face) {
+  const Net& net = shape.before;
+  const auto* round = As<Cylinder>(shape.wished.faces[face].surface);
+  std::vector<SmoothEnd> ends;
+  if (!round || !As<Cylinder>(net.faces[face].surface)) return ends;
+  std::set<int> asked;  // it touches each plane along one line, of which notches may leave hundreds of pieces
+  for (const Net::Fin& fin : FinsRound(net.faces[face])) {
+    if (net.edges[fin.edge].curve->Class() != BX_CLASS_line) continue;
+    const int side = shape.Sides()[fin.edge].Other(face);
+    const auto* plane = side < 0 ? nullptr : As<Plane>(shape.wished.faces[side].surface);
+    if (!plane || !asked.insert(side).second || !IsSmooth(net, shape.Neighbours(), fin.edge)) continue;
+    const Arc line = ArcOf(net, fin);
+    const Vec3 p = line.Start();
+    SmoothEnd end{side, p, Cross(line.Tangent(line.within.low), OutwardAt(net.faces[face], p))};
+    if (HasCorner(net, face, [&](const Vec3& corner) { return end.IsPassedBy(corner); })) continue;
+    // Both may have moved since.
+    const Frame& axis = round->frame;
+    const Vec3 middle = axis.origin + Dot(p - axis.origin, axis.z) * axis.z;
+    const double height = plane->Height(middle);
+    if (std::abs(std::abs(height) - round->radius) > 10 * kLinear) continue;
+    const Vec3 across = Unit(Cross(axis.z, plane->frame.z));
+    end.place = plane->Point(plane->Nearest(middle));
+    end.onward = Dot(across, end.onward) > 0 ? across : -across;
+    ends.push_back(end);
+  }
+  return ends;
+}
+
+std::optional<int> FindCornerPastItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
+  for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
+    if (shape.IsChanged(face) || now.IsGone(face) || blends.Has(face)) continue;
+    for (const SmoothEnd& end : SmoothEndsOf(shape, face))
+      if (!shape.IsChanged(end.plane) && !now.IsGone(end.plane) &&
+          HasCorner(now.after, now.FaceOf(face), [&](const Vec3& corner) { return end.IsPassedBy(corner); }))
+        return face;
   }
   return std::nullopt;
 }

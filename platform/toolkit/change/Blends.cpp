@@ -745,6 +745,18 @@ void Blends::RollCorner(int face, double radius) {
   Give(face, MakeSphere(sphere->frame.MovedTo(*centre), radius), bases);
 }
 
+namespace {
+
+// It turns by more than a half.
+bool IsRoll(const Net& net, int face) {
+  return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
+    const Net::Edge& edge = net.edges[fin.edge];
+    return As<Circle>(edge.curve) && edge.start >= 0 && IntervalOf(edge).Length() > kPi + kSmooth;
+  });
+}
+
+}  // namespace
+
 void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& unders) {
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
   Net::Face& target = net_.faces[face];
@@ -761,6 +773,11 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   for (const int under : unders) motions.push_back(motions_[under]);
   if (const auto* ball = As<Sphere>(old), *moved = As<Sphere>(surface); ball && moved) {
     motions.push_back(Motion(Transform::Translation(moved->frame.origin - ball->frame.origin)));
+  }
+  // Between plates that are nearly parallel a roll goes farther than its end.
+  if (const auto* roll = As<Cylinder>(old), *moved = As<Cylinder>(surface); roll && moved && IsRoll(before_, face)) {
+    const Vec3 way = moved->frame.origin - roll->frame.origin;
+    motions.push_back(Motion(Transform::Translation(way - Dot(way, roll->frame.z) * roll->frame.z)));
   }
   motions.push_back(MotionWith(motions_, before_, unders));
   // What the motion does along the faces beneath may be too small to part the surfaces, yet shows where they touch.

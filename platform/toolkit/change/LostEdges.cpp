@@ -1,10 +1,12 @@
 #include "toolkit/change/LostEdges.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/change/BeyondEnds.h"
 #include "toolkit/change/Targets.h"
 
 namespace toolkit {
@@ -68,6 +70,32 @@ std::vector<int> EdgesPastTheirBend(const Shape& shape, const Faults& faults) {
     if (std::abs(Dot(plane->frame.z, cylinder->frame.z)) > kSmooth) continue;
     if (liesBehind(bend, shape.wished.faces[side]) && RunsOnSmoothly(shape.before.faces[bend].tag))
       edges.push_back(static_cast<int>(i));
+  }
+  return edges;
+}
+
+std::vector<int> EdgesPastTheirEnd(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
+  std::map<int, std::vector<SmoothEnd>> known;  // by face
+  const auto endsOf = [&](int face) -> const std::vector<SmoothEnd>& {
+    const auto [ends, isNew] = known.try_emplace(face);
+    if (isNew) ends->second = SmoothEndsOf(shape, face);
+    return ends->second;
+  };
+  std::vector<int> edges;
+  for (int i = 0; i < std::ssize(placed.edges); ++i) {  // more may have been read since
+    const auto [left, right] = shape.Sides()[i];
+    if (left < 0 || right < 0 || shape.IsChanged(left) == shape.IsChanged(right)) continue;
+    const int changed = shape.IsChanged(left) ? left : right, other = left + right - changed;
+    const std::vector<SmoothEnd>&ends = endsOf(changed), &others = endsOf(other);
+    if (!ends.empty() && !others.empty() && blends.Has(changed)) continue;  // of two fillets one may end at the other
+    if ((ends.empty() && others.empty()) || std::ranges::count(faults.lostEdges, i)) continue;
+    const Net::Edge& edge = shape.before.edges[i];
+    Vec3 place = edge.curve->Point(IntervalOf(edge).Middle());
+    if (const auto& motion = shape.motions[changed]) place = motion->Point(place);
+    const Curve& now = *placed.edges[i].curve;
+    const Vec3 p = now.Point(now.Nearest(place));
+    const auto isPassed = [&](const SmoothEnd& end) { return end.IsPassedBy(p); };
+    if (std::ranges::any_of(ends, isPassed) || std::ranges::any_of(others, isPassed)) edges.push_back(i);
   }
   return edges;
 }

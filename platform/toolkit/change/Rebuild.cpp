@@ -225,6 +225,7 @@ void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet)
                        [&](int edge) { return std::ranges::count(faults_.lostEdges, edge) == 0; });
   const std::vector<int> pastBends = EdgesPastTheirBend(task_.shape, faults_);
   Lose(task_.shape, pastBends, faults_);
+  Lose(task_.shape, EdgesPastTheirEnd(task_.shape, task_.blends, faults_, placed), faults_);
   if (!task_.removed.empty()) return;
   passings_ = FindPassed(task_.shape, task_.blends, task_.options.repairsDistantClashes, placed);
   task_.passed = passings_.All();
