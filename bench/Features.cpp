@@ -11,7 +11,6 @@
 #include "host/slots/Blend.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
-#include "kernel/geometries.h"
 #include "support/Kernel.h"
 
 namespace {

@@ -17,7 +17,6 @@
 #include "host/slots/Options.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
-#include "kernel/geometries.h"
 #include "support/Kernel.h"
 
 namespace {

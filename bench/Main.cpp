@@ -63,7 +63,7 @@ void GiveUpAfter(double seconds) {
 // All that these processes share.
 struct Progress {
   int begun;               // rows
-  bool isOver[1'000'000];  // or has not come to its end
+  bool isOver[1'000'000];  // by row, of which there are far fewer: or it has not come to its end
 };
 Progress* progress;
 
@@ -71,7 +71,7 @@ std::string subject;
 int row;                        // the next one
 std::vector<std::string> over;  // of the rows before it
 
-// The mark says of what `wanted` is said.
+// The mark is * where the growth is judged, else a blank.
 void Report(char mark, const std::string& what, const std::function<bool()>& isAsWanted) {
   if (row == progress->begun) {
     ++progress->begun;

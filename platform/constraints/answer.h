@@ -43,7 +43,7 @@ struct Account {
   bool isChance = false;              // rounding had to choose its side
   bool follows = false;               // what is given takes the others as far as it must, also out of the model
   int rules = 0;                      // let go
-  int joints = 0;                     // likewise
+  int joints = 0;                     // let go
   bool isOfMotions = false;           // among answers of one motion it counts what all do
   bool isAnyWay = false;              // but not how far they go
 };

@@ -53,7 +53,7 @@ enum class Form {
   PlanarAngle,     // from a to b, about the direction of the third
   Pipe,            // the end of a round torus goes on smoothly into a cylinder, a sphere or another torus
   TouchAcross,     // cylinders and cones: where one line stands upright on both
-  TouchAlongLine,  // likewise, side by side
+  TouchAlongLine,  // cylinders and cones, side by side
   TouchOnRing,     // a torus or circle: where it comes nearest to the other
   FirstSize,
   SecondSize,
@@ -69,7 +69,7 @@ enum class Form {
   Unshifted,       // a keeps the place of b
   ShiftedAlong,    // a keeps it but for the direction of the third
   Touch,           // a point lies on a curve or surface, where its parameters say
-  TangentAt,       // likewise: two that touch
+  TangentAt,       // two curves or surfaces touch, where their parameters say
   DistanceAt,      // from there
   DirectionAt,     // the tangent there is parallel to the other
   CurvatureAt,     // as much bent there as the other, a circle

@@ -73,8 +73,8 @@ std::vector<size_t> FindWhoAreFollowed(const std::vector<Condition>& conditions,
 
 // Drawn circles on which nothing lies but one corner, that nobody else holds or drives: it goes along.
 std::set<size_t> FindWholeCircles(const Component& component) {
-  std::map<int, std::set<int>> corners,
-      tied;  // of each circle; of each body, what else can move
+  std::map<int, std::set<int>> corners;  // of each circle
+  std::map<int, std::set<int>> tied;     // of each body, what else can move
   std::set<int> driven;
   for (const Condition& condition : component.conditions) {
     if (!condition.isHeld) continue;

@@ -5,7 +5,6 @@
 #include "kernel/bx.h"
 #include "kernel/convert.h"
 #include "kernel/model/Call.h"
-#include "kernel/model/Contents.h"
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"

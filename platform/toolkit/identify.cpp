@@ -30,7 +30,7 @@ Vec3 OutwardAt(int face, const Vec3& p) {
 namespace {
 
 constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
-constexpr double kNarrow = -0.95534;    // cosine below which a ball turns so far that its corner is narrow
+constexpr double kNarrow = -0.95534;    // cosine of a turn that lacks 0.3 rad of a half: beyond it a corner is narrow
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
 bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmoothAt(p, AsItIs(a), AsItIs(b)); }

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "api/Entries.h"
 #include "api/OptionsObjects.h"

@@ -5,7 +5,6 @@
 #include "api/HostGeometry.h"
 #include "api/OptionEntries.h"
 #include "diagnostics/InfoCollector.h"
-#include "diagnostics/SnapshotXMLIO.h"
 #include "host/ApiDebugInformation.h"
 #include "host/Operations.h"
 #include "interaction/Interaction.h"

@@ -7,7 +7,6 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
-#include "api/FiniteNumbers.h"
 #include "api/HostFeatures.h"
 #include "api/HostGeometry.h"
 #include "api/HostHoles.h"

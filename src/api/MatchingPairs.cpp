@@ -5,7 +5,6 @@
 #include "features/patterns/Mirror.h"
 #include "host/Array.h"
 #include "interaction/Reference.h"
-#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 namespace {

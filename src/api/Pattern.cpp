@@ -7,7 +7,6 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
-#include "api/FiniteNumbers.h"
 #include "api/HostGeometry.h"
 #include "api/PatternEntries.h"
 #include "features/patterns/CircularPattern.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <set>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "api/Constructions.h"

@@ -18,7 +18,6 @@
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Profile.h"
-#include "sheetmetal/ThreeDSketch.h"
 #include "update/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {

@@ -6,7 +6,6 @@
 #include "api/Entries.h"
 #include "api/InputChecks.h"
 #include "features/patterns/StaticStructureAnalyser.h"
-#include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

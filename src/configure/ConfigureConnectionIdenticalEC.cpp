@@ -9,7 +9,6 @@
 #include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
-#include "interaction/base/ObjectCast.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/OperationsManager.h"

@@ -6,7 +6,6 @@
 #include "interaction/Reference.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
-#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 

@@ -1,7 +1,6 @@
 #include "configure/ConfigureConnectionScaledEdge.h"
 
 #include "configure/ConfigureConnectionArray.h"
-#include "relations/Relation.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {

@@ -8,7 +8,6 @@
 #include "configure/CurvePointConnections.h"
 #include "configure/DependentChamferConnection.h"
 #include "diagnostics/StageTimer.h"
-#include "features/patterns/PatternPosition.h"
 #include "interaction/InteractionBase.h"
 #include "update/UpdateManager.h"
 

@@ -239,7 +239,8 @@ class ConfigureManagerBase {
   std::vector<CoordinateSystem*> GetCoordinateSystemsOfRefDefPair(const RefDefPair& pair) const;
   std::vector<PlateConstruction*> GetPlateConstructionsOfRefDefPair(const RefDefPair& pair) const;
 
-  // Flanges and corners. Those that look up one entity answer null for none. [ConfigureManagerBaseFlanges.cpp]
+  // Flanges and corners. Those that look up one entity answer null for none. [ConfigureManagerBaseFlanges.cpp,
+  // ConfigureManagerBase.cpp]
   const SheetMetalRecords& GetSheetMetalRecords() const { return sheetMetal_; }
   const std::vector<FlangePosition>* GetContourFlangeStructure(int thicknessFace) const;
   const std::vector<FlangePosition>* GetContourFlangePlatePositionsOfPlate(int plate) const;
@@ -273,7 +274,8 @@ class ConfigureManagerBase {
   void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
   void NotifyReferenceEntitySwapped(int oldEntity, const Reference& reference);  // it names another one now
 
-  // Relations, and what the find of this configure has made of them. [ConfigureManagerBaseRelations.cpp]
+  // Relations, and what the find of this configure has made of them. [ConfigureManagerBaseRelations.cpp,
+  // ConfigureManagerBaseCache.cpp]
   bool IsRelationCreated(const Relation* relation) const;
   bool IsRelationFound(const Relation* relation) const;  // again
   bool IsVirtualVertexCreated(const VirtualVertex* virtualVertex) const;
@@ -394,7 +396,7 @@ class ConfigureManagerBase {
   std::vector<std::vector<int>> coincidentUnders_;
 
   mutable std::unique_ptr<const DrivenApart> drivenApart_;  // made when a find first asks
-  mutable std::optional<std::set<int>> resizedBlends_;      // likewise
+  mutable std::optional<std::set<int>> resizedBlends_;      // made when first asked for
 
   // Selection.
   std::set<int> initialSeedEntities_;
@@ -414,7 +416,7 @@ class ConfigureManagerBase {
     Vec position;
     Dir direction;
   };
-  std::optional<std::vector<MovedAxis>> movedAxes_;  // likewise
+  std::optional<std::vector<MovedAxis>> movedAxes_;  // made when first asked for
   std::optional<bool> movesHolesAlone_;
 
   // Parts and coordinate systems.
@@ -442,7 +444,7 @@ class ConfigureManagerBase {
 
   // Blends and radii.
   std::set<int> reblendFaces_;     // as the operations say
-  std::set<int> nonReblendFaces_;  // likewise
+  std::set<int> nonReblendFaces_;  // as the operations say
   std::map<int, bool> labelledBlends_;
   struct BlendRadiusBehaviour {
     QOR::BlendRadiusChangeBehaviourType type{};

@@ -4,7 +4,6 @@
 
 #include "configure/ConfigureManagerBase.h"
 #include "host/Enums.h"
-#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "interaction/base/ObjectCast.h"
 #include "relations/ECWalker.h"

@@ -89,7 +89,7 @@ class ConfigureOptions : public RollableOptions {
   bool Compare(const ConfigureOptions* other, int mode) const;
   bool DoIO(SnapshotXMLIO& io);
   bool DoIOLocks(SnapshotXMLIO& io);             // also where older files keep them
-  bool DoIOOrthoLockingMode(SnapshotXMLIO& io);  // likewise
+  bool DoIOOrthoLockingMode(SnapshotXMLIO& io);  // also where older files keep it
 
  private:
   static constexpr int kRuleBehaviourCount = 4;  // one has no name

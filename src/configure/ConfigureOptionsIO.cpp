@@ -3,7 +3,6 @@
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 // Configure options in snapshots, and their comparison.

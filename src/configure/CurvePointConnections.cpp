@@ -9,7 +9,6 @@
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
 #include "modelling/KYMFaceChangeOperationData.h"
-#include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/GeometryChangeForUpdate.h"

@@ -82,7 +82,7 @@ class ModelDataCache {
   bool AnyChamferDataCached() const;
   bool AnySheetMetalBodyCached();
 
-  // Blends. [ModelDataCacheBlends.cpp]
+  // Blends. [ModelDataCacheBlends.cpp, ModelDataCacheRibbons.cpp, ModelDataCacheIdentifyBlends.cpp]
   int FaceIdentifyBlends(const KYMIdentifyBlendsOptions& options, const Tags& faces, QOR::BlendIdentifyType type,
                          BlendChainDataUnit* chains, Tags* blends, std::vector<double>* radii, QOR::ResultType* result);
   bool EntityGetBlendExcChain(int entity, Tags& blends);
@@ -132,7 +132,7 @@ class ModelDataCache {
   bool FaceIsRibbonBlend(int face, const KYMIdentifyBlendsOptions* options = nullptr);
 
   // Chamfers, slots and the edges of sheets. Without options those of the interaction hold.
-  // [ModelDataCacheChamfers.cpp]
+  // [ModelDataCacheChamfers.cpp, ModelDataCacheQueries.cpp]
   bool EntityIsChamfer(int entity, QOR::ResultType* result = nullptr);
   bool FaceIsChamfer(int face, QOR::ResultType* result = nullptr);
   bool CanPlaneBeBlendOrChamfer(int face);  // or any other plane of its body
@@ -216,7 +216,7 @@ class ModelDataCache {
  private:
   friend class ModelDataCacheTester;
 
-  // [ModelDataCache.cpp]
+  // [ModelDataCache.cpp, ModelDataCacheChamfers.cpp]
   bool IsCurrent() const;  // not made for one question alone
   bool IsFace(int entity) const;
   bool IsFaceOrEdge(int entity) const;

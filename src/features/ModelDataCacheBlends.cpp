@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "features/BodyInformationCache.h"

@@ -30,13 +30,13 @@ class RPFInformation : public Object {
   // word on a label holds.
   QOR::ResultType SetTargetToToolLabelRelationship(int targetLabel, int toolLabel, QOR::RPFLabelRelationshipType type);
   const std::map<int, int>& GetTargetToToolLabels() const { return state_.targetToToolLabel; }
-  // 0, with Failed, for a label without one.
+  // 0, with NotFound, for a label without one.
   int GetTargetToToolLabelRelationship(int targetLabel, QOR::RPFLabelRelationshipType& type,
                                        QOR::ResultType& result) const;
   void ClearRelationshipData();
   QOR::ResultType SetTargetLabelToolShell(int label, int shell);
   const std::map<int, int>& GetTargetLabelToolShells() const { return state_.targetLabelToolShell; }
-  int GetTargetLabelToolShell(int label, QOR::ResultType& result) const;  // likewise
+  int GetTargetLabelToolShell(int label, QOR::ResultType& result) const;  // 0, with NotFound, for a label without one
   void ClearShellData();
   void Clear();  // forgets the feature, the tool and all that was said of them
 

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "diagnostics/ObjectComparison.h"
 #include "diagnostics/SnapshotXMLIO.h"
 #include "host/Enums.h"

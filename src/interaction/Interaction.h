@@ -191,7 +191,7 @@ class Interaction : public InteractionBase {
   bool GetSectionsUsingRefDefPair(const RefDefPair& pair, std::vector<Section*>& sections) const;
   bool FindSectionReferringToRefDefPair(const RefDefPair& pair, Section*& section) const;
 
-  // Features, connectors and plates. [InteractionFeatures.cpp]
+  // Features, connectors and plates. [InteractionFeatures.cpp, InteractionCallbacks.cpp]
   bool ContainsKYMFeatures();
   bool DeleteOrphanUnderOnlyFeatures();
   bool DeleteFeature(int feature, bool delabelOnly);
@@ -265,7 +265,8 @@ class Interaction : public InteractionBase {
   bool IsSupportingOffsetChamferConstructions() const;
   std::set<int> GetFacesOfPatternsBeingEdited();
 
-  // Questions about the model that need more than Model() answers. [InteractionModelQueries.cpp]
+  // Questions about the model that need more than Model() answers. [InteractionModelQueries.cpp,
+  // InteractionSlotdogs.cpp, InteractionModelDataCache.cpp]
   void ModelDataCacheSetAllowAdditionalExpansion(bool allow);
   int FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
                                QOR::BlendIdentifyType type, BlendChainDataUnit* chain, std::vector<int>* blends,
@@ -365,7 +366,7 @@ class Interaction : public InteractionBase {
   QOR::ResultType OperationSetTaper(const std::vector<int>& faces, const TagGroups& groups,
                                     const std::vector<double>& angles, const Vec& direction, TaperOptions* options);
 
-  // Steps of the staged edit and what it answers. [InteractionSteps.cpp]
+  // Steps of the staged edit and what it answers. [InteractionSteps.cpp, InteractionOperation.cpp]
   QOR::ResultType OperationStepDragLinear(const Vec& point);
   QOR::ResultType OperationStepDragPlanar(const Vec& point);
   QOR::ResultType OperationStepDragRotate(double angle);

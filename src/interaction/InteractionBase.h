@@ -246,7 +246,7 @@ class InteractionBase : public TaggedEntity {
   void ClearAllFeatureMultipleBodyParameters();
   void ForgetFeatureMultipleBodyParameters();  // only between calls of the host, when nobody holds any
 
-  // One staged edit, from configure to end. [InteractionOperation.cpp]
+  // One staged edit, from configure to end. [InteractionOperation.cpp, InteractionSteps.cpp]
   bool IsOperationSet() const;
   bool DefineInternalDimensionsAsRules() const;
   bool DefineOffsetRelationDistanceAsRules(Relation* relation) const;

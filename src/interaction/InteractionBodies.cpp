@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "common/Lists.h"
 #include "diagnostics/ObjectComparison.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionState.h"

@@ -16,7 +16,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
-#include "modelling/MappingData.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/ConnectorProperties.h"
 #include "sheetmetal/PlateConstruction.h"

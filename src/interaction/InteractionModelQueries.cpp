@@ -2,11 +2,9 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/PartitionMarks.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureOptions.h"
-#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataUnit.h"
 #include "features/blends/TemporaryNotchBlendLabelManager.h"

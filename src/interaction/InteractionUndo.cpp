@@ -4,7 +4,6 @@
 #include "interaction/Interaction.h"
 #include "interaction/InteractionState.h"
 #include "interaction/NonPersistentObjectManager.h"
-#include "interaction/SelectionManager.h"
 #include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/GeometricFindOptions.h"

@@ -50,7 +50,7 @@ class NonPersistentObjectManager {
   Objects GetCreatedObjects() const { return created_; }
   std::vector<TaggedEntity*> GetCreatedMirrors() const;
 
-  // The state of objects from before the find. [PreFindObjects.cpp]
+  // The state of objects from before the find. [PreFindObjects.cpp, NonPersistentObjectManager.cpp]
   void AddPreFindObject(TaggedEntity* object);
   void AddPreFindObjects();
   bool HasPreFindObjects() const { return !copies_.empty(); }

@@ -37,7 +37,7 @@ class Reference : public ReferenceBase {
   bool IsLoopReference() const override { return false; }
   bool IsEquivalenceClassReference() const override { return false; }
 
-  // Making. [Reference.cpp]
+  // Making. [Reference.cpp, ReferenceValidity.cpp]
   // The one reference of the entity in the instance, new or existing; null with a code when refused.
   static Reference* Create(Interaction* interaction, int entity, Instance* instance, QOR::ResultType* result = nullptr,
                            bool* alreadyExisted = nullptr);

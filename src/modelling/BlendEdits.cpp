@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"

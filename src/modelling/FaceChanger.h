@@ -109,7 +109,8 @@ class FaceChanger {
   bool SetupForWires(Changes& changes, OperationsManager& operations, UpdateManager& updateManager,
                      const Changes* additionalChanges);
 
-  // For staged operations, which say themselves what their own faces do. [FaceChangerOperations.cpp]
+  // For staged operations, which say themselves what their own faces do. [FaceChangerOperations.cpp,
+  // FaceChangerProfiles.cpp]
   const std::set<QORBody>& GetBodies() const { return bodies_; }
   bool IsInBodies(int entity);
   // The change of a face, which says nothing yet. Null when the face lies on another body.
@@ -176,8 +177,7 @@ class FaceChanger {
   // Drops operations that need a removed face. Answers whether any was dropped, and which faces are left.
   // [FaceChangerRemoval.cpp]
   bool RemoveFacesFromOperations(const std::set<int>& removedFaces, std::set<int>& keptFaces);
-  static bool TestOperationIsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
-                                                   const std::set<int>& removedFaces);
+  static bool IsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation, const std::set<int>& removedFaces);
 
   // What will change. [FaceChangerQueries.cpp]
   std::vector<int> GetFacesToChange() const;  // one for each operation

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -36,8 +35,8 @@ struct ListNamedEntities {
 
 }  // namespace
 
-bool FaceChanger::TestOperationIsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
-                                                       const std::set<int>& removedFaces) {
+bool FaceChanger::IsValidWithFacesRemoved(const KYMFaceChangeOperationData& operation,
+                                          const std::set<int>& removedFaces) {
   const auto isRemoved = [&removedFaces](int entity) { return removedFaces.contains(entity); };
   const auto [single, lists] = std::visit(ListNamedEntities(), operation.change);
   return std::ranges::none_of(single, isRemoved) &&
@@ -50,7 +49,7 @@ bool FaceChanger::RemoveFacesFromOperations(const std::set<int>& removedFaces, s
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   const std::size_t dropped = std::erase_if(working_.operations, [&](const FaceOperation& entry) {
     return removedFaces.contains(entry.face) || !kernel.EntityIsValid(entry.face) ||
-           !TestOperationIsValidWithFacesRemoved(*entry.operation, removedFaces);
+           !IsValidWithFacesRemoved(*entry.operation, removedFaces);
   });
   working_.processed.Clear();
   for (const auto& [face, operation] : working_.operations) {

@@ -11,7 +11,6 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
-#include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "update/RollbackManager.h"
 #include "update/TrackingManager.h"

@@ -10,7 +10,6 @@
 #include "configure/ReblendChainArray.h"
 #include "diagnostics/InfoCollector.h"
 #include "diagnostics/StageTimer.h"
-#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"

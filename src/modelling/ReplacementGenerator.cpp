@@ -10,7 +10,6 @@
 #include "configure/CoincidentControlData.h"
 #include "configure/OffsetDataArray.h"
 #include "configure/ReblendChainArray.h"
-#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/chamfers/ChamferChainArray.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"

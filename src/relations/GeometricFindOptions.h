@@ -99,7 +99,7 @@ class GeometricFindOptions : public RollableOptions {
   void SetCoplaxisReferences(const std::vector<Reference*>& references) {
     Always(values_.coplaxisReferences, references);
   }
-  void AddCoplaxisReferences(const std::vector<Reference*>& references);  // likewise
+  void AddCoplaxisReferences(const std::vector<Reference*>& references);  // new ones only, unreported
   bool IsCoplaxisReference(Reference* reference) const;
   void RemoveReference(Reference* reference);
 

@@ -8,7 +8,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/FoundDataManager.h"
-#include "relations/ReferenceAnalyser.h"
 #include "relations/records/RelationTraits.h"
 
 namespace VOVERAD019 {

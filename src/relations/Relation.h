@@ -71,7 +71,7 @@ class Relation : public RelationBindableObject {
                                                         std::vector<Relation*>* withoutHelpData);
   std::vector<Relation*> FindDuplicates() const;
 
-  // The life of an object. [RelationLife.cpp]
+  // The life of an object. [RelationLife.cpp, RelationCompare.cpp]
   bool CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR::InvalidityType>& types) override;
   RollableReference Clone() const override;
   void ReassignFrom(const RollableEntity& copy) override;
@@ -196,7 +196,8 @@ class Relation : public RelationBindableObject {
   std::vector<EquivalenceClass*> IsBetweenEquivalenceClasses() const;  // these; empty when it is not
   bool HasEmptyEquivalenceClass() const;
 
-  // Offsets: the toolkit's token of alignment and signed value. [RelationOffsets.cpp, RelationOffsetLoops.cpp]
+  // Offsets: the toolkit's token of alignment and signed value. [RelationOffsets.cpp, RelationOffsetLoops.cpp,
+  // Relation.cpp]
   struct KYMOffset {
     int alignment = 0;
     double value = 0;

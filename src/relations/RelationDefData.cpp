@@ -8,7 +8,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
-#include "relations/ReferenceAnalyser.h"
 #include "relations/records/RelationTraits.h"
 
 // Relations by what they say: those that are there already, or new ones.

@@ -13,7 +13,6 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
-#include "relations/RelationFinderInputData.h"
 
 namespace VOVERAD019 {
 

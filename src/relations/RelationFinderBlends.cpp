@@ -11,8 +11,6 @@
 #include "relations/GeometricFindOptions.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
-#include "solver/Solver.h"
-#include "solver/dimsys/DimSys.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -13,7 +13,6 @@
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "relations/GeometricFindOptions.h"
-#include "relations/ReferenceAnalyser.h"
 #include "relations/RelationFinder.h"
 
 namespace VOVERAD019 {

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"

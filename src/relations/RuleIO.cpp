@@ -1,7 +1,6 @@
 // Rules in snapshots.
 
 #include "diagnostics/SnapshotXMLIO.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/Rule.h"
 

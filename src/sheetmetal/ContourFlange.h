@@ -55,8 +55,9 @@ class ContourFlange : public SerializableObject {
   bool IsBaseFaceReference(const Reference* reference) const;
   bool IsSingleBasePlateContourFlange() const { return state_.hasOneBasePlate; }
   int GetPlate(int column, int row) const;
-  int GetColumnForPlate(int plate) const;                              // -1 for none, base plates not counted
-  int GetRowForPlate(int plate, std::vector<int>& platesOfRow) const;  // likewise; appends those of all columns
+  // -1 for none, base plates not counted. The plates of the row, those of all columns, are appended.
+  int GetColumnForPlate(int plate) const;
+  int GetRowForPlate(int plate, std::vector<int>& platesOfRow) const;
   int GetColumnBasePlate(int column) const;
   int GetColumnForRowConnector(int connector) const;  // -1 for none
   std::vector<int> GetAllConnectorsInSameRowAs(int connector) const;

@@ -30,7 +30,7 @@ class Corner : public SerializableObject {
   using Sides = std::array<Value, 2>;
 
   // Null, with the reason, for what is no corner. The references name a layer face of the plate that each side stands
-  // on. [CornerChecks.cpp]
+  // on. [CornerChecks.cpp, Corner.cpp]
   static Corner* Create(Interaction* interaction, const Sides<Levels>& faces, const Sides<Reference*>& bases,
                         QOR::CornerType type, QOR::ResultType& result);
   static Corner* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);

@@ -5,7 +5,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "geometry/ValueOrderings.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -13,9 +12,7 @@
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/GeometricFindOptions.h"
 #include "relations/Relation.h"
-#include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
 #include "sheetmetal/Profile.h"

@@ -45,7 +45,7 @@ class Section : public SerializableObject {
   bool DoIO(SnapshotXMLIO& io) override;
   Reference* GetSectionPlane() const { return state_.plane; }  // null when it has gone
 
-  // Cutting. [SectionGeometry.cpp]
+  // Cutting. [SectionGeometry.cpp, Section.cpp]
   enum class Outcome {
     Cut,
     Missed,   // nothing is left

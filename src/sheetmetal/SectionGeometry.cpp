@@ -9,7 +9,6 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
-#include "adaptors/kernel/PartitionMarks.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"

@@ -5,7 +5,6 @@
 #include "geometry/ValueOrderings.h"
 #include "host/Result.h"
 #include "solver/TemporarySolver.h"
-#include "solver/dimsys/DimSys.h"
 #include "solver/geometry/GBcurve.h"
 
 namespace VOVERAD019 {

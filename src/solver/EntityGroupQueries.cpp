@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "interaction/Instance.h"
-#include "interaction/InteractionBase.h"
 #include "solver/BodyStar.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"

@@ -3,7 +3,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoordinateSystem.h"

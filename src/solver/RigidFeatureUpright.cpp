@@ -4,7 +4,6 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/GeometryUtils.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"

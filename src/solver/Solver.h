@@ -159,7 +159,8 @@ class Solver {
   void RollToInitialDimSysNodes();
   void LabelNodesForJournal();
 
-  // Statuses. A solve status that an object cannot tell stays as it was, and the answer is false. [SolverStatus.cpp]
+  // Statuses. A solve status that an object cannot tell stays as it was, and the answer is false. [SolverStatus.cpp,
+  // SolverStatusOfNodes.cpp, SolverRelationships.cpp]
   void CalculateDimSysStatus();
   bool ComputeSolveStatus(Dimension* dimension, QOR::SolveStatus& status);
   bool ComputeSolveStatus(EquivalenceClass* equivalenceClass, QOR::SolveStatus& status);
@@ -175,7 +176,7 @@ class Solver {
   bool CheckAllConstraintsSatisfied();
   bool Holds(const SolverRelation& relation) const;  // the statuses pass over it between geometries that cannot move
 
-  // What moved. [SolverReadBack.cpp]
+  // What moved. [SolverReadBack.cpp, SolverArcs.cpp, SolverRelationHelp.cpp]
   int GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change);  // the kind of change, 0 for none
   std::optional<Xform> GetFeatureTransform(int feature);                 // none when it stands still
   bool IsArcOrientationFlipped(int edge);
@@ -190,7 +191,7 @@ class Solver {
   bool MeasureRelationValueAndValidate(Relation* relation, double& value, bool& isValueSet);
   bool MeasureDimensionValueAndValidate(Dimension& dimension, double& value, bool& isValueSet);
 
-  // Geometry of the model. Get... makes what is missing, Find... answers null. [SolverGeometry.cpp]
+  // Geometry of the model. Get... makes what is missing, Find... answers null. [SolverGeometry.cpp, SolverReblends.cpp]
   Geometry* GetOrMakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
   GeometryBase* GetOrMakeGeometry(ReferenceBase* reference);
   Geometry* MakeGeometry(const RefDefPair& pair, bool addOffsetConstruction, bool allowFreeForm);
@@ -224,7 +225,7 @@ class Solver {
   void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
                                 const ByPair<GeometryBase*>* replacements);
 
-  // Construction geometry. [SolverConstructionGeometry.cpp]
+  // Construction geometry. [SolverConstructionGeometry.cpp, SolverRelationTangency.cpp]
   GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
   GeometryBase* GetOrMakeOffsetCurveBaseGeometry(int offsetCurve,
                                                  std::unique_ptr<SubstituteGeomProperties>& properties);
@@ -284,7 +285,7 @@ class Solver {
   void HoldAlone(const RefDefPair& pair) { heldAlone_.insert(pair); }
   void CreateStarForSectionInstance(Instance* sectionInstance);
 
-  // What the configure found. The result may be left out. [SolverFoundData.cpp]
+  // What the configure found. The result may be left out. [SolverFoundData.cpp, SolverRelationships.cpp]
   bool AddFoundData(ConfigureFoundData& data, QOR::ResultType* result);
   // Ends at the first that fails. Relationships may wait for a later call.
   bool AddFoundData(ConfigureFoundDataArray& found, bool deferRelationships, QOR::ResultType* result);
@@ -325,7 +326,7 @@ class Solver {
   void AddSameSideCoincidentBond(GeometryBase* first, GeometryBase* second);
   bool AddOffset(const QOROffsetData& offset);  // keeps what was found
 
-  // Relations, dimensions and equivalence classes. [SolverRelations.cpp]
+  // Relations, dimensions and equivalence classes. [SolverRelations.cpp, SolverRelationships.cpp, SolverProfiles.cpp]
   using PairPairs = std::vector<std::pair<RefDefPair, RefDefPair>>;
   bool AddRelation(Relation* relation, bool asRigidGroups, const PairPairs* symmetricPairs, QOR::ResultType* result);
   bool RemoveSolverRelation(Relation* relation);
@@ -355,7 +356,7 @@ class Solver {
   bool AddProfileEntityConstraints(int entity, Geometry* geometry);
 
   // The configure by the library. Whoever prepares it answers the questions that come meanwhile: what a thing hangs on,
-  // and what acts on it. False stops the configure. [SolverConfigure.cpp]
+  // and what acts on it. False stops the configure. [SolverConfigure.cpp, SolverConstructions.cpp]
   bool PreVRMConfigure(ConfigureCallbackHandler& handler);
   DimSysConfigureResult VRMConfigure();
   void EndVRMConfigure() { configureCallbackHandler_ = nullptr; }  // also when it was not run
@@ -401,7 +402,7 @@ class Solver {
   // Of a dimension that should drive and cannot.
   bool IsEndOfBetweenFixedDNodesToCheck(const GNode* node) const;
 
-  // The staged operation. [SolverOperations.cpp]
+  // The staged operation. [SolverOperations.cpp, SolverPoints.cpp]
   void SetDrivingDimensions(const std::vector<Bond*>& bonds) { drivingDimensions_ = bonds; }
   bool RemoveDrivingDimensionsFromQSN();
   // What drives: the status tells whether it drives only fixed geometry.
@@ -437,7 +438,8 @@ class Solver {
   void AddEquationCoefficient(std::unique_ptr<DimSysEquationCoefficient> coefficient);
   const std::vector<LinearEquation*>& GetLinearEquations() const { return linearEquations_; }
 
-  // Features, offsets and other constructions. [SolverConstructions.cpp]
+  // Features, offsets and other constructions. [SolverConstructions.cpp, SolverHeightLockedBcurve.cpp,
+  // OffsetConstruction.cpp, SolverSlotdog.cpp, SolverFeatures.cpp, Solver.cpp]
   SolverRigidFeature* FindSolverRigidFeature(int feature) const;
   int GetReplacementEntity(int entity) const;  // that the staged operation puts in its place, or 0
   void AddOffsetConstruction(int face, QOR::ResultType* result);

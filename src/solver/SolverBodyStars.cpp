@@ -2,7 +2,6 @@
 
 #include "host/Enums.h"
 #include "interaction/Instance.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/BodyStar.h"
 #include "solver/Solver.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
@@ -25,7 +24,6 @@
 #include "solver/nodes/Set.h"
 #include "solver/patterns/SolverMirrorSymmetryPair.h"
 #include "solver/patterns/SolverPatterns.h"
-#include "solver/rules/SolverRule.h"
 #include "solver/sheetmetal/Plate.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 

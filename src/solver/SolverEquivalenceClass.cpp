@@ -18,7 +18,6 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/DimSys.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/GeometryData.h"

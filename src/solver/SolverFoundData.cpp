@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/patterns/Pattern.h"
 #include "host/Interface.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/NonPersistentObjectManager.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
@@ -26,14 +24,11 @@
 #include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/SolverHeightLockedBcurve.h"
-#include "solver/TemporarySolver.h"
-#include "solver/dimsys/BehaviourVersion.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/LoopNode.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {

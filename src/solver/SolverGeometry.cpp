@@ -33,7 +33,6 @@
 #include "solver/nodes/Set.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "update/ReplacementLookup.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -16,7 +16,6 @@
 #include "solver/Solver.h"
 #include "solver/SolverDimension.h"
 #include "solver/SolverRelation.h"
-#include "solver/dimsys/DimSysUtils.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/geometry/GeometryBase.h"

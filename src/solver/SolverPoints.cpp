@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureFoundData.h"
 #include "geometry/GeometryUtils.h"

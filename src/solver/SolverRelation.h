@@ -72,7 +72,7 @@ class SolverRelation {
   std::vector<ReferenceBase*> GetActiveReferences() const;
   bool IsRelaxed(const ReferenceBase* reference) const;
 
-  // The common way. [SolverRelationBonds.cpp]
+  // The common way. [SolverRelationBonds.cpp, SolverRelationHinge.cpp]
   bool AddReferenceBonds();
   bool AddOffsetBonds();
   bool AddBondForReferences(const ReferenceList& references);

@@ -10,11 +10,9 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/SolverRelation.h"
-#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
 
 namespace VOVERAD019 {

@@ -4,7 +4,6 @@
 #include "features/SurfaceIndex.h"
 #include "features/chamfers/ChamferChainLink.h"
 #include "features/chamfers/ChamferChainRanking.h"
-#include "interaction/base/QORPart.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/StageTimer.h"

@@ -17,7 +17,6 @@
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
-#include "modelling/RigidFeatureRecord.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/Section.h"
 #include "solver/RigidFeatureCSys.h"
@@ -25,10 +24,7 @@
 #include "solver/SolverRigidFeature.h"
 #include "solver/nodes/RTNode.h"
 #include "solver/nodes/Set.h"
-#include "solver/sheetmetal/Connector.h"
-#include "solver/sheetmetal/SolverSheetmetal.h"
 #include "update/FeatureTracking.h"
-#include "update/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -11,7 +11,7 @@ namespace VOVERAD019 {
 // What stands for the edges and vertices of profiles while these have faces.
 struct ProfileMappingData {
   std::map<int, int> faceOfEdge, edgeOfFace;                // swept from each other
-  std::map<int, int> sweptEdgeOfVertex, vertexOfSweptEdge;  // likewise
+  std::map<int, int> sweptEdgeOfVertex, vertexOfSweptEdge;  // swept from each other
   std::map<int, int> oppositeEdges;                         // at the far ends of the faces
   std::map<int, int> profileEntityOfFarEnd;                 // of far edges and vertices
 

@@ -29,7 +29,8 @@ class ProfileSweepManager {
   ProfileSweepManager& operator=(const ProfileSweepManager&) = delete;
 
   // Before and after the change of the model. The edges are those that the solve has changed. An update that sweeps the
-  // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp]
+  // same edges again goes to where the last one had them, unless it must not. [ProfileSweepManagerSweeps.cpp,
+  // ProfileSweepManager.cpp]
   StepOutcome PrepareProfilesForUpdate(const std::set<int>& changedEdges, bool isSweptAnew, Solver& solver);
   bool RevertSweptProfiles();  // true when all are wires again
   // Vertices where edges are to come off, as the last configure says, with these edges.

@@ -12,7 +12,6 @@
 #include "modelling/Model.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "solver/Solver.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
 

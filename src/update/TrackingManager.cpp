@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/TrackedEntityMapping.h"

@@ -120,7 +120,7 @@ class UpdateManager {
   bool IsUpdated() const;
   bool IsSolvedOrUpdated() const;
 
-  // The configure step. [UpdateManagerConfigure.cpp]
+  // The configure step. [UpdateManagerConfigure.cpp, UpdateManagerLateRules.cpp]
   bool PrepareAndConfigure(OperationsManager* operations, bool full, QOR::ResultType& result);
   bool AddAndConfigureLateRules(QOR::ResultType* result);
 
@@ -181,8 +181,9 @@ class UpdateManager {
   const std::map<QORBody, ThreeDSketch*>& GetBodyToSketchInstanceMap() const;
   ProfileSweepManager* GetProfileSweepManager() const;  // null before the edit meets a profile
   ProfileSweepManager& EnsureProfileSweepManager();
-  bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;  // false, and no change, for any other entity
-  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;  // likewise, as the next
+  // False where the entity is none of that kind; it stays as it is then.
+  bool MapToSweptFaceIfEntityIsProfileEdge(int& entity) const;
+  bool MapToProfileEdgeIfEntityIsSweptFace(int& entity) const;
   bool MapToProfileVertexIfEntityIsSweptEdge(int& entity) const;
   // What stands for the entity in an update: itself, unless it belongs to a profile. False when nothing does.
   bool GetSweptEntityIfProfileEntity(int entity, int& swept) const;
@@ -276,7 +277,7 @@ class UpdateManager {
   void ComputeUpdatedEntities(ConfigureManagerBase& manager, ConfiguredModel& configured) const;
 
   // Found data that over-defines the system is let go, and the configure begins anew, which may replace the manager.
-  // Each answers as the last configure did. [UpdateManagerRelax.cpp]
+  // Each answers as the last configure did. [UpdateManagerRelax.cpp, UpdateManagerPropagation.cpp]
   bool ShouldPerformAutoRelax(ConfigureManagerBase& manager) const;
   bool PopulateUnsolvedRelationsAndECs(ConfigureManagerBase& manager);
   bool AutoRelaxOverdefinedRelationsAndECs(std::unique_ptr<ConfigureManagerBase>& manager, bool isConfigured);

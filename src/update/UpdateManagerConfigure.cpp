@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
@@ -16,7 +15,6 @@
 #include "features/CurrentModelDataCache.h"
 #include "features/FeatureCycles.h"
 #include "features/FeatureSort.h"
-#include "features/LaminarEdgeControlDataUnit.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -160,7 +158,7 @@ bool UpdateManager::TakeOver(ConfigureManagerBase& manager, QOR::ResultType& res
   configured->laminarEdgeControls = manager.GetLaminarEdgeControlData();
   configured->sheetMetal = manager.GetSheetMetalRecords();
   if (isFirstAlgorithm) {
-    // It moves each column for itself.
+    // The first algorithm moves each column by itself.
     for (ContourFlange* const flange : interaction_->GetContourFlanges()) {
       configured->sheetMetal.flangeEditTypes[flange] = QOR::ContourFlangeEditTypeColumn;
     }

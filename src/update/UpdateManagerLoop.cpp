@@ -25,7 +25,6 @@
 #include "update/SmallChangeDetector.h"
 #include "update/TrackingData.h"
 #include "update/TrackingManager.h"
-#include "update/UpdateChangeRecord.h"
 #include "update/UpdateManager.h"
 
 namespace VOVERAD019 {

@@ -35,8 +35,8 @@ class WireCorners : public UpdatePart {
   enum class Freedom {
     Arcs,    // that run smoothly between two edges
     Lines,   // that the solve has not moved
-    Solved,  // such arcs also where it has
-    All,     // likewise lines, and other arcs
+    Solved,  // such arcs also where it has moved them
+    All,     // such lines too, and other arcs
   };
   // Where corners and smooth arcs set out from.
   enum class Lead {
@@ -58,7 +58,7 @@ class WireCorners : public UpdatePart {
     Line,
     Arc,          // also of an ellipse
     RoundCorner,  // an arc that runs smoothly between two others, and keeps its radius for them
-    RoundEnd,     // likewise, as wide as they are apart
+    RoundEnd,     // an arc that runs smoothly between two others, and is as wide as they are apart
     Rib,          // a line or arc that ends at a smooth joint of others, and follows that
     FreeCurve,
   };

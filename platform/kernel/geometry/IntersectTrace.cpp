@@ -1,7 +1,5 @@
 #include "kernel/geometry/IntersectTrace.h"
 
-#include "kernel/geometry/Search.h"
-
 namespace kernel {
 
 namespace {

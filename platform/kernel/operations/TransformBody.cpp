@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "kernel/model/Call.h"
 #include "kernel/topology/Walk.h"
 
 namespace kernel {

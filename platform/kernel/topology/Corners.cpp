@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "kernel/topology/Measure.h"
-
 namespace kernel {
 namespace {
 

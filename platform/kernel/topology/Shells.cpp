@@ -6,7 +6,6 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Call.h"
 #include "kernel/topology/Inside.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Sets.h"
 

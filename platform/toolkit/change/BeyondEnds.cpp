@@ -4,7 +4,6 @@
 #include <cmath>
 #include <set>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 
 namespace toolkit {

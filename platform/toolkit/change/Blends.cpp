@@ -13,6 +13,7 @@
 #include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
+#include "toolkit/limits.h"
 #include "toolkit/relations.h"
 
 namespace toolkit {
@@ -415,10 +416,10 @@ Blends::Beneath Blends::BeneathOf(int face, const Vec3& p, const Survivors& now)
     const Net::Face& own = net.faces[blend];
     const auto isWithin = [&](const Under& under) {
       const int base = placeOf(under.face);
-      return base >= 0 && side * HeightOver(net.faces[base], p) > -10 * kLinear;
+      return base >= 0 && side * HeightOver(net.faces[base], p) > -kNear;
     };
     const double depth = -side * HeightOver(own, p);
-    if (depth < -10 * kLinear || !std::ranges::all_of(unders, isWithin)) return false;
+    if (depth < -kNear || !std::ranges::all_of(unders, isWithin)) return false;
     // At a rim that cuts it off it ends a little short of what lies beneath.
     const Patch patch = PatchOf(net, blend);
     const auto isNear = [&](const Arc& arc) {

@@ -6,14 +6,11 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"
 #include "toolkit/change/Depths.h"
-#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Joining.h"
-#include "toolkit/change/Parting.h"
 #include "toolkit/change/Rings.h"
 #include "toolkit/change/Seams.h"
 #include "toolkit/change/SharedSurfaces.h"

@@ -9,6 +9,7 @@
 #include "kernel/topology/Reach.h"
 #include "toolkit/change/Passing.h"
 #include "toolkit/change/StandingBeside.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -149,7 +150,7 @@ void Bystanders::AddArrived(const Task& task, const Shape& shape, const Net& aft
       });
     };
     if (!isLeftTo(to)) continue;
-    const double aside = std::min(0.01 * std::abs(height), 100 * kLinear);
+    const double aside = std::min(0.01 * std::abs(height), kBeside);
     const Vec3 end = to + (hasRisen ? -aside : aside) * OutwardAt(is, {});
     for (const double share : {0.2, 0.4, 0.6, 0.8, 1.0}) {
       const Vec3 place = share < 1 ? *from + share * (to - *from) : end;
@@ -210,7 +211,6 @@ void Bystanders::AddRisen(const Shape& shape, const Net& after) {
   }
   if (risen.empty() || MeetingsIn(shape.before) == MeetingsIn(after)) return;
 
-  constexpr double kBeside = 100 * kLinear;
   const auto isSolid = [&](const Vec3& p) { return IsInMaterial(TheModel(), body_, p); };
   const auto isBeside = [&](const Vec3& p) {
     return std::ranges::all_of(risen, [&](const Risen& one) {

@@ -5,7 +5,6 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "toolkit/change/Targets.h"
-#include "toolkit/frame.h"
 #include "toolkit/report.h"
 
 namespace toolkit {

@@ -9,6 +9,7 @@
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
 #include "toolkit/change/Joining.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -346,8 +347,7 @@ bool Crossings::Open(Net& net) {
 }
 
 void Crossings::JoinRound(const End& below, const End& above, Net& net) {
-  constexpr double kAside = 0.4371;  // of the way: halfway it would touch what it comes to lie flush with
-  const Vec3 place = below.middle + kAside * (above.middle - below.middle);
+  const Vec3 place = below.middle + kAmid * (above.middle - below.middle);
   const int edge = AddRing(*As<Cylinder>(net.faces[below.face].surface), place, net);
   AddEnd(below, edge, below.runsAlong, net), AddEnd(above, edge, below.runsAlong, net);
 }

@@ -6,13 +6,11 @@
 #include <set>
 
 #include "kernel/convert.h"
-#include "kernel/operations/Redundant.h"
 #include "kernel/operations/TransformBody.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/Companions.h"
 #include "toolkit/change/InTurn.h"
-#include "toolkit/change/ItemFates.h"
 #include "toolkit/change/Ledges.h"
 #include "toolkit/change/Parting.h"
 #include "toolkit/change/PatchPairs.h"

@@ -12,7 +12,6 @@
 #include "toolkit/change/Motion.h"
 #include "toolkit/change/Objection.h"
 #include "toolkit/frame.h"
-#include "toolkit/kym.h"
 
 namespace toolkit {
 

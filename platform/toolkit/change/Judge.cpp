@@ -3,7 +3,6 @@
 #include <array>
 #include <functional>
 
-#include "kernel/model/Call.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -19,9 +18,9 @@
 #include "toolkit/change/StillInTheWay.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Swept.h"
-#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -60,7 +59,7 @@ Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
     const SurfacePtr& is = now.after.faces[now.FaceOf(face)].surface;
     if (is == wanted || is->Class() >= BX_CLASS_bsurf || Coincident(*is, *wanted) != Facing::No) return false;
     const std::optional<Vec3> inside = InteriorPoint(PatchOf(now.after, now.FaceOf(face)));
-    return !inside || std::abs(wanted->Height(*inside)) > 10 * kLinear;
+    return !inside || std::abs(wanted->Height(*inside)) > kNear;
   });
 }
 
@@ -300,7 +299,6 @@ bool HasBentBottom(const Net& body) {
 // A bore that goes on beyond another one in which it had ended: a new piece of it would open what was solid, though
 // only what runs through it has changed.
 Culprit FindBoredOn(const Shape& shape, const Net& body) {
-  constexpr double kBeside = 100 * kLinear;
   const auto isBore = [&](int face) {
     return As<Cylinder>(shape.before.faces[face].surface) && !shape.before.faces[face].forward;
   };
@@ -326,7 +324,6 @@ Culprit FindBoredOn(const Shape& shape, const Net& body) {
 // A bar that goes on within a hole that stays: a new piece of its wall would close a part of that. What bars have in
 // common is material twice, and a hole there takes it away once.
 Culprit FindClosedWithin(const Shape& shape, const Survivors& now) {
-  constexpr double kBeside = 100 * kLinear;
   const Net& body = now.after;
   const auto isOpenedBy = [&](const Net::Fin& fin, int face, const Vec3& p) {
     const int hole = now.sides[fin.edge].Other(face), old = hole < 0 ? -1 : shape.Find(body.faces[hole].tag);

@@ -4,7 +4,6 @@
 #include <map>
 #include <set>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/BeyondEnds.h"
 #include "toolkit/change/Targets.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"

@@ -5,13 +5,12 @@
 #include <functional>
 #include <utility>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Joining.h"
 #include "toolkit/change/RoomBounds.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -121,7 +120,7 @@ bool IsPassed(Shape& shape, int face, int by, const Net& placed) {
              return false;
            const Arc arc = ArcOf(shape.before, fin);
            const Vec3 p = arc.curve->Point(arc.within.Middle());
-           return isBehind(p + 100 * kLinear * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
+           return isBehind(p + kBeside * Cross(patch.NormalAt(p), arc.Tangent(arc.within.Middle())));
          });
 }
 

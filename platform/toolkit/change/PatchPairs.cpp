@@ -5,7 +5,6 @@
 #include <typeinfo>
 
 #include "kernel/topology/Nearby.h"
-#include "kernel/topology/Walk.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {

@@ -9,6 +9,7 @@
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -140,7 +141,7 @@ PiecesOfFace::Seam PiecesOfFace::SeamOver(const Net& now, int part, int seam) co
   for (std::size_t i = 1; i < cuts.size(); ++i) {
     const Interval within{cuts[i - 1].t, cuts[i].t};
     const double room = curve.ArcLength(within);
-    if (room < 10 * kLinear || HoldingOf(patch, curve.Point(within.Middle())).place != Holding::In) continue;
+    if (room < kNear || HoldingOf(patch, curve.Point(within.Middle())).place != Holding::In) continue;
     if (MeetsItself(seam)) {
       if (cuts[i - 1].loop != cuts[i].loop) line.places.push_back(within);
       continue;

@@ -6,7 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"

@@ -7,7 +7,6 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
-#include "toolkit/change/Parting.h"
 #include "toolkit/change/Placement.h"
 
 namespace toolkit {

@@ -10,6 +10,7 @@
 #include "toolkit/change/RoomBounds.h"
 #include "toolkit/change/Rooms.h"
 #include "toolkit/change/StandingBeside.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -24,7 +25,7 @@ std::optional<Bound> EndBehind(const Shape& shape, int face, const Net::Fin& fin
   const Arc arc = ArcOf(shape.before, fin);
   const Vec3 foot = arc.curve->Point(arc.within.Middle());
   const Vec3 way = -OutwardAt(shape.before.faces[shape.Sides()[fin.edge].Other(face)], foot);
-  const Line line(foot + 100 * kLinear * (way - OutwardAt(own, foot)), way);
+  const Line line(foot + kBeside * (way - OutwardAt(own, foot)), way);
   std::optional<Bound> nearest;
   double least = kEndless;
   for (std::size_t i = 0; i < shape.before.faces.size(); ++i) {
@@ -60,7 +61,7 @@ std::optional<Vec3> MeetingOf(const Shape& shape, int face, const Side& last, co
   const std::optional<Vec3> p =
       AreSame(end, other) ? std::optional(0.5 * (from + to)) : CornerOf(end, other, {from, up});
   if (!p || Dot(*p - from, from - before.Start()) < 0 || Dot(to - *p, after.End() - to) < 0) return std::nullopt;
-  const Vec3 inside = *p - 100 * kLinear * (end.outwards + other.outwards + up);
+  const Vec3 inside = *p - kBeside * (end.outwards + other.outwards + up);
   return IsInMaterial(TheModel(), shape.before.body, inside) ? p : std::nullopt;
 }
 
@@ -88,7 +89,7 @@ std::vector<Bound> LookBehind(const Shape& shape, int face, std::vector<Side>& l
 bool GoesOnPastEnds(const Shape& shape, int neighbour, const Net::Fin& fin) {
   const Arc arc = ArcOf(shape.before, fin);
   const Patch patch = PatchOf(shape.before, neighbour);
-  const Vec3 beyond = 100 * kLinear * Unit(arc.End() - arc.Start());
+  const Vec3 beyond = kBeside * Unit(arc.End() - arc.Start());
   return HoldingOf(patch, arc.Start() - beyond) && HoldingOf(patch, arc.End() + beyond);
 }
 

@@ -1,6 +1,5 @@
 #include "toolkit/change/Shape.h"
 
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"

@@ -10,6 +10,7 @@
 #include "toolkit/change/Depths.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Placement.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -196,7 +197,7 @@ class Hollow {
         return vertex < 0 ? range.low : curve.Nearest(hollow_.vertices[vertex].point);
       };
       const auto isOn = [&](int vertex) {
-        return vertex < 0 || Distance(curve.Point(at(vertex)), hollow_.vertices[vertex].point) < 10 * kLinear;
+        return vertex < 0 || Distance(curve.Point(at(vertex)), hollow_.vertices[vertex].point) < kNear;
       };
       if (!isOn(rim.start) || !isOn(rim.end) || (from < 0 && !range.periodic)) continue;
       const double start = at(rim.start), end = at(rim.end);
@@ -288,7 +289,7 @@ LidPlaces PlacesOn(const Patch& lid) {
         const double t = (arc.forward ? arc.within : Interval{arc.within.high, arc.within.low}).At(i / double{kPlaces});
         Vec3 inwards = inwardsFrom(arc, t);
         if (i == 0) inwards = inwards + inwardsFrom(before, before.forward ? before.within.high : before.within.low);
-        places.points.push_back(arc.curve->Point(t) + 100 * kLinear * inwards);
+        places.points.push_back(arc.curve->Point(t) + kBeside * inwards);
         box.Add(frame.Local(places.points.back()));
       }
   places.atRim = places.points.size();

@@ -7,6 +7,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -90,7 +91,7 @@ bool IsJoint(const Shape& shape, int face, const Net::Fin& fin) {
     return true;
   const Arc arc = ArcOf(shape.before, fin);
   const Vec3 p = arc.curve->Point(arc.within.Middle()), inwards = -OutwardAt(own, p);
-  return !LeavesAhead(Nearby::Of(shape.before.body), Line(p + 100 * kLinear * inwards, inwards));
+  return !LeavesAhead(Nearby::Of(shape.before.body), Line(p + kBeside * inwards, inwards));
 }
 
 std::vector<Foot> FindFeetBeside(const Shape& shape, int face) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 
 namespace toolkit {

@@ -3,19 +3,16 @@
 #include <algorithm>
 
 #include "kernel/model/Call.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
 #include "toolkit/change/Passers.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
 using namespace kernel;
 
 namespace {
-
-constexpr double kNear = 10 * kLinear;
-constexpr double kBeside = 100 * kLinear;  // from an edge to the places that tell what lies round it
 
 bool LiesOnAny(const Net& net, const std::vector<char>& isUsed, const Vec3& p) {
   for (std::size_t i = 0; i < net.edges.size(); ++i) {

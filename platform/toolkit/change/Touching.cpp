@@ -5,10 +5,8 @@
 #include <optional>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Imprint.h"
-#include "toolkit/change/Joining.h"
 
 namespace toolkit {
 

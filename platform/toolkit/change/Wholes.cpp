@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "kernel/model/Call.h"
-#include "kernel/model/Contents.h"
 #include "kernel/operations/Imprint.h"
 #include "kernel/operations/Redundant.h"
 #include "kernel/topology/Inside.h"

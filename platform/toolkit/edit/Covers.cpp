@@ -4,7 +4,6 @@
 #include <set>
 #include <utility>
 
-#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Targets.h"

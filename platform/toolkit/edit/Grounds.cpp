@@ -4,7 +4,6 @@
 #include <cmath>
 #include <set>
 
-#include "kernel/model/Call.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"

@@ -21,6 +21,7 @@
 #include "toolkit/edit/RemovalParts.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 namespace {
@@ -133,7 +134,7 @@ class Hollow {
       if (!p) return false;
       const Line inwards(*p, -1 * patch.NormalAt(*p));
       return std::ranges::any_of(boss, [&](int other) {
-        const Interval room{10 * kLinear, depths.at(face) + depths.at(other)};
+        const Interval room{kNear, depths.at(face) + depths.at(other)};
         if (room.low >= room.high) return false;
         const Patch beyond = kernel::PatchOf(model, other);
         return std::ranges::any_of(IntersectCurve(inwards, room, *beyond.surface), [&](const CurveHit& hit) {
@@ -297,7 +298,7 @@ class Hollow {
     const int behindInner = static_cast<int>(net.edges.size());
     const auto outerEdgeThrough = [&](const Vec3& p, const Vec3& q) {
       const auto holds = [](const Net::Edge& edge, const Vec3& place) {
-        return Distance(edge.curve->Point(edge.curve->Nearest(place, {edge.t0, edge.t1})), place) < 10 * kLinear;
+        return Distance(edge.curve->Point(edge.curve->Nearest(place, {edge.t0, edge.t1})), place) < kNear;
       };
       for (int i = 0; i < static_cast<int>(net.edges.size()); ++i)
         if ((i < firstInner || i >= behindInner) && holds(net.edges[i], p) && holds(net.edges[i], q)) return i;

@@ -8,6 +8,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -18,7 +19,7 @@ namespace {
 bool RunsAlong(const Arc& arc, const Arc& other) {
   return std::ranges::all_of(std::array{0.0, 0.3, 0.5, 0.7, 1.0}, [&](double share) {
     const Vec3 p = arc.curve->Point(arc.within.At(share));
-    return Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) < 10 * kLinear;
+    return Distance(p, other.curve->Point(other.curve->Nearest(p, other.within))) < kNear;
   });
 }
 

@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Depths.h"
-#include "toolkit/change/Joining.h"
 #include "toolkit/change/Untangling.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/kym.h"

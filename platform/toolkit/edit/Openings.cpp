@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Targets.h"

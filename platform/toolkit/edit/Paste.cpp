@@ -25,6 +25,7 @@
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 namespace {
@@ -158,7 +159,7 @@ class Paste {
   }
 
   // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
-  void StandApart() { Require(FacesNear(target_, BoxOfTool().Grown(10 * kLinear)).empty(), KYM::Error::Clash); }
+  void StandApart() { Require(FacesNear(target_, BoxOfTool().Grown(kNear)).empty(), KYM::Error::Clash); }
 
   // Where material touches the body in corners alone, both stay as they are.
   void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
@@ -340,7 +341,7 @@ class Paste {
     return (a.start < 0) == (b.start < 0) &&
            std::ranges::all_of(std::array{0.0, 0.3, 0.5, 0.7, 1.0}, [&](double share) {
              const Vec3 p = a.curve->Point(IntervalOf(a).At(share));
-             return Distance(p, b.curve->Point(b.curve->Nearest(p, {b.t0, b.t1}))) < 10 * kLinear;
+             return Distance(p, b.curve->Point(b.curve->Nearest(p, {b.t0, b.t1}))) < kNear;
            });
   }
 
@@ -457,7 +458,7 @@ class Paste {
       const bool isPiece = std::find(edge.from.begin(), edge.from.end(), leg.crossed) != edge.from.end();
       if (edge.tag != leg.crossed && !isPiece) continue;
       const double t = edge.curve->Nearest(leg.end, {edge.t0, edge.t1});
-      if (Distance(edge.curve->Point(t), leg.end) < 10 * kLinear) return SplitEdge(net_, static_cast<int>(i), t);
+      if (Distance(edge.curve->Point(t), leg.end) < kNear) return SplitEdge(net_, static_cast<int>(i), t);
     }
     Refuse(KYM::Error::Clash);
   }

@@ -1,14 +1,12 @@
 #include <algorithm>
 
 #include "kernel/model/Contents.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "toolkit/change/FaceChange.h"
 #include "toolkit/edit/Removal.h"
 #include "toolkit/edit/RemovalParts.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
-#include "toolkit/kym.h"
 
 namespace toolkit {
 

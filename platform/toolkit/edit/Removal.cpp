@@ -27,6 +27,7 @@
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -402,7 +403,7 @@ std::set<int> FacesAround(std::span<const int> faces) {
 // then, and the rest of the body needs no look.
 bool IsSoundWithin(const Box& room, const std::set<int>& closed, int body) {
   if (!TheModel().IsLive(body)) return true;
-  const Box inside = room.Grown(-10 * kLinear);
+  const Box inside = room.Grown(-kNear);
   const Vec3 size = inside.high - inside.low;
   if (std::min({size.x, size.y, size.z}) <= 0) return true;  // a flat face has no room
   const auto hasClosed = [&](int face) { return closed.contains(face); };

@@ -4,7 +4,6 @@
 #include <map>
 #include <utility>
 
-#include "kernel/model/Contents.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"

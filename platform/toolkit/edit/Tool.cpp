@@ -4,7 +4,6 @@
 #include <set>
 
 #include "kernel/bx.h"
-#include "kernel/model/Contents.h"
 #include "kernel/model/Labels.h"
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"

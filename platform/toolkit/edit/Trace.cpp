@@ -8,6 +8,7 @@
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
 #include "toolkit/change/Targets.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -133,7 +134,7 @@ void Tracer::FindHollows(const std::vector<OpenLoop>& loops) {
 std::optional<bool> Tracer::GoesOn(const OpenLoop& rim, const Vec3& p) const {
   const auto isHollow = isHollow_.find(rim[0].edge);
   if (isHollow == isHollow_.end() || TheModel().Get<Body>(body_).type != BX::BodyType::Solid) return {};
-  for (const int face : FacesNear(body_, Box::Around(p, 10 * kLinear)))
+  for (const int face : FacesNear(body_, Box::Around(p, kNear)))
     if (Holds(face, p)) return {};
   return isHollow->second == IsInMaterial(TheModel(), body_, p);
 }
@@ -285,14 +286,14 @@ std::optional<Tracer::Place> Tracer::Follow(int toolFace, Place at, const Vec3* 
       return staysOn(one) == staysOn(other) ? isAlong(one) > isAlong(other) + kSmooth : staysOn(one);
     };
     if (i == 0)
-      for (const int face : FacesNear(body_, Box::Around(at.point, 10 * kLinear)))
+      for (const int face : FacesNear(body_, Box::Around(at.point, kNear)))
         if (const auto other = Step(toolFace, {face, at.point}, to, along); other && (!leg || isBetter(*other, *leg)))
           leg = other;
     // Where the way has been before it would only go round for ever.
     const auto isOld = [&](const Leg& old) { return old.face == leg->face && Distance(old.end, leg->end) < kLinear; };
     if (!leg || std::any_of(way.begin() + first, way.end(), isOld)) return std::nullopt;
     way.push_back(*leg);
-    const bool hasArrived = to && Distance(leg->end, *to) < 10 * kLinear;
+    const bool hasArrived = to && Distance(leg->end, *to) < kNear;
     if (leg->crossed == 0) return Place{};
     const auto behind = Behind(toolFace, *leg, to);
     if (hasArrived || !to) return behind ? behind : hasArrived ? std::optional(Place{}) : std::nullopt;
@@ -315,7 +316,7 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     if (!piece.curve) continue;
     const Curve& curve = *piece.curve;
     const double t = curve.Nearest(at.point);
-    if (Distance(curve.Point(t), at.point) > 10 * kLinear) continue;
+    if (Distance(curve.Point(t), at.point) > kNear) continue;
     Vec3 d[2];
     curve.Evaluate(t, 1, d);
     const double speed = Length(d[1]);
@@ -324,7 +325,7 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     // The tool's own boundary tells how it goes on, also beyond the face: that grows then.
     const double forth = DistanceToRim(toolFace, curve.Point(t + 0.02 * size_ / speed));
     const double back = DistanceToRim(toolFace, curve.Point(t - 0.02 * size_ / speed));
-    const bool isLed = std::abs(forth - back) > little && std::min(forth, back) < 10 * kLinear;
+    const bool isLed = std::abs(forth - back) > little && std::min(forth, back) < kNear;
     if (!isForth && !isBack && !isLed) continue;
     const bool goesForth = isLed ? forth < back : isForth && isBack ? Dot(d[1], ahead) > 0 : isForth;
     const int side = goesForth ? 1 : -1;
@@ -339,7 +340,7 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
     const Interval stretch = range.periodic ? Interval(range) : Interval{t - longest, t + longest};
     Leg leg{toolFace, at.face, piece.curve, t, t + side * longest, {}, 0, -1};
     double least = range.periodic ? longest : kEndless;
-    const double margin = 10 * kLinear / speed;
+    const double margin = kNear / speed;
     for (const int edge : EdgesNear(at.face, curve.Bounds(stretch).Grown(kLinear))) {
       const Arc arc = ArcOf(model, edge);
       for (const CurvesHit& hit : IntersectCurves(curve, stretch, *arc.curve, arc.within)) {
@@ -347,10 +348,10 @@ std::optional<Leg> Tracer::Step(int toolFace, const Place& at, const Vec3* to, c
         if (way > margin && way < least - margin) least = way, leg.crossed = edge;
       }
     }
-    if (to && std::abs(surface->Height(*to)) < 10 * kLinear) {
+    if (to && std::abs(surface->Height(*to)) < kNear) {
       const double end = curve.Nearest(*to);
       const double way = progress(end);
-      const bool isHere = Distance(curve.Point(end), *to) < 10 * kLinear && way > margin;
+      const bool isHere = Distance(curve.Point(end), *to) < kNear && way > margin;
       if (isHere && way < least - margin) least = way, leg.crossed = 0;
     }
     if (!std::isfinite(least)) continue;
@@ -374,7 +375,7 @@ std::optional<Tracer::Place> Tracer::Behind(int toolFace, const Leg& leg, const 
   };
   addFaces(edge);
   for (const auto& end : edge.ends)
-    if (end.vertex && Distance(PointOf(model, end.vertex), leg.end) < 10 * kLinear)
+    if (end.vertex && Distance(PointOf(model, end.vertex), leg.end) < kNear)
       for (const EdgeEnd other : EndsAt(model, model.Get<Vertex>(end.vertex))) addFaces(model.Get<Edge>(EdgeOf(other)));
   const Vec3 along = AlongAtEnd(leg);
   for (const int face : faces)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/AttdefCache.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"

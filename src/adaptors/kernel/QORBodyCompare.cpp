@@ -3,7 +3,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/BodyCompareContext.h"
-#include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelResults.h"
 #include "adaptors/kernel/QORBody.h"
 #include "geometry/Tolerances.h"

@@ -3,7 +3,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"

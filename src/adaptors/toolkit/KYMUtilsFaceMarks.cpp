@@ -5,7 +5,6 @@
 #include "adaptors/toolkit/ToolkitCall.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
-#include "common/Lists.h"
 
 // Chamfers, coincident faces, and the marks on faces that say so.
 namespace VOVERAD019 {

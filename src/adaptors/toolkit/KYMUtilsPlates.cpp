@@ -2,7 +2,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/ToolkitCall.h"
 
 // Plates of sheet metal, and the faces that belong to them.

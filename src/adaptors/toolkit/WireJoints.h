@@ -33,7 +33,7 @@ std::optional<SmoothArc> FindRoundEnd(KernelTag edge);  // none for any other ed
 
 // Any other one rounds a corner, and is a blend. It keeps its radius when its sides move, and they stay when it gets
 // another one.
-std::optional<SmoothArc> FindRoundCorner(KernelTag edge);  // likewise
+std::optional<SmoothArc> FindRoundCorner(KernelTag edge);  // none for any other edge
 
 // All edges of the slot or link that a line is a side of; none for any other.
 KernelTags FindRingOfSide(KernelTag line);

@@ -10,7 +10,6 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureOptions.h"
 #include "diagnostics/StageTimer.h"
-#include "diagnostics/UnitAccessData.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"

@@ -221,7 +221,8 @@ class ConfigureManager : public ConfigureManagerBase {
   bool IsPotentialFixedEntity(int entity) const;
   bool HasOperationOfType(QOR::OperationType type) const;
 
-  // Relations and rules. True when found data was added. [ConfigureManagerRelationSteps.cpp]
+  // Relations and rules. True when found data was added. [ConfigureManagerRelationSteps.cpp, ConfigureManager.cpp,
+  // ConfigureManagerReached.cpp]
   // Of an offset between loops all edges.
   static std::vector<ReferenceBase*> GetHeldReferences(const Relation& relation);
   bool PropagateRelation(const Walk& walk, Relation* relation, int complexFeature = 0);
@@ -283,7 +284,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void BringIntoSolver(int level, int entity);
   void FollowRelatedAgain(int level, Pairs& next, Pairs& reached);
 
-  // What is tangent beyond a tangent face. [ConfigureManagerTangents.cpp]
+  // What is tangent beyond a tangent face. [ConfigureManagerTangents.cpp, ConfigureManagerFoundRelations.cpp]
   struct TangentPath {
     EquivalenceClass* from;
     EquivalenceClass* across;
@@ -338,7 +339,8 @@ class ConfigureManager : public ConfigureManagerBase {
   void FollowTiedFaces(const Walk& walk, int face, const std::vector<int>& faces, bool areInSolver);
   void FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer);
 
-  // Features that move as a whole. [ConfigureManagerFeatureSteps.cpp, ConfigureManagerRigidFeatures.cpp]
+  // Features that move as a whole. [ConfigureManagerFeatureSteps.cpp, ConfigureManagerRigidFeatures.cpp,
+  // ConfigureManagerQueries.cpp]
   std::vector<int> FindFeaturesOfEntity(const RefDefPair& pair);
   void AddRigidFeatureData(const Walk& walk, int feature);
   void AddDependentRigidFeatureData(const Walk& walk, int feature, const std::vector<int>& unders);

@@ -9,9 +9,7 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
-#include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
-#include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
 

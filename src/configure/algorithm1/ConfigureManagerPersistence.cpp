@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "interaction/InteractionBase.h"
-#include "modelling/operations/OperationsManager.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"

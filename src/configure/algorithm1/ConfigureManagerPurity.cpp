@@ -15,10 +15,8 @@
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/EquivalenceClass.h"
-#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
-#include "sheetmetal/PlateConstruction.h"
 
 namespace VOVERAD019 {
 

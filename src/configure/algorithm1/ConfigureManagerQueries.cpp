@@ -11,8 +11,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/FoundDataManager.h"
-#include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/Rule.h"
 

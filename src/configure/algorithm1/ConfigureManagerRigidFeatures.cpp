@@ -7,7 +7,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
-#include "modelling/operations/OperationsManager.h"
 
 namespace VOVERAD019 {
 

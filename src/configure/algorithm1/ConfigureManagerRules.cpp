@@ -12,10 +12,6 @@
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
-#include "interaction/Reference.h"
-#include "modelling/operations/OperationsManager.h"
-#include "relations/EquivalenceClass.h"
-#include "relations/FoundDataManager.h"
 #include "relations/Rule.h"
 
 namespace VOVERAD019 {

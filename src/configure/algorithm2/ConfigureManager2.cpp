@@ -32,7 +32,6 @@
 #include "features/patterns/MirrorManager.h"
 #include "host/Enums.h"
 #include "host/Result.h"
-#include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"

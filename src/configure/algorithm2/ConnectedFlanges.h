@@ -41,7 +41,7 @@ class ConnectedFlanges : public ConfigureStep {
   // Bends. Those that only follow the first column are not processed. [ConnectedFlangesBends.cpp]
   bool ShouldProcessConnector(int connector) const;
   bool AddContourFlangeHealPlaneLinks(int healPlane, int plate, int connector);  // whether the joint is processed
-  bool AddContourFlangeBendConstructionLinks(BendConstruction& bend);            // likewise
+  bool AddContourFlangeBendConstructionLinks(BendConstruction& bend);            // whether the joint is processed
 
  private:
   friend class ConfigureManager2Tester;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedFlanges.h"

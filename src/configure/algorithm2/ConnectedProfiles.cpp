@@ -9,7 +9,6 @@
 #include "configure/VertexPatternFinder.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConicsWithChangeableRho.h"
-#include "configure/algorithm2/ConnectedStructures.h"
 #include "configure/algorithm2/ConnectedTopology.h"
 #include "configure/algorithm2/Expansion.h"
 #include "configure/algorithm2/ProfileHeights.h"

@@ -15,7 +15,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
-#include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "solver/geometry/DimSysUserCurveData.h"
 

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureFoundData.h"
-#include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedFeatures.h"
 #include "configure/algorithm2/ConnectedSheetMetal.h"
@@ -23,7 +22,6 @@
 #include "sheetmetal/LoopReference.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/EquationData.h"
 #include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
 

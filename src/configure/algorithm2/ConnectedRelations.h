@@ -27,7 +27,7 @@ class ConnectedRelations : public ConfigureStep {
   explicit ConnectedRelations(ConfigureManager2& manager);
   ~ConnectedRelations();
 
-  // From one pair. False ends its expansion. [ConnectedRelations.cpp]
+  // From one pair. False ends its expansion. [ConnectedRelations.cpp, ConnectedRelationsEnds.cpp]
   bool AddConnectedRelationData(const RefDefPair& pair, RigidTies* ties = nullptr);
   bool AddConnectedDimensionData(const RefDefPair& pair);
   void AddConnectedRelationEndData(const RefDefPair& pair);
@@ -35,7 +35,7 @@ class ConnectedRelations : public ConfigureStep {
   void AddConnectedEquivalenceClassData(const RefDefPair& pair);
 
   // One relation, once, as it was reached from the entity, if any. False when the solver refuses it.
-  // [ConnectedRelationsProcess.cpp]
+  // [ConnectedRelationsProcess.cpp, ConnectedRelationsSymmetry.cpp]
   bool ProcessRelationData(Relation* relation, const int* entity = nullptr);
   // Refused: nothing is recorded, and the processing answers what stands here.
   struct ProcessingCheck {
@@ -50,7 +50,8 @@ class ConnectedRelations : public ConfigureStep {
   void AddConnectedEquations(Relation& relation);
   void AddConnectedSymmetricPlates(Relation& relation);
 
-  // Classes, seen from the reference or the head through which they were reached. [ConnectedRelationsClasses.cpp]
+  // Classes, seen from the reference or the head through which they were reached. [ConnectedRelationsClasses.cpp,
+  // ConnectedRelations.cpp]
   bool AddEquivalenceClassData(Object* origin, EquivalenceClass* equivalenceClass);
   EquivalenceClass* RefDefPairGetUsingIdenticalClass(const RefDefPair& pair, bool* isHead = nullptr) const;
   Pairs RefDefPairGetIdenticalMembers(const RefDefPair& pair) const;  // itself when it is in none

@@ -16,7 +16,6 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
-#include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Loop.h"

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedProfiles.h"

@@ -8,7 +8,6 @@
 #include "common/Lists.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
-#include "configure/algorithm2/ConnectedFeatures.h"
 #include "configure/algorithm2/ConnectedFlanges.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/PlateWidths.h"

@@ -31,13 +31,13 @@ class ConnectedSheetMetal : public ConfigureStep {
 
   ConnectedFlanges& Flanges() const { return *flanges_; }
 
-  // From one pair. False ends its expansion. [ConnectedSheetMetal.cpp]
+  // From one pair. False ends its expansion. [ConnectedSheetMetal.cpp, ConnectedSheetMetalSlots.cpp]
   bool AddConnectedSheetMetalData(const RefDefPair& pair);
   bool AddConnectedSheetMetalLayerFace(int layerFace, RigidTies* ties = nullptr);
   bool AddConnectedSheetMetalJoint(int connector);
   void AddConnectedSlotdogData(const RefDefPair& pair);
 
-  // Each structure once. [ConnectedSheetMetalProcess.cpp]
+  // Each structure once. [ConnectedSheetMetalProcess.cpp, ConnectedSheetMetal.cpp]
   void ProcessPlateData(int plate);
   void ProcessPlatesOfConnector(int connector);
   void ProcessConnectorData(int connector);

@@ -93,7 +93,7 @@ class ConnectedStructures : public ConfigureStep {
   std::unique_ptr<PatternGroupBehaviour> groupBehaviour_;  // once a pattern is met
   std::map<const Pattern*, PatternPositions> processedPositions_;
   std::map<const Pattern*, std::set<int>> processedMembers_;      // entities of patterns that are solved as a whole
-  std::map<const Pattern*, std::set<int>> processedVertices_;     // likewise
+  std::map<const Pattern*, std::set<int>> processedVertices_;     // vertices of patterns that are solved as a whole
   std::map<const Pattern*, std::set<int>> processedOccurrences_;  // that move as one
   std::set<int> processedFacesOfChildren_;
   VertexPatternCache vertexPatterns_;

@@ -5,7 +5,6 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedStructures.h"
 #include "features/patterns/Pattern.h"
-#include "features/patterns/RectangularPattern.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"

@@ -1,7 +1,6 @@
 // Vertices of wires repeat with the edges that meet there.
 
 #include "adaptors/kernel/BXUtils.h"
-#include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedStructures.h"
 #include "interaction/InteractionBase.h"
 

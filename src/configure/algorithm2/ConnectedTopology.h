@@ -20,7 +20,7 @@ class ConnectedTopology : public ConfigureStep {
   // [ConnectedTopologyBlends.cpp]
   bool DetermineBlendExclusionsAndRibbonBreakers();
 
-  // From one entity. False ends its expansion. [ConnectedTopology.cpp]
+  // From one entity. False ends its expansion. [ConnectedTopology.cpp, ConnectedTopologyBlends.cpp]
   void AddConnectedTopologicalData(int entity);
   void AddConnectedOffsetData(int face, bool isNeeded = false);  // by the solver, though the face change could keep it
   void AddConnectedCoiUnders(int entity, bool onlyNonConstrainable, RigidTies* ties = nullptr);

@@ -9,7 +9,6 @@
 #include "configure/algorithm2/ConnectedProfiles.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/algorithm2/ConnectedTopology.h"
-#include "configure/algorithm2/Expansion.h"
 #include "configure/algorithm2/ProfileHeights.h"
 #include "configure/behaviour/BehaviourGraph.h"
 #include "configure/purity/PurityManager.h"

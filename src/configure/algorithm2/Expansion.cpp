@@ -26,7 +26,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/OwnedGeometry.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/DimSys.h"
 
 namespace VOVERAD019 {
 namespace {

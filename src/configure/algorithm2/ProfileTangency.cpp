@@ -6,7 +6,6 @@
 #include "configure/algorithm2/ConfigureFind.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "configure/ConfigureOptions.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"

@@ -42,7 +42,7 @@ class TippingRules : public ConfigureStep {
   // Of blends about one centre. The flags tell which of the lists has an inner one.
   static std::pair<bool, bool> SetOffsetBlendTypesOfConcentricBlends(Conditions& first, Conditions& second);
 
-  // The rules. [TippingRulesMaking.cpp]
+  // The rules. [TippingRulesPriority.cpp]
   void ProcessDualConditionTipping(TippingCondition& first, TippingCondition& second);
   void PreventTippingBehaviour(const ConfigureRule& rule);
   void DefineThicknessFaceTippingRule(int face);  // one that the construction of a feature touches

@@ -103,7 +103,8 @@ class BehaviourGraph {
   DimSysRuleStatus FindRuleStatusByIndex(int rulePosition) const;
   std::string DebugGetRuleString(int rulePosition) const;
 
-  // The structures that a configure finds. [BehaviourGraphBuild.cpp]
+  // The structures that a configure finds. [BehaviourGraphBuild.cpp, BehaviourGraphBuildClasses.cpp,
+  // BehaviourGraph.cpp]
   using References = std::vector<Reference*>;
   using SymmetricPair = std::pair<const Mirror*, std::pair<Reference*, Reference*>>;
   using SymmetricGroups = std::pair<const Mirror*, std::pair<References, References>>;

@@ -7,7 +7,6 @@
 #include "configure/SheetMetalConnections.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/purity/PurityManager.h"
-#include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
 

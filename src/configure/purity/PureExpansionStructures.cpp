@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureConnectionMirrorSymmetryPair.h"

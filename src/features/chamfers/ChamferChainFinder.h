@@ -63,7 +63,7 @@ class ChamferChainFinder {
   Tags FindGeometricallyIdentical(int face);
   Tags FindGeometricOffsets(const ChamferDataUnit& chamfer);  // of profiles [ChamferChainEdges.cpp]
 
-  // From chamfers to chains. [ChamferChainGrowth.cpp]
+  // From chamfers to chains. [ChamferChainGrowth.cpp, ChamferChainEdges.cpp]
   struct ChamferChainLink;
   using Links = std::map<int, ChamferChainLink>;
   Chains AssembleChainsFromCandidates(Chain candidates);
@@ -81,7 +81,7 @@ class ChamferChainFinder {
   bool ArePiecesOfOneChamfer(const Chain& chain);
   bool UnderGeomsAreCoincident(const ChamferChainLink& a, const ChamferChainLink& b);
 
-  // Chains that contradict each other. [ChamferChainChoice.cpp]
+  // Chains that contradict each other. [ChamferChainChoice.cpp, ChamferChainEdges.cpp]
   struct Ranking;
   Chains FindBestChamferChainsInInput(const Options& options, const Chains& chains, bool validatesChains,
                                       TagSet& rejected);

@@ -27,7 +27,8 @@ class ChamferFinder {
   explicit ChamferFinder(Interaction& interaction);
 
   // Among faces, or among edges of one profile: those that are chamfers, or those that rest on them. Sizes are measured
-  // as the type says. Plates can be left out: their faces often look like chamfers. [ChamferFinder.cpp]
+  // as the type says. Plates can be left out: their faces often look like chamfers. [ChamferFinder.cpp,
+  // ChamferFinderEdges.cpp]
   Chamfers IdentifyChamfers(const Tags& entities, QOR::ChamferType sizes, QOR::ChamferIdentifyType type,
                             const TagSet& excluded, bool includesPlates, QOR::ResultType& result);
   std::optional<ChamferDataUnit> FaceIsChamfer(int face, QOR::ChamferType sizes, bool includesPlates = true);
@@ -67,7 +68,7 @@ class ChamferFinder {
   Tags GroupEqualNeighbourChamfers(const std::map<int, ChamferDataUnit>& around);
   bool SurroundFace(int face, const Tags& chamfers);
 
-  // Between two unders. [ChamferFinderTwoUnders.cpp]
+  // Between two unders. [ChamferFinderTwoUnders.cpp, ChamferFinderStrips.cpp, ChamferFinderMeasures.cpp]
   const ChamferDataUnit* TwoUnderChamferFaceAnalysis(int face, QOR::ChamferType sizes);  // null for no chamfer
   std::optional<ChamferDataUnit> ChamferRecognizePlaneChamferFace(int face, QOR::ChamferType sizes);
   std::optional<ChamferDataUnit> ChamferRecognizeConeChamferFace(int face, QOR::ChamferType sizes);

@@ -8,7 +8,6 @@
 #include "diagnostics/StageTimer.h"
 #include "diagnostics/UnitAccessData.h"
 #include "features/ModelDataCache.h"
-#include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "features/clones/CloneCandidateSearch.h"
 #include "features/clones/CloneFeatureFindingEnvironment.h"

@@ -5,7 +5,6 @@
 #include <set>
 
 #include "features/ModelDataCache.h"
-#include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "interaction/InteractionBase.h"
 

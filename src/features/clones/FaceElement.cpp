@@ -5,7 +5,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "features/clones/FaceEdgeGraph.h"
 #include "geometry/Tolerances.h"
 
 namespace VOVERAD019 {

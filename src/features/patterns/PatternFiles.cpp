@@ -8,7 +8,6 @@
 #include "features/patterns/RectangularPattern.h"
 #include "features/patterns/UserDefinedPattern.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019 {

@@ -14,7 +14,6 @@
 #include "interaction/base/NamedObjects.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/geometry/VirtualVertexFoundation.h"
-#include "relations/FoundDataManager.h"
 #include "relations/ReferenceAnalyser.h"
 
 namespace VOVERAD019 {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
-#include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "host/Enums.h"

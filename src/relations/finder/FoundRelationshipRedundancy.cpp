@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "features/ModelDataCache.h"
-#include "geometry/Dir.h"
 #include "interaction/InteractionBase.h"
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/GeometryComparison.h"

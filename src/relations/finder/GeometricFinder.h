@@ -191,7 +191,8 @@ class GeometricFinder {
                                       DirectionKind kind = DirectionKind::Any,
                                       FoundRelationshipAuxInfo* info = nullptr);
 
-  // The other types, by type or one by one. [GeometricFinderRelations.cpp, ...Tangency.cpp, ...Symmetry.cpp]
+  // The other types, by type or one by one. [GeometricFinderRelations.cpp, ...Tangency.cpp, ...Symmetry.cpp,
+  // GeometricFinderEvidence.cpp, GeometricFinderTangentAtEdge.cpp, GeometricFinderOffsets.cpp]
   bool ProcessFoundData(const RefDefPair& seed, Findings& findings, Type type);
   bool ProcessPerpendicularFoundData(const RefDefPair& seed, Findings& findings);
   bool ProcessLiesOnPlaneFoundData(const RefDefPair& seed, Findings& findings);

@@ -1,6 +1,5 @@
 #include "relations/finder/GeometricFinderCache.h"
 
-#include "configure/behaviour/ConfigureRuleCluster.h"
 #include "features/patterns/SymmetryChain.h"
 #include "interaction/InteractionBase.h"
 #include "relations/offsets/OffsetEntityGroup.h"

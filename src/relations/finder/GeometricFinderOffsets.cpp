@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "adaptors/kernel/BXUtils.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/OffsetFinder.h"

@@ -7,7 +7,6 @@
 #include "interaction/Interaction.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/finder/RelationQuery.h"
-#include "solver/TemporarySolver.h"
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {

@@ -5,8 +5,6 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "features/ModelDataCache.h"
 #include "interaction/InteractionBase.h"
-#include "relations/finder/RelationQuery.h"
-#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 

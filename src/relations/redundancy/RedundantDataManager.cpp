@@ -7,7 +7,6 @@
 #include "configure/ConfigureManagerBase.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Result.h"
-#include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"

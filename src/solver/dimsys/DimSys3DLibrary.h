@@ -72,7 +72,7 @@ class JXMCallGuard {
 
   DimSys& dimSys;
   std::vector<Bond*> bonds;       // reported by the library
-  JXMFoundRelationships found;    // likewise
+  JXMFoundRelationships found;    // reported by the library
   bool areValuesMissing = false;  // of a geometry that could not be read: what was found then means nothing
 
  private:

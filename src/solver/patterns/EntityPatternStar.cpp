@@ -7,7 +7,6 @@
 #include "features/patterns/RectangularPattern.h"
 #include "features/patterns/UserDefinedPattern.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"

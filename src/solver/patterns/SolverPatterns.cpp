@@ -2,7 +2,6 @@
 
 #include "solver/patterns/SolverPatterns.h"
 
-#include "adaptors/kernel/BXUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
 #include "features/patterns/CircularPattern.h"

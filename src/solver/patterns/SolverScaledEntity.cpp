@@ -1,7 +1,6 @@
 #include "solver/patterns/SolverScaledEntity.h"
 
 #include "adaptors/kernel/BXUtils.h"
-#include "common/Lists.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"

@@ -5,10 +5,8 @@
 
 #include "configure/ConfigureRule.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
-#include "solver/dimsys/DimSys.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/nodes/Set.h"
 

@@ -112,7 +112,7 @@ class SolverRule {
   bool MakeKeptValueBond(const KeptValue& kept, DimSysDType type);
   bool AddKeepCurveHeight();
 
-  // What moves with another entity, as long as the rule holds. [SolverRuleRigid.cpp]
+  // What moves with another entity, as long as the rule holds. [SolverRuleRigid.cpp, SolverRuleTipping.cpp]
   bool AddRigid(GeometryBase* geometry, Set* set);
   bool AddPointRigidToEntity(GeometryBase* point, const Member& entity);
   Set* FindRigidSet(const Member& entity);

@@ -21,7 +21,6 @@
 #include "solver/dimsys/AddedNode.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
-#include "solver/nodes/Set.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/ContourFlangeStar.h"
 #include "solver/sheetmetal/Plate1.h"

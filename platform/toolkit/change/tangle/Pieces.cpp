@@ -5,9 +5,9 @@
 #include <numeric>
 #include <set>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 

@@ -8,6 +8,7 @@
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/tangle/Pieces.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 

@@ -4,10 +4,10 @@
 #include <map>
 
 #include "kernel/geometry/Intersect.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Blends.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -53,7 +53,7 @@ bool HasRunOver(const Net& net, const Depths& depths, int fillet, int under) {
     const double t = arc.within.At(kAmid);
     const Vec3 p = arc.curve->Point(t), inwards = Cross(depths.NormalOf(under, p), arc.Tangent(t));
     const auto isAtEnd = [&](const Vec3& hit) { return SamePoint(hit, arc.Start()) || SamePoint(hit, arc.End()); };
-    return depths.CoverAt(under, p - 100 * kLinear * inwards) < 0 || std::ranges::any_of(rims, [&](const Arc& rim) {
+    return depths.CoverAt(under, p - kBeside * inwards) < 0 || std::ranges::any_of(rims, [&](const Arc& rim) {
              return std::ranges::any_of(IntersectCurves(*arc.curve, arc.within, *rim.curve, rim.within),
                                         [&](const CurvesHit& hit) { return !isAtEnd(hit.point); });
            });

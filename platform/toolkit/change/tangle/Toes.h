@@ -10,7 +10,6 @@
 namespace toolkit {
 
 constexpr double kSame = 4 * kernel::kLinear;  // places nearer than this are one
-constexpr double kAmid = 0.4371;  // where a piece is asked what it bounds: no usual part has a corner there
 
 // What such a fillet fills between the faces on which it rests.
 struct Toe {

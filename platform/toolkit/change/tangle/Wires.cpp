@@ -5,10 +5,10 @@
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/operations/Redundant.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/tangle/Pieces.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 

@@ -1,8 +1,6 @@
 // Where a face leaves a neighbour a new face comes between them.
 #include <algorithm>
 
-#include "kernel/geometry/Intersect.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/Rounding.h"

@@ -1,7 +1,5 @@
 // Where a corner of a hole comes to the foot of a boss, its edge runs along a face across from it. When all are offset
 // into the material, that face comes to lie before the edge, and closes over it.
-#include "kernel/geometry/Intersect.h"
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/Ways.h"
 

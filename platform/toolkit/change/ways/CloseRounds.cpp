@@ -1,5 +1,4 @@
 // A hole that does not meet the side any more closes all round, and so does the side.
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Rings.h"
 #include "toolkit/change/ways/Ways.h"

@@ -2,7 +2,6 @@
 // side is beyond the boss nothing is left of it, nor of the ends that fillets had at the side.
 #include <array>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/SharedSurfaces.h"
 #include "toolkit/change/ways/Ways.h"

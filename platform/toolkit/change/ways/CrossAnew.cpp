@@ -1,6 +1,5 @@
 // Where one of several drillings that run through each other has changed, or goes, all are drilled anew, each as if it
 // had been alone.
-#include "kernel/topology/Net.h"
 #include "toolkit/change/Crossings.h"
 #include "toolkit/change/Joining.h"
 #include "toolkit/change/ways/Ways.h"

@@ -1,7 +1,6 @@
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
 // What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
-#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Collapse.h"

@@ -2,7 +2,6 @@
 // it has left behind go, and it ends at what comes next. A bend that moves would run on into the sheet so.
 #include <set>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/Ways.h"
 

@@ -2,7 +2,6 @@
 // too; only where that is not enough, blends do that stay.
 #include <utility>
 
-#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/Ways.h"

@@ -4,7 +4,6 @@
 #include <array>
 #include <utility>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/Imprint.h"
 #include "toolkit/change/Joining.h"

@@ -1,5 +1,4 @@
 // Faces are to go, and the others close the gap, which may lie anywhere. It parts again what is to stay apart.
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/Ways.h"
 

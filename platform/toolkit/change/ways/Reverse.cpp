@@ -1,7 +1,6 @@
 // A boss pushed below its plate is a pocket, a shoulder that its shaft outgrows looks the other way: what stands
 // between the face that moved and a hole of another one turns its outside in. What else was passed, but for that which
 // lies beyond, goes.
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/TakeOut.h"
 #include "toolkit/change/ways/Ways.h"

@@ -16,6 +16,7 @@
 #include "toolkit/change/Sheets.h"
 #include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Ways.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -338,10 +339,10 @@ Interval Beyond(const Sight& body, const Patch& lid, const Vec3& way, double mos
   std::vector<std::map<double, bool>> met;  // by place on the rim of the lid: how far it is, and whether the body ends
   for (const Arc& arc : lid.loops[0])
     for (int i = 0; i < 12; ++i) {
-      const Line line(arc.curve->Point(arc.within.At((i + 0.4371) / 12)), way);  // few sides begin there
+      const Line line(arc.curve->Point(arc.within.At((i + kAmid) / 12)), way);
       std::map<double, bool>& own = met.emplace_back();
       for (const Patch& patch : seen)
-        for (const CurveHit& hit : IntersectCurve(line, {10 * kLinear, kEndless}, *patch.surface))
+        for (const CurveHit& hit : IntersectCurve(line, {kNear, kEndless}, *patch.surface))
           if (HoldingOf(patch, hit.point)) own[hit.t] = Dot(patch.NormalAt(hit.point), way) > 0;
     }
   double end = 0, room = kEndless;
@@ -368,10 +369,10 @@ bool IsFaced(const Old& old, const SheetHole& hole, const Interval& heights, int
   const std::vector<Patch> seen = old.sight.From(lid, way);
   return std::ranges::any_of(lid.loops[0], [&](const Arc& arc) {
     return std::ranges::any_of(std::views::iota(0, 12), [&](int i) {
-      const Vec3 rim = arc.curve->Point(arc.within.At((i + 0.4371) / 12));
+      const Vec3 rim = arc.curve->Point(arc.within.At((i + kAmid) / 12));
       const Line line(rim + 1e-3 * (middle - rim), way);
       return std::ranges::any_of(seen, [&](const Patch& patch) {
-        return std::ranges::any_of(IntersectCurve(line, {10 * kLinear, far}, *patch.surface),
+        return std::ranges::any_of(IntersectCurve(line, {kNear, far}, *patch.surface),
                                    [&](const CurveHit& hit) { return bool(HoldingOf(patch, hit.point)); });
       });
     });

@@ -1,7 +1,6 @@
 // What was passed goes, with all that did not find its place.
 #include <array>
 
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/TakeOut.h"
 #include "toolkit/change/ways/Ways.h"

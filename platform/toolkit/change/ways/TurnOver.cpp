@@ -1,6 +1,5 @@
 // A wall that has passed the one across changes places with it; a floor that has risen above its slot leaves walls that
 // look the other way.
-#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/ways/TakeOut.h"
 #include "toolkit/change/ways/Ways.h"

@@ -142,7 +142,7 @@ class RectangularPatternDataUnit : public PatternDataUnit {
 
   Grid grid;
 
-  std::string ToString() const;  // likewise
+  std::string ToString() const;  // in one line, for debugging
   int GetIndex(int x, int y) const { return indices[y * grid.xCount + x]; }
   bool IsSquare() const;  // four places, equally far apart
 

@@ -10,7 +10,6 @@
 #include "features/patterns/recognition/TurnAboutAxis.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
-#include "geometry/ValueOrderings.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
