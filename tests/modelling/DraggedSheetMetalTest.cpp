@@ -16,6 +16,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -584,6 +585,37 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
       }
       EXPECT_EQ(bend, FaceAt(sheet, c.bend));
       EXPECT_EQ(hem, FaceAt(sheet, c.hem));
+    }
+  }
+}
+
+// One plate is named by its outer side first, the other by its inner one: the gap between them changes, and the bend
+// still runs on smoothly into both.
+TEST(DraggedSheetMetal, GetsThickerBesideItsHem) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int sheet = MakeRoundedProfile(
+        {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40);
+    const int inner[] = {FaceAt(sheet, {30, 20, 2}), FaceAt(sheet, {50, 20, 4})};
+    const int outer[] = {FaceAt(sheet, {30, 20, 0}), FaceAt(sheet, {50, 20, 6})};
+    const auto name = [&](int first, int second) {
+      return part.Call(slot::MakePlate, 1, Array<int>{first}, Array<int>{second}, 2.0, Array<int>(), 0);
+    };
+    const int level = name(outer[0], inner[0]), hem = name(inner[1], outer[1]);
+    ASSERT_NE(0, part.Call(slot::MakeConnector, 2, level, hem, part.Call(slot::CreateConnectorOptions)));
+    for (const double thickness : {2.5, 1.5}) {
+      part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet}, Array<double>{thickness}, 0);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      PlaneData sides[2];
+      for (const int i : {0, 1}) part.Call(slot::EntityGetPlaneData, inner[i], &sides[i]);
+      const double gap = sides[1].position.z - sides[0].position.z;
+      EXPECT_NEAR(40 * thickness * (60 + 20 + kernel::kPi / 2 * (gap + thickness)), Volume(sheet), 1e-6) << algorithm;
     }
   }
 }

@@ -366,6 +366,18 @@ TEST(Sections, ComeBackWithTheirBody) {
   EXPECT_EQ((Left{4, 160}), edit.Measure(section));
 }
 
+// The host puts the plane on a side, or drags a side into it.
+TEST(Sections, AreCutWhereAFaceLiesInTheirPlane) {
+  SectionEdit edit;
+  const int section = edit.MakeSection(50), onSide = edit.MakeSection(0);
+  ASSERT_TRUE(edit.Generate(section));
+  ASSERT_TRUE(edit.Generate(onSide)) << edit.part.Result();
+  EXPECT_EQ((Left{4, 160}), edit.Measure(onSide));
+  edit.Drag({100, 5, 5}, {-50, 0, 0});
+  edit.Drag({5, 5, 20}, {0, 0, 5});
+  for (const int cut : {section, onSide}) EXPECT_EQ((Left{4, 170}), edit.Measure(cut));
+}
+
 // Each is cut from it, and what the host names there stays.
 TEST(Sections, GoOverToTheAlternateOfTheirBody) {
   SectionEdit edit;

@@ -33,7 +33,7 @@ inline constexpr MainSlot<void(EntryHandle&, int connector, ConnectorAxisType ty
 inline constexpr MainSlot<ConnectorAxisType(EntryHandle&, int connector, ResultType&)> ConnectorGetConnectorAxisType{
     428};
 
-// NotFound for the axis type Default.
+// NotFound for the axis type Default, and Failed for a hem, whose plates are parallel.
 inline constexpr MainSlot<void(EntryHandle&, int connector, Position& position, Direction& direction, ResultType&)>
     ConnectorAskAxis{878};
 inline constexpr MainSlot<int(EntryHandle&, int connector, ResultType&)> ConnectorGetConstruction{722};

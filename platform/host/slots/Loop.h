@@ -13,9 +13,9 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, Result
 
 inline constexpr MainSlot<int(EntryHandle&, int loop, Array<int>& edgeReferences, ResultType&)> LoopGetEdges{988};
 
-// A cap only joins the sides of an offset loop at a corner. No distance holds it: when the loop is offset farther, an
-// arc keeps its radius and a line its place. What is said of an open end is kept for the host alone: the end stays
-// where it is along its edge. `end` is 0 or 1.
+// A cap only joins the sides of an offset loop at a corner. Name all that the other loop lacks, or the offset never
+// holds. No distance holds a cap: when the loop is offset farther, an arc keeps its radius and a line its place. What
+// is said of an open end is kept for the host alone: the end stays where it is along its edge. `end` is 0 or 1.
 
 inline constexpr MainSlot<void(EntryHandle&, int loop, int edgeReference, LoopEdgeCapType capType, ResultType&)>
     LoopEdgeSetCapType{1005};

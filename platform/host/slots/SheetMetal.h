@@ -8,7 +8,8 @@
 namespace QOR::slot {
 
 // Two or more columns of plates on a base. A column lists references to one side of each plate, from the base on, and
-// the tops border faces of its last plate, which then move together. One base face for all, or one for each column.
+// the tops border faces of its last plate. Where an edit changes the profile of one column, it changes all, but only
+// with configure algorithm 2. One base face for all, or one for each column.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& rowConnectorsByColumn,
                               const Array<Array<int>>& topRowThicknessFacesByColumn,
                               const Array<int>& baseFaceReferences, bool isOpen, ResultType&)>
@@ -37,6 +38,9 @@ inline constexpr MainSlot<void(EntryHandle&, int corner, int& side1, int& side2,
     CornerGetBasePlateLayerReferences{862};
 inline constexpr MainSlot<void(EntryHandle&, int corner, CornerType type, ResultType&)> CornerSetType{907};
 inline constexpr MainSlot<CornerType(EntryHandle&, int corner, ResultType&)> CornerGetType{863};
+
+// How far each side ends from the line in which the inner sides of both plates meet, or between columns of one contour
+// flange from the plane between these. To move them there, stage `OperationSetEditCorners`.
 inline constexpr MainSlot<void(EntryHandle&, int corner, double gap, ResultType&)> CornerSetGapSize{852};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetGapSize{853};
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};

@@ -118,6 +118,19 @@ std::vector<int> Connector::FindHem() const {
   return inner && outer ? std::vector{inner, outer} : std::vector<int>();
 }
 
+// A new thickness leaves one side of each plate. Where these are not the same side of the sheet, the gap between the
+// plates gets wider or narrower.
+bool Connector::ChangesGapOfHem(int firstPlate, int secondPlate) const {
+  const std::vector<int> inside = BXUtils().FaceGetAdjacentFaces(hem_.front().first);
+  const auto staysInside = [&](int plate) {
+    std::vector<int> first, second;
+    KYMUtils::AskPlateLayerFacesBySide(GetInteraction().GetInterfaceVersion(), plate, &first, &second);
+    return std::ranges::any_of(solver_.Sheetmetal().GetDominantPlateSide(plate) == 2 ? second : first,
+                               [&](int face) { return std::ranges::count(inside, face) > 0; });
+  };
+  return solver_.Sheetmetal().GetDominantPlateSide(firstPlate) && staysInside(firstPlate) != staysInside(secondPlate);
+}
+
 // It opens when the edit is about a relation of its faces, or between its plates. Unless that is their angle, they stay
 // parallel.
 void Connector::ReadHemEdit() {
@@ -125,6 +138,7 @@ void Connector::ReadHemEdit() {
   for (const auto& [face, bend] : hem_) sides.insert(face);
   int plates[2] = {};
   KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);
+  canOpen_ = ChangesGapOfHem(plates[0], plates[1]);
   for (const Relation* const relation : BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant()) {
     bool isOfBend = false;
     std::set<int> ends;
