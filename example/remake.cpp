@@ -53,6 +53,7 @@ void NamePocket(int plate) {
 FeatureProcedureCallbackStatus TakeOut(int, int feature, int, int, int, int) {
   Array<int> faces, labels;
   part->Call(slot::FeatureGetTopols, feature, faces, labels);
+  part->Call(slot::FeatureDelete, feature);  // else the copy is one, too
   taken = part->Call(slot::Copy, faces, 0, part->Call(slot::CreateCopyOptions));
   takenFrom = GetMiddle();
   part->Call(slot::DeleteFaces, faces, part->Call(slot::CreateDeleteFacesOptions));

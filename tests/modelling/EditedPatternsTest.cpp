@@ -23,6 +23,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Structure.h"
 #include "support/Kernel.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -418,5 +419,34 @@ TEST(DraggedSpacings, StretchFromTheFarEndWithTheSecondAlgorithm) {
     EXPECT_EQ(UpdateStatusModelChanged, plate.Drag(c.dragged, c.way)) << part.Result();
     EXPECT_EQ(Print(c.after), plate.Centres());
     EXPECT_NEAR(c.after[1].first - c.after[0].first, part.Call(slot::RectangularPatternGetXSpacing, pattern), 1e-9);
+  }
+}
+
+// Slots about the origin, of which the last one is held by a side or an end.
+TEST(EditedPatterns, TurnAboutAnOccurrenceThatIsHeldByOneFace) {
+  for (const Vec3& held : {Vec3{50, 4, 5}, Vec3{64, 0, 5}}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    Workpiece disc = Rod({}, {0, 0, 10}, 80);
+    const Workpiece tool = Oblong({40, 0, -1}, {60, 0, -1}, 4, 12);
+    const double spacing = 0.7;
+    const auto turn = [](double angle) { return kernel::Transform::Rotation({}, {0, 0, 1}, angle); };
+    for (const int i : {-2, -1, 0}) disc.Cut(tool.At(turn(i * spacing)));
+    const int body = disc.Make(part);
+    const std::vector<Vec3> walls = {{50, 4, 5}, {50, -4, 5}, {64, 0, 5}, {36, 0, 5}};
+    Array<Array<int>> slots;
+    for (const int i : {-2, -1, 0}) {
+      slots.Add({});
+      for (const Vec3& wall : walls)
+        slots[i + 2].Add(part.Call(slot::CreateReference, FaceAt(body, turn(i * spacing).Point(wall)), 0));
+    }
+    part.Call(slot::CreateRelation, RelationTypeFixed,
+              Array<int>{part.Call(slot::CreateReference, FaceAt(body, held), 0)});
+    const int axis = part.Call(slot::CreateLine, LineData{{0, 0, 0}, {0, 0, 1}});
+    const int arc =
+        part.Call(slot::LayoutCircularPatternOpen, slots, spacing, part.Call(slot::CreateReference, axis, 0));
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::CircularPatternEditSpacing, arc, 0.8));
+    for (const int i : {-2, -1, 0})
+      for (const Vec3& wall : walls) EXPECT_NO_THROW(FaceAt(body, turn(i * 0.8).Point(wall))) << i;
   }
 }

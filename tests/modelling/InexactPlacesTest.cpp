@@ -41,7 +41,12 @@ int MakeInexact(int body) {
   kernel::Net net = kernel::ReadNet(FacesIn(body));
   for (auto& vertex : net.vertices) vertex.point = shift(2e-9).Point(vertex.point);
   for (auto& edge : net.edges) edge.curve = edge.curve->Transformed(shift(1e-9));
-  for (auto& face : net.faces) face.surface = face.surface->Transformed(shift(2e-9));
+  for (auto& face : net.faces) {
+    if (const auto* const torus = kernel::As<kernel::Torus>(face.surface))
+      face.surface =
+          kernel::MakeTorus(torus->frame, torus->major, torus->minor + 1e-9 * random() / std::mt19937::max());
+    face.surface = face.surface->Transformed(shift(2e-9));
+  }
   EXPECT_TRUE(kernel::CommitNet(net));
   return body;
 }
@@ -195,5 +200,29 @@ TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
               patterns);
     ASSERT_EQ(1, patterns.GetSize()) << places.size();
     EXPECT_EQ(places.size(), std::ranges::count_if(patterns[0].indices, [](int index) { return index >= 0; }));
+  }
+}
+
+// Two slots, without and with a fillet round their floor.
+TEST(InexactPlaces, LetCopiesBeFound) {
+  for (const double radius : {0, 1}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    Workpiece plate = Block({0, 0, 0}, {90, 60, 10});
+    for (const double y : {15, 45}) {
+      plate.Cut(Oblong({30, y, 4}, {60, y, 4}, 5, 10));
+      plate.Round({{45, y - 5, 4}, {65, y, 4}, {45, y + 5, 4}, {25, y, 4}}, radius);
+    }
+    const int body = MakeInexact(plate.Make(part));
+    Array<int> slot = {FaceAt(body, {45, 10, 8}), FaceAt(body, {65, 15, 8}), FaceAt(body, {45, 20, 8}),
+                       FaceAt(body, {25, 15, 8})};
+    if (radius > 0) {
+      const double side = radius * (1 - std::sqrt(0.5));
+      for (const Vec3& fillet : {Vec3{45, 10 + side, 0}, {65 - side, 15, 0}, {45, 20 - side, 0}, {25 + side, 15, 0}})
+        slot.Add(FaceAt(body, fillet + Vec3{0, 0, 4 + side}));
+    }
+    Array<CloneFeatureData> found;
+    part.Call(slot::FindGeometricCloneFeatures, slot, Array<int>{body}, 0, found);
+    EXPECT_EQ(2, found.GetSize()) << radius;
   }
 }

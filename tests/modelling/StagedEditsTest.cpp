@@ -240,20 +240,24 @@ TEST(StagedEdits, TurnAndMoveABoss) {
   EXPECT_EQ(side, FaceAt(edit.body, {65, 30, 25}));
 }
 
-TEST(StagedEdits, GiveAChamferOtherOffsets) {
-  HostedEdit edit([] { return MakeChamferBlock(5); });
-  ChamferData chamfer;
-  chamfer.chamferFace = FaceAt(edit.body, {97.5, 30, 17.5});
-  chamfer.unders = {{edit.top}, {FaceAt(edit.body, {100, 30, 5})}};
-  chamfer.params = {5, 5};
-  chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
-  chamfer.chamferType = ChamferTypeEdgeOffset;
-  edit.part.Call(slot::MakeChamfer, chamfer);
-  chamfer.params = {4, 10};
-  edit.part.Call(slot::OperationSetEditChamfers, Array<Array<ChamferData>>{{chamfer}}, 0);
-  ASSERT_TRUE(Start(edit.part));
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-  EXPECT_NEAR(118800, Volume(edit.body), 1e-6);
+// However the model measures it, an angle may be told instead of the second offset.
+TEST(StagedEdits, GiveAChamferOtherSizes) {
+  for (const ChamferType type : {ChamferTypeEdgeOffset, ChamferTypeEdgeAngle}) {
+    HostedEdit edit([] { return MakeChamferBlock(5); });
+    ChamferData chamfer;
+    chamfer.chamferFace = FaceAt(edit.body, {97.5, 30, 17.5});
+    chamfer.unders = {{edit.top}, {FaceAt(edit.body, {100, 30, 5})}};
+    chamfer.params = {5, 5};
+    chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+    chamfer.chamferType = ChamferTypeEdgeOffset;
+    edit.part.Call(slot::MakeChamfer, chamfer);
+    chamfer.chamferType = type;
+    chamfer.params = {4, type == ChamferTypeEdgeAngle ? std::atan2(10, 4) : 10};
+    edit.part.Call(slot::OperationSetEditChamfers, Array<Array<ChamferData>>{{chamfer}}, 0);
+    ASSERT_TRUE(Start(edit.part));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(118800, Volume(edit.body), 1e-6);
+  }
 }
 
 // It is found to share the axis of its hole, and still does when it is wider.

@@ -11,7 +11,7 @@ namespace QOR::slot {
 // Answers the instance of the new body, and closes the gap. The options are needed, here and below.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int unread, int options, ResultType&)> Cut{175};
 
-// `userValue` stays with the new body.
+// `userValue` stays with the new body. Features that the faces make up are copied, too, but not what lies under them.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userValue, int options, ResultType&)> Copy{
     177};
 

@@ -18,7 +18,9 @@ inline constexpr MainSlot<int(EntryHandle&, int options, const Array<int>& entit
                               ResultType&)>
     FindGeometricChamfers{803};
 
-// How features repeat. `options` may be 0. Patterns of patterns are numbered on from the features.
+// How features repeat. `options` may be 0. Patterns of patterns are numbered on from the features. An arc whose spacing
+// divides the circle evenly is told as a circle with empty places: lay out those that are there as an open one, or its
+// angle cannot change.
 inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData>& features,
                               Array<PatternData>& patterns, ResultType&)>
     FindGeometricFeaturePatterns{736};

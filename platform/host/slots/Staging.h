@@ -110,7 +110,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& faces, con
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& features, int unread, ResultType&)>
     OperationSetEditFeatures{559};
 
-// The chains as `IdentifyChamfers` tells them, with other sizes.
+// The chains as `IdentifyChamfers` tells them, with other sizes. With `ChamferTypeEdgeAngle` the second is an angle.
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<ChamferData>>& chains, int mustBeZero, ResultType&)>
     OperationSetEditChamfers{837};
 

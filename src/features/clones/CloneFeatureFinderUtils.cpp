@@ -32,6 +32,12 @@ bool IsAloneOnLine(int edge) {
          });
 }
 
+// Like other lengths, the radii need not be the same to the last digit.
+bool AreToriAlike(const GeometryDefinition& one, const GeometryDefinition& other, const Xform& move) {
+  return IsEqualLinear(one.radius, other.radius) && IsEqualLinear(one.minorRadius, other.minorRadius) &&
+         ArePositionsCoincident(one.position, move * other.position) && AreDirsParallel(one.axis, move * other.axis);
+}
+
 bool IsSimpleCurve(EntityClass entityClass) {
   return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
 }
@@ -100,6 +106,12 @@ bool CloneFeatureFinderUtils::GetEdgeReferencePoint(const BodyInstanceManager& b
 
 bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform& move) {
   BXUtils kernel;
+  GeometryDefinition surface, other;
+  if (kernel.EntityGetGeometryDefinition(face, surface) == EntityClass::Torus &&
+      kernel.EntityGetGeometryDefinition(candidate, other) == EntityClass::Torus) {
+    return AreToriAlike(surface, other, move) &&
+           kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
+  }
   bool isSame = false;
   if (!kernel.GeometriesMatch(face, candidate, move, isSame) || !isSame) return false;
   if (kernel.FaceIsPlanar(face)) {

@@ -209,11 +209,12 @@ CloneSampleCsysChoice::Edges CloneSampleCsysChoice::SortEdges(const std::set<Pla
   return sorted;
 }
 
-// The sample's face beside the edge that tells most. At the tip of a cone or torus a face has no normal.
+// The sample's face beside the edge that tells most. At a vertex a plane comes first: the normal of a round face turns
+// with every bit by which the vertex lies off, and at the tip of a cone or torus there is none.
 PlacedEntity CloneSampleCsysChoice::ChooseFace(const PlacedEntity& edge, int vertex) const {
   BXUtils kernel;
   PlacedEntity best;
-  std::pair<std::size_t, std::size_t> most;
+  std::tuple<bool, std::size_t, std::size_t> most;
   for (const int tag : kernel.EdgeGetFaces(edge.first)) {
     const PlacedEntity face(tag, edge.second);
     if (!sampleFaces_.contains(face)) continue;
@@ -221,7 +222,8 @@ PlacedEntity CloneSampleCsysChoice::ChooseFace(const PlacedEntity& edge, int ver
     const EntityClass entityClass = vertex ? kernel.EntityGetGeometryDefinition(tag, data) : EntityClass::None;
     const bool mayHaveTip = entityClass == EntityClass::Cone || entityClass == EntityClass::Torus;
     if (mayHaveTip && IsPointOnLine(kernel.VertexGetPosition(vertex), data.position, data.axis)) continue;
-    const std::pair size(kernel.FaceGetLoops(tag).size(), kernel.FaceGetEdges(tag).size());
+    const std::tuple size(entityClass == EntityClass::Plane, kernel.FaceGetLoops(tag).size(),
+                          kernel.FaceGetEdges(tag).size());
     if (best.first && size <= most) continue;
     best = face;
     most = size;

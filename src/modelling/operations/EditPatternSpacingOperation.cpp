@@ -180,20 +180,28 @@ void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pa
   for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
 }
 
-// The first occurrence that there is, and what the others go by.
+// The first occurrence that there is, and what the others go by. One that is held by a face alone could slide along
+// that when it turns.
 std::vector<Operation::RefDefPairs> EditPatternSpacingOperation::GetAnchors() const {
   const auto pairsOf = [](const std::vector<Reference*>& references) {
     RefDefPairs pairs;
     for (const Reference* const reference : references) pairs.push_back(reference->GetRefDefPair());
     return pairs;
   };
-  std::vector<Reference*> members, defining;
-  for (int i = 0; members.empty() && i < pattern_->GetOccurrenceCount(); ++i) {
-    pattern_->GetFilteredFacesFromOccurrence(i, members);
-  }
-  pattern_->AppendDefiningReferences(defining);
+  const auto isFixed = [](const Reference* member) {
+    return !member->CollectRelationsOfType(QOR::RelationTypeFixed).empty();
+  };
+  const bool turns = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
+  std::vector<Reference*> first, defining;
   std::vector<RefDefPairs> anchors;
-  if (!members.empty()) anchors.push_back(pairsOf(members));
+  for (int i = 0; (turns || first.empty()) && i < pattern_->GetOccurrenceCount(); ++i) {
+    std::vector<Reference*> members;
+    pattern_->GetFilteredFacesFromOccurrence(i, members);
+    if (first.empty()) first = members;
+    if (turns && std::ranges::any_of(members, isFixed)) anchors.push_back(pairsOf(members));
+  }
+  if (!first.empty()) anchors.push_back(pairsOf(first));
+  pattern_->AppendDefiningReferences(defining);
   for (const RefDefPair& pair : pairsOf(defining)) anchors.push_back({pair});
   return anchors;
 }
