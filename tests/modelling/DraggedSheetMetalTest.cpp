@@ -294,7 +294,7 @@ namespace {
 
 // A level plate with a flange on its left and one on its right, whose upper ends are borders.
 struct TwoFlanges : Hosted {
-  TwoFlanges() {
+  explicit TwoFlanges(const Workpiece& folded = Folded()) : sheet(folded.Make(part)) {
     const int base = MakePlate({50, 20, 2}, {50, 20, 0}, {});
     for (const double x : {-5, 105}) {
       const double inner = x < 0 ? x + 2 : x - 2;
@@ -306,7 +306,13 @@ struct TwoFlanges : Hosted {
     }
   }
 
-  const int sheet = MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+  static Workpiece Folded() {
+    return Workpiece([](InteractionHandle&) {
+      return MakeFoldedSheet(100, 40, {{1, 0, 40, 0, 40}, {3, 0, 40, 0, 40}});
+    });
+  }
+
+  const int sheet;
 
  private:
   int MakePlate(const Vec3& inner, const Vec3& outer, const Array<int>& border) {
@@ -356,10 +362,12 @@ TEST(DraggedSheetMetal, FoldsAFlangeFlat) {
   EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 5}));
 }
 
-// What was inside the bend is outside now: the sheet is as thick there as it was.
+// What was inside the bend is outside now: the sheet is as thick there as it was. A bevelled corner goes along.
 TEST(DraggedSheetMetal, TurnsAFlangeToTheOtherSide) {
-  TwoFlanges edit;
+  const auto leaning = kernel::Transform::Rotation({0, 1.5, 38.5}, {1, 0, 0}, kernel::kPi / 4);
+  TwoFlanges edit(TwoFlanges::Folded().Cut(Block({100, -10, 38.5}, {110, 10, 50}).At(leaning)));
   InteractionHandle& part = edit.part;
+  part.Call(slot::SetFindGeometricChamfers, true);
   const double axis[] = {100, 0, 5}, along[] = {0, 1, 0}, half = std::numbers::sqrt2 / 2;
   part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0));
   part.Call(slot::OperationSetDragRotate, axis, along);
@@ -368,6 +376,7 @@ TEST(DraggedSheetMetal, TurnsAFlangeToTheOtherSide) {
   part.Call(slot::OperationStepDragRotate, kernel::kPi);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   for (const double radius : {3, 5}) EXPECT_NO_THROW(FaceAt(edit.sheet, {92 + radius * half, 20, -3 + radius * half}));
+  EXPECT_NO_THROW(FaceAt(edit.sheet, {96, 1.5, -28.5}));
 }
 
 // It does not slide in its bend.

@@ -775,6 +775,58 @@ TEST_F(Passing, LeavesARoundEdge) {
   EXPECT_NEAR(Volume(makePocket(101.5)), Volume(pocket), 1e-6);
 }
 
+// The plane of the bevel would go on above the top.
+TEST_F(Passing, LeavesABevelledEdge) {
+  const auto make = [](int type, double x, double side = 100, double width = 10) {
+    const int body = MakeProfile({{0, 0}, {side, 0}, {side, 17}, {side - 3, 20}, {0, 20}});
+    Paste(body, MakeBlock(width, 20, 8), Transform::Translation({x - width, 20, 16}), type);
+    return body;
+  };
+  for (const int type : {KYM::PasteType::Add, KYM::PasteType::Subtract}) {
+    const double end = type == KYM::PasteType::Add ? 24 : 16, low = (end + 18) / 2;
+    for (const double by : {2.0, 9.0}) {
+      const int block = make(type, 98.5), wall = make(type, 98.5), side = make(type, 98.5);
+      std::vector<Wish> wishes;
+      for (const Vec3& p : {Vec3{98.5, 30, low}, {88.5, 30, low}, {93, 20, low}, {93, 40, low}, {93, 30, end}})
+        wishes.push_back({FaceAt(block, p), Moved(-by, 0, 0)});
+      EXPECT_EQ(0, Change(wishes)) << type << ' ' << by;
+      EXPECT_NEAR(Volume(make(type, 98.5 - by)), Volume(block), 1e-6) << type << ' ' << by;
+      EXPECT_EQ(0, Change({{FaceAt(wall, {98.5, 30, low}), Moved(-by, 0, 0)}})) << type << ' ' << by;
+      EXPECT_NEAR(Volume(make(type, 98.5 - by, 100, 10 - by)), Volume(wall), 1e-6) << type << ' ' << by;
+      EXPECT_EQ(0,
+                Change({{FaceAt(side, {100, 5, 10}), Moved(by, 0, 0)}, {FaceAt(side, {98.5, 5, 18.5}), Chamfered()}}))
+          << type << ' ' << by;
+      EXPECT_NEAR(Volume(make(type, 98.5, 100 + by)), Volume(side), 1e-6) << type << ' ' << by;
+    }
+  }
+}
+
+TEST_F(Passing, LetsAPocketLeaveTheBevelOfADisc) {
+  const auto make = [](double x) {
+    const int body = MakeTurned({{40, 0}, {40, 7}, {37, 10}});
+    Paste(body, MakeBlock(10, 10, 30), Transform::Translation({x, -5, 6}));
+    return body;
+  };
+  const int body = make(28.5);
+  std::vector<Wish> wishes;
+  for (const Vec3& p : {Vec3{28.5, 0, 7}, {38.5, 0, 7}, {33, -5, 7}, {33, 5, 7}, {33, 0, 6}})
+    wishes.push_back({FaceAt(body, p), Moved(-6, 0, 0)});
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(Volume(make(22.5)), Volume(body), 1e-6);
+}
+
+// Its front and a side of the wedge meet at a sharp edge, but only above.
+TEST_F(Passing, LetsAPlateGrowBelowAWedge) {
+  const auto make = [](double length) {
+    const int body = MakeBlock(length, 40, 10), wedge = MakeProfile({{35, 0}, {50, -20}, {65, 0}}, 10);
+    Paste(body, wedge, Transform::Rotation({0, -5, 5}, {1, 0, 0}, kPi / 2), KYM::PasteType::Add);
+    return body;
+  };
+  const int body = make(60);
+  EXPECT_EQ(0, Change({{FaceAt(body, {60, 30, 5}), Moved(10, 0, 0)}}));
+  EXPECT_NEAR(Volume(make(70)), Volume(body), 1e-6);
+}
+
 // The walls of an H get thicker than its round corners.
 TEST_F(Passing, EndsRoundCornersWhereTheyGoOverIntoASide) {
   const auto make = [](double wall) {

@@ -137,10 +137,15 @@ std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& ble
   return std::nullopt;
 }
 
-std::vector<SmoothEnd> SmoothEndsOf(const Shape& shape, int face) {
+namespace {
+
+constexpr double kLeaning = 0.1;  // the least sine at which a face leans
+
+// Where a round face goes over into a plane now, as a fillet does.
+std::vector<EndAtPlane> SmoothEndsOf(const Shape& shape, int face) {
   const Net& net = shape.before;
   const auto* round = As<Cylinder>(shape.wished.faces[face].surface);
-  std::vector<SmoothEnd> ends;
+  std::vector<EndAtPlane> ends;
   if (!round || !As<Cylinder>(net.faces[face].surface)) return ends;
   std::set<int> asked;  // it touches each plane along one line, of which notches may leave hundreds of pieces
   for (const Net::Fin& fin : FinsRound(net.faces[face])) {
@@ -150,7 +155,7 @@ std::vector<SmoothEnd> SmoothEndsOf(const Shape& shape, int face) {
     if (!plane || !asked.insert(side).second || !IsSmooth(net, shape.Neighbours(), fin.edge)) continue;
     const Arc line = ArcOf(net, fin);
     const Vec3 p = line.Start();
-    SmoothEnd end{side, p, Cross(line.Tangent(line.within.low), OutwardAt(net.faces[face], p))};
+    EndAtPlane end{side, p, Cross(line.Tangent(line.within.low), OutwardAt(net.faces[face], p))};
     if (HasCorner(net, face, [&](const Vec3& corner) { return end.IsPassedBy(corner); })) continue;
     // Both may have moved since.
     const Frame& axis = round->frame;
@@ -165,13 +170,75 @@ std::vector<SmoothEnd> SmoothEndsOf(const Shape& shape, int face) {
   return ends;
 }
 
+// Where a bevel breaks the edge of a plane that stays.
+std::vector<EndAtPlane> SharpEndsOf(const Shape& shape, int face) {
+  const Net& net = shape.before;
+  std::vector<EndAtPlane> ends;
+  std::set<int> asked;
+  for (const Net::Fin& fin : FinsRound(net.faces[face])) {
+    const int side = shape.Sides()[fin.edge].Other(face);
+    const auto* plane = side < 0 || shape.IsChanged(side) ? nullptr : As<Plane>(net.faces[side].surface);
+    if (!plane || !asked.insert(side).second) continue;
+    const Vec3 p = ArcOf(net, fin).Start(), up = OutwardAt(net.faces[side], p);
+    if (Dot(up, OutwardAt(net.faces[face], p)) < kLeaning || IsSmooth(net, shape.Neighbours(), fin.edge) ||
+        !IsConvex(net, shape.Neighbours(), fin.edge))
+      continue;
+    const EndAtPlane end{side, p, up};
+    if (!HasCorner(net, face, [&](const Vec3& corner) { return end.IsPassedBy(corner); })) ends.push_back(end);
+  }
+  return ends;
+}
+
+}  // namespace
+
+const std::vector<EndAtPlane>& EndsAtPlanes::Of(int face) {
+  const auto [ends, isNew] = known_.try_emplace(face);
+  if (isNew) ends->second = IsBevel(shape_.before.faces[face]) ? SharpEndsOf(shape_, face) : SmoothEndsOf(shape_, face);
+  return ends->second;
+}
+
+bool GoesOver(const Net& net, const Around::Sides& sides, int edge, int bevel, const EndAtPlane& end) {
+  constexpr double kSteep = 0.5;
+  const Arc arc = ArcOf(net, {edge, sides.left == bevel});
+  const double middle = arc.within.Middle();
+  const Vec3 p = arc.curve->Point(middle), out = Cross(arc.Tangent(middle), OutwardAt(net.faces[bevel], p));
+  return Dot(out, end.onward) > -kLeaning &&
+         std::abs(Dot(OutwardAt(net.faces[sides.Other(bevel)], p), end.onward)) < kSteep;
+}
+
 std::optional<int> FindCornerPastItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     if (shape.IsChanged(face) || now.IsGone(face) || blends.Has(face)) continue;
-    for (const SmoothEnd& end : SmoothEndsOf(shape, face))
-      if (!shape.IsChanged(end.plane) && !now.IsGone(end.plane) &&
-          HasCorner(now.after, now.FaceOf(face), [&](const Vec3& corner) { return end.IsPassedBy(corner); }))
+    for (const EndAtPlane& end : SmoothEndsOf(shape, face)) {
+      const Frame& axis = As<Cylinder>(shape.before.faces[face].surface)->frame;
+      const Vec3 aside = end.place - axis.origin, out = aside - Dot(aside, axis.z) * axis.z;
+      // What lies on the other side of the axis belongs to its other end, whose side may have come to lean.
+      const auto isPastEnd = [&](const Vec3& corner) {
+        return end.IsPassedBy(corner) && Dot(corner - axis.origin, out) > 0;
+      };
+      if (!shape.IsChanged(end.plane) && !now.IsGone(end.plane) && HasCorner(now.after, now.FaceOf(face), isPastEnd))
         return face;
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<int> FindBevelPastItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
+  EndsAtPlanes ends(shape);
+  for (int wall = 0; wall < std::ssize(shape.before.faces); ++wall) {
+    if (!shape.IsChanged(wall) || now.IsGone(wall) || blends.Has(wall)) continue;
+    const auto stoodOn = [&](int bevel) { return std::ranges::count(shape.FacesBeside(wall, nullptr), bevel) > 0; };
+    for (const Net::Fin& fin : FinsRound(now.after.faces[now.FaceOf(wall)])) {
+      const int other = now.sides[fin.edge].Other(now.FaceOf(wall));
+      const int bevel = other < 0 ? -1 : shape.Find(now.after.faces[other].tag);
+      if (bevel < 0 || !IsBevel(shape.before.faces[bevel]) || shape.IsChanged(bevel)) continue;
+      const Arc arc = ArcOf(now.after, fin);
+      const auto runsPast = [&](const EndAtPlane& end) {
+        return !now.IsGone(end.plane) && end.IsPassedBy(arc.Start()) && end.IsPassedBy(arc.End()) &&
+               GoesOver(now.after, now.sides[fin.edge], fin.edge, other, end);
+      };
+      if (std::ranges::any_of(ends.Of(bevel), runsPast) && stoodOn(bevel)) return bevel;
+    }
   }
   return std::nullopt;
 }

@@ -1,7 +1,7 @@
 #include "toolkit/change/LostEdges.h"
 
 #include <algorithm>
-#include <map>
+#include <array>
 #include <set>
 
 #include "kernel/topology/Net.h"
@@ -73,32 +73,6 @@ std::vector<int> EdgesPastTheirBend(const Shape& shape, const Faults& faults) {
   return edges;
 }
 
-std::vector<int> EdgesPastTheirEnd(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
-  std::map<int, std::vector<SmoothEnd>> known;  // by face
-  const auto endsOf = [&](int face) -> const std::vector<SmoothEnd>& {
-    const auto [ends, isNew] = known.try_emplace(face);
-    if (isNew) ends->second = SmoothEndsOf(shape, face);
-    return ends->second;
-  };
-  std::vector<int> edges;
-  for (int i = 0; i < std::ssize(placed.edges); ++i) {  // more may have been read since
-    const auto [left, right] = shape.Sides()[i];
-    if (left < 0 || right < 0 || shape.IsChanged(left) == shape.IsChanged(right)) continue;
-    const int changed = shape.IsChanged(left) ? left : right, other = left + right - changed;
-    const std::vector<SmoothEnd>&ends = endsOf(changed), &others = endsOf(other);
-    if (!ends.empty() && !others.empty() && blends.Has(changed)) continue;  // of two fillets one may end at the other
-    if ((ends.empty() && others.empty()) || std::ranges::count(faults.lostEdges, i)) continue;
-    const Net::Edge& edge = shape.before.edges[i];
-    Vec3 place = edge.curve->Point(IntervalOf(edge).Middle());
-    if (const auto& motion = shape.motions[changed]) place = motion->Point(place);
-    const Curve& now = *placed.edges[i].curve;
-    const Vec3 p = now.Point(now.Nearest(place));
-    const auto isPassed = [&](const SmoothEnd& end) { return end.IsPassedBy(p); };
-    if (std::ranges::any_of(ends, isPassed) || std::ranges::any_of(others, isPassed)) edges.push_back(i);
-  }
-  return edges;
-}
-
 void Lose(const Shape& shape, const std::vector<int>& edges, Faults& faults) {
   std::set<int> missed(faults.missedVertices.begin(), faults.missedVertices.end());
   for (const int edge : edges) {
@@ -109,6 +83,81 @@ void Lose(const Shape& shape, const std::vector<int>& edges, Faults& faults) {
   if (edges.empty()) return;
   std::erase_if(faults.turnedEdges, [&](int edge) {
     return missed.contains(shape.before.edges[edge].start) && missed.contains(shape.before.edges[edge].end);
+  });
+}
+
+namespace {
+
+// An edge that lies beyond an end of a face beside it.
+struct PastEnd {
+  int edge, face;
+};
+
+std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
+  EndsAtPlanes ends(shape);
+  const auto isBevel = [&](int face) { return IsBevel(shape.before.faces[face]); };
+  const auto isPast = [&](int edge, const Curve& curve, const Vec3& p, int face) {
+    return std::ranges::any_of(ends.Of(face), [&](const EndAtPlane& end) {
+      if (!end.IsPassedBy(p)) return false;
+      const auto isPassed = [&](double t) { return end.IsPassedBy(curve.Point(t)); };
+      // Part of a round edge may still lie on a bevel.
+      return !isBevel(face) || (GoesOver(shape.before, shape.Sides()[edge], edge, face, end) &&
+                                std::ranges::all_of(curve.Extremes(end.onward, curve.Parameters()), isPassed));
+    });
+  };
+
+  std::vector<PastEnd> edges;
+  for (int i = 0; i < std::ssize(placed.edges); ++i) {  // more may have been read since
+    const Around::Sides sides = shape.Sides()[i];
+    if (sides.left < 0 || sides.right < 0 || shape.IsChanged(sides.left) == shape.IsChanged(sides.right)) continue;
+    const int changed = shape.IsChanged(sides.left) ? sides.left : sides.right, other = sides.Other(changed);
+    const bool isFillet = blends.Has(changed) && !isBevel(changed);
+    std::vector<int> ended;
+    // A bevel that moves by itself may go, and a fillet may reach past a bevel.
+    if ((blends.Has(changed) || !isBevel(changed)) && !ends.Of(changed).empty()) ended.push_back(changed);
+    if (!(isFillet && isBevel(other)) && !ends.Of(other).empty()) ended.push_back(other);
+    if (ended.empty() || (isFillet && ended.size() == 2)) continue;  // of two fillets one may end at the other
+    if (std::ranges::count(faults.lostEdges, i)) continue;
+    const Net::Edge& edge = shape.before.edges[i];
+    Vec3 place = edge.curve->Point(IntervalOf(edge).Middle());
+    if (const auto& motion = shape.motions[changed]) place = motion->Point(place);
+    const Curve& now = *placed.edges[i].curve;
+    const Vec3 p = now.Point(now.Nearest(place));
+    const auto left = std::ranges::find_if(ended, [&](int face) { return isPast(i, now, p, face); });
+    if (left != ended.end()) edges.push_back({i, *left});
+  }
+  return edges;
+}
+
+}  // namespace
+
+bool HasLeftABevel(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
+  return std::ranges::any_of(FindPastEnds(shape, blends, faults, placed),
+                             [&](const PastEnd& past) { return IsBevel(shape.before.faces[past.face]); });
+}
+
+void LosePastEnds(const Shape& shape, const Blends& blends, Net& placed, Faults& faults) {
+  std::vector<int> edges;
+  std::set<std::pair<int, int>> leaving;  // corners, and what has left a bevel there
+  for (const auto& [lost, face] : FindPastEnds(shape, blends, faults, placed)) {
+    edges.push_back(lost);
+    if (!IsBevel(shape.before.faces[face])) continue;
+    // There it has neither gone by anything, nor have its other edges turned.
+    const Net::Edge& edge = shape.before.edges[lost];
+    placed.edges[lost] = shape.wished.edges[lost];
+    for (const int corner : {edge.start, edge.end}) {
+      if (corner < 0) continue;
+      placed.vertices[corner] = shape.wished.vertices[corner];
+      leaving.emplace(corner, shape.Sides()[lost].Other(face));
+    }
+  }
+  Lose(shape, edges, faults);
+  std::erase_if(faults.turnedEdges, [&](int turned) {
+    const Net::Edge& edge = shape.before.edges[turned];
+    const Around::Sides sides = shape.Sides()[turned];
+    return std::ranges::any_of(std::array{edge.start, edge.end}, [&](int corner) {
+      return leaving.contains({corner, sides.left}) || leaving.contains({corner, sides.right});
+    });
   });
 }
 

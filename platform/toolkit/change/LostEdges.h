@@ -16,10 +16,11 @@ std::vector<int> EdgesPastTheirFoot(const Shape& shape);
 // What a plane has cut off a bend does not meet that on its other side once all of it lies behind the plane.
 std::vector<int> EdgesPastTheirBend(const Shape& shape, const Faults& faults);
 
-// A fillet that a side has left does not meet it beyond where it goes over into a plane, though its surface does.
-std::vector<int> EdgesPastTheirEnd(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed);
-
 // Neither have their ends a place, nor has what ran from one of these to another.
 void Lose(const Shape& shape, const std::vector<int>& edges, Faults& faults);
+
+// A fillet or a bevel that a side has left does not meet it beyond the plane at which it ends, though its surface does.
+void LosePastEnds(const Shape& shape, const Blends& blends, Net& placed, Faults& faults);
+bool HasLeftABevel(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed);
 
 }  // namespace toolkit

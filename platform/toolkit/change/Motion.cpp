@@ -38,7 +38,10 @@ Transform LeastBetween(const Plane& from, const Plane& to) {
 Transform AcrossOf(const Transform& motion, const SurfacePtr& surface) {
   if (const auto* plane = As<Plane>(surface)) {
     if (IsShift(motion)) return Transform::Translation(Dot(motion.Point({}), plane->frame.z) * plane->frame.z);
-    return LeastBetween(*plane, *As<Plane>(surface->Transformed(motion)));
+    const SurfacePtr moved = surface->Transformed(motion);
+    const Plane& to = *As<Plane>(moved);
+    const bool isTurnedOver = Parallel(plane->frame.z, to.frame.z) && Dot(plane->frame.z, to.frame.z) < 0;
+    return isTurnedOver ? motion : LeastBetween(*plane, to);  // then they do not meet
   }
   const auto* cylinder = As<Cylinder>(surface);
   if (!cylinder || !IsShift(motion)) return motion;

@@ -165,6 +165,11 @@ bool Rebuild::Change() {
   if (turnsBendOver) {
     clashes_.Know({"a bend does not fit on the other side of its sheet", {}, KYM::Error::BlendDoesNotFit});
     if (!task_.options.mayPass) return false;
+    try {
+      task_.blends.Roll(true);  // they stay on
+    } catch (const Refusal&) {
+      return false;
+    }
     if (Go(RollAnew)) return true;
   }
   if (task_.options.repairsDistantClashes) task_.blends.TakeAlong();
@@ -220,12 +225,17 @@ bool Rebuild::PlaceAll(Net& placed) {
 }
 
 // Some edges have found a place which is none.
-void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet) {
+void Rebuild::FindWhatWasPassed(Net& placed, const std::vector<int>& feet) {
   std::ranges::copy_if(feet, std::back_inserter(faults_.lostEdges),
                        [&](int edge) { return std::ranges::count(faults_.lostEdges, edge) == 0; });
   const std::vector<int> pastBends = EdgesPastTheirBend(task_.shape, faults_);
   Lose(task_.shape, pastBends, faults_);
-  Lose(task_.shape, EdgesPastTheirEnd(task_.shape, task_.blends, faults_, placed), faults_);
+  if (task_.blends.IsEmpty() && !faults_.turnedEdges.empty()) {  // what a bevel ends at may not have been read yet
+    Shape around = task_.shape;
+    around.ReadAround(faults_.turnedEdges);
+    if (HasLeftABevel(around, task_.blends, faults_, placed)) task_.shape.ReadAround(faults_.turnedEdges);
+  }
+  LosePastEnds(task_.shape, task_.blends, placed, faults_);
   if (!task_.removed.empty()) return;
   passings_ = FindPassed(task_.shape, task_.blends, task_.options.repairsDistantClashes, placed);
   task_.passed = passings_.All();

@@ -33,8 +33,9 @@ bool TakeBlendsOff(Case& change, const std::vector<std::vector<BlendRecipe>>& re
   if (blends.HoldDistances() || recipes.empty() || recipes.back().empty()) return false;
   Proposal proposal = RemovalOf(change.task);  // what is removed does not come back with them
   proposal.recipes = recipes;
+  const bool isRemoval = !change.task.removed.empty();
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
-    if (blends.Has(face)) proposal.taken.faces.insert(face);
+    if (blends.Has(face) && (isRemoval || !blends.IsChamfer(face))) proposal.taken.faces.insert(face);
   if (blends.AreResized()) shape.Read(EndsOf(shape, proposal.taken.faces));
   return change.builder.Close(proposal);
 }
