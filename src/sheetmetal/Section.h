@@ -113,8 +113,6 @@ class Section : public SerializableObject {
   bool DoIOMapping(SnapshotXMLIO& io, Instance* cutInstance);
 
   // Cutting, of bodies that the instance has or is about to get. Faces may have alternates, which take their place.
-  Outcome CutBy(int tool, const Part& part, std::vector<QORBody>& made, std::vector<TrackRecord>& track) const;
-  Outcome CutBeside(int plane, const Part& part, std::vector<QORBody>& made, std::vector<TrackRecord>& track) const;
   Outcome CutAnew(Instance& cutInstance, const std::vector<QORBody>& bodies, const std::map<int, int>& alternates);
   Part FindPartToCut(const Instance& cutInstance, const std::vector<QORBody>& bodies) const;
   Outcome CheckPart(const Part& part, const std::vector<QORBody>& bodies) const;

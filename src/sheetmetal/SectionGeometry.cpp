@@ -9,8 +9,6 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
-#include "geometry/Tolerances.h"
-#include "geometry/Xform.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -26,8 +24,8 @@ namespace {
 // The section plane as the instance sees it, for as long as it is needed.
 class Tool {
  public:
-  Tool(int plane, const Xform& place) {
-    if (!kernel_.EntityTransformCopy(plane, place, tag_)) tag_ = 0;
+  Tool(const Reference& plane, const Instance& cutInstance) {
+    if (!kernel_.EntityTransformCopy(plane.GetEntityTag(), cutInstance.GetXform().Inverse(), tag_)) tag_ = 0;
   }
   ~Tool() {
     if (tag_) kernel_.EntityDelete(tag_);
@@ -203,41 +201,13 @@ Section::Outcome Section::CutPart(const Part& part, const std::vector<QORBody>& 
   const int first = part.faces.empty() ? part.partBodies.front().tag() : part.faces.front();
   const CurrentPartitionSwitch current(BXUtils().EntityGetPartition(first));
   if (IsNoGeometry(state_.plane->GetEntityTag())) return Outcome::Refused;  // a face is no tool
-  const Tool tool(state_.plane->GetEntityTag(), cutInstance.GetXform().Inverse());
-  const Outcome outcome = CutBy(tool.tag(), part, made, track);
-  return outcome == Outcome::Refused ? CutBeside(tool.tag(), part, made, track) : outcome;
-}
-
-Section::Outcome Section::CutBy(int tool, const Part& part, std::vector<QORBody>& made,
-                                std::vector<TrackRecord>& track) const {
-  if (!tool) return Outcome::Failed;
+  const Tool tool(*state_.plane, cutInstance);
+  if (!tool.tag()) return Outcome::Failed;
   const int error = part.faces.empty()
-                        ? Model::BodyMakeSection(GetInteraction(), part.partBodies, {tool}, made, track)
-                        : Model::BodyMakeSectionOnFaceset(GetInteraction(), part.faces, {tool}, made, track);
+                        ? Model::BodyMakeSection(GetInteraction(), part.partBodies, {tool.tag()}, made, track)
+                        : Model::BodyMakeSectionOnFaceset(GetInteraction(), part.faces, {tool.tag()}, made, track);
   if (error) return error == kSectionRefused ? Outcome::Refused : Outcome::Failed;
   return made.empty() ? Outcome::Missed : Outcome::Cut;
-}
-
-// The kernel does not cut where a face lies in the plane. There it leaves what it does just behind the plane, or before
-// it where that is nothing.
-Section::Outcome Section::CutBeside(int plane, const Part& part, std::vector<QORBody>& made,
-                                    std::vector<TrackRecord>& track) const {
-  constexpr double kBeside = 100 * LinearTolerance;
-  BXUtils kernel;
-  GeometryDefinition shape;
-  if (kernel.EntityGetGeometryDefinition(plane, shape) != EntityClass::Plane) return Outcome::Refused;
-  Outcome outcome = Outcome::Refused;
-  for (const double way : {-kBeside, kBeside}) {
-    const Vec aside = way * Vec(shape.axis);
-    outcome = CutBy(Tool(plane, Xform(Rot(), aside)).tag(), part, made, track);
-    if (outcome != Outcome::Cut) continue;
-    const int back = kernel.TransfCreateTranslation(-aside);
-    const bool isBack =
-        std::ranges::all_of(made, [&](const QORBody& body) { return body.Transform(back, LinearTolerance); });
-    kernel.EntityDelete(back);
-    return isBack ? outcome : Outcome::Failed;
-  }
-  return outcome;
 }
 
 Section::Outcome Section::CutAnew(Instance& cutInstance, const std::vector<QORBody>& bodies,

@@ -39,6 +39,7 @@ using Sections = KernelTest;
 TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
   const int plate = MakePlate({.holes = {{30, 30, 5}}}), fillet = MakeFilletBlock(4);
   const int large = MakePlate({.x = 1000, .y = 1000, .z = 10});
+  const int round = MakeRoundBlock(4), steps = MakeProfile({{0, 0}, {100, 0}, {100, 10}, {50, 10}, {50, 20}, {0, 20}});
   const Vec3 corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}};
   const int wire = MakeWire(corners, false);
   const double root = std::sqrt(2);
@@ -52,6 +53,9 @@ TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
       {"bend", fillet, MakePlaneAt({0, 30, 0}, {0, 1, 0}), 5, 5, 100 + 20 + 96 + 16 + 2 * kPi},
       {"through two edges", plate, MakePlaneAt({0, 0, 0}, {-1, 0, 1}), 4, 4, 120 + 40 * root},
       {"along one edge", plate, MakePlaneAt({0, 0, 20}, {-1, 0, 1}), 1, 2, 60},
+      {"along a face", plate, MakePlaneAt({0, 0, 20}, {0, 0, 1}), 5, 5, 320 + 10 * kPi},
+      {"along a face with a round rim", round, MakePlaneAt({0, 0, 20}, {0, 0, 1}), 4, 4, 2 * (92 + 52)},
+      {"along a step", steps, MakePlaneAt({0, 0, 10}, {0, 0, 1}), 7, 6, 320 + 60},
       {"round", plate, MakeGeometry(MakeCylinder(Frame({80, 30, 0}, {0, 0, 1}), 5)), 2, 2, 20 * kPi},
       {"large plate aslant", large, MakePlaneAt({500, 500, 5}, {1, 0.51, 0}), 4, 4, 20 + 2000 * std::hypot(1, 0.51)},
       {"beside", plate, MakePlaneAt({0, 0, 21}, {0, 0, 1}), 0, 0, 0},
@@ -85,9 +89,25 @@ TEST_F(Sections, PairFacesWithTheirEdges) {
   }
 }
 
-TEST_F(Sections, AreRefusedWhenAFaceLiesInTheTool) {
+// One that lies in the tool is not cut, and its edges are left of those beside it.
+TEST_F(Sections, PairNoFaceThatLiesInTheTool) {
   const int plate = MakePlate({});
   const Cut cut(plate, MakePlaneAt({0, 0, 20}, {0, 0, 1}));
+  ASSERT_EQ(1, cut.track.count);
+  const BX_TOPOL_track_record_r_s& record = cut.track.records[0];
+  ASSERT_EQ(4, record.outputCount);
+  for (int i = 0; i < 4; ++i) {
+    const Arc arc = ArcOf(TheModel(), record.outputs[i]);
+    const Vec3 middle = arc.curve->Point(arc.within.Middle());
+    EXPECT_EQ(record.inputs[i], FaceAt(plate, {middle.x, middle.y, 10})) << i;
+  }
+}
+
+TEST_F(Sections, AreRefusedWithoutASurface) {
+  checksBodies = false;
+  const int plate = MakePlate({});
+  ASSERT_EQ(0, BX_TOPOL_detach_geom(FaceAt(plate, {100, 30, 10})));
+  const Cut cut(plate, MakePlaneAt({0, 0, 8}, {0, 0, 1}));
   ASSERT_EQ(1, cut.result.statusCount);
   EXPECT_EQ(BX::SectionStatus::Refused, cut.result.statuses[0]);
   EXPECT_EQ(0, cut.result.bodyCount);

@@ -50,14 +50,13 @@ class Sectioner {
  public:
   explicit Sectioner(std::span<const SurfacePtr> tools) : tools_(tools) {}
 
-  // False when it lies in a tool.
+  // One that lies in a tool leaves nothing itself: its edges are left of the faces beside it. False without a surface.
   bool CutFace(int face) {
     const SurfacePtr surface = SurfaceOf(model_, model_.Get<Face>(face));
-    Require(surface != nullptr, BX::Error::CannotDo);
+    if (!surface) return false;
     const Box box = BoxOfFace(model_, face).Grown(kBeyond);
     for (const SurfacePtr& tool : tools_) {
       const Meeting meeting = IntersectSurfaces(surface, tool, box);
-      if (meeting.coincident) return false;
       for (const MeetingPiece& piece : meeting.pieces) {
         if (!piece.curve) continue;
         for (const Clipped& part : ClipToFace(model_, face, *piece.curve, piece.interval)) {
@@ -107,9 +106,18 @@ class Sectioner {
     sources_.push_back(source);
     pieces_.push_back(std::move(piece));
   }
+  // Where one of two faces lies in a tool, too, it is the other one that is cut.
   void AddEdge(int edge) {
+    if (!taken_.insert(edge).second) return;
     const Edge& record = model_.Get<Edge>(edge);
-    if (taken_.insert(edge).second) Add(edge, {CurveOf(model_, record), {record.t0, record.t1}});
+    std::vector<int> faces;
+    for (const int fin : FinsOn(model_, record)) faces.push_back(FaceOf(model_, model_.Get<Fin>(fin)));
+    const bool isBesideTool = std::erase_if(faces, [this](int face) { return LiesInTool(face); }) > 0;
+    Add(isBesideTool && faces.size() == 1 ? faces[0] : edge, {CurveOf(model_, record), {record.t0, record.t1}});
+  }
+  bool LiesInTool(int face) const {
+    const SurfacePtr& surface = SurfaceOf(model_, model_.Get<Face>(face));
+    return surface && std::ranges::any_of(tools_, [&](const SurfacePtr& tool) { return LiesOn(*surface, *tool); });
   }
   int VertexAt(int body, const Vec3& place) const {
     for (const int vertex : Items(model_, kVertices, model_.Get<Body>(body)))
