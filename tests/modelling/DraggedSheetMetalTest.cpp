@@ -16,7 +16,6 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
-#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -598,8 +597,8 @@ TEST(DraggedSheetMetal, TakesItsHemAlong) {
   }
 }
 
-// One plate is named by its outer side first, the other by its inner one: the gap between them changes, and the bend
-// still runs on smoothly into both.
+// One plate is named by its outer side first, the other by its inner one. The hem goes with the longer plate, so that
+// the outside of both stays.
 TEST(DraggedSheetMetal, GetsThickerBesideItsHem) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     Hosted hosted;
@@ -621,10 +620,7 @@ TEST(DraggedSheetMetal, GetsThickerBesideItsHem) {
       EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
       part.Call(slot::OperationEnd);
       part.Call(slot::OperationClear);
-      PlaneData sides[2];
-      for (const int i : {0, 1}) part.Call(slot::EntityGetPlaneData, inner[i], &sides[i]);
-      const double gap = sides[1].position.z - sides[0].position.z;
-      EXPECT_NEAR(40 * thickness * (60 + 20 + kernel::kPi / 2 * (gap + thickness)), Volume(sheet), 1e-6) << algorithm;
+      EXPECT_NEAR(40 * thickness * (60 + 20 + kernel::kPi / 2 * (6 - thickness)), Volume(sheet), 1e-6) << algorithm;
     }
   }
 }

@@ -118,9 +118,9 @@ std::vector<int> Connector::FindHem() const {
   return inner && outer ? std::vector{inner, outer} : std::vector<int>();
 }
 
-// A new thickness leaves one side of each plate. Where these are not the same side of the sheet, the gap between the
-// plates gets wider or narrower.
-bool Connector::ChangesGapOfHem(int firstPlate, int secondPlate) const {
+// A new thickness leaves one side of each plate, and the hem keeps these as far apart as they are. It cannot where they
+// are not the same side of the sheet: then it opens or closes.
+bool Connector::LeavesOtherSides(int firstPlate, int secondPlate) const {
   const std::vector<int> inside = BXUtils().FaceGetAdjacentFaces(hem_.front().first);
   const auto staysInside = [&](int plate) {
     std::vector<int> first, second;
@@ -138,7 +138,7 @@ void Connector::ReadHemEdit() {
   for (const auto& [face, bend] : hem_) sides.insert(face);
   int plates[2] = {};
   KYMUtils::AskJointPlates(GetInteraction().GetInterfaceVersion(), joint_, &plates[0], &plates[1]);
-  canOpen_ = ChangesGapOfHem(plates[0], plates[1]);
+  canOpen_ = LeavesOtherSides(plates[0], plates[1]);
   for (const Relation* const relation : BaseOf(GetInteraction()).GetOperationsManager()->GetRelationsMeant()) {
     bool isOfBend = false;
     std::set<int> ends;

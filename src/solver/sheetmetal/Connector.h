@@ -76,7 +76,7 @@ class Connector : public SolverConstruction {
   EntityClass AskLayerClass(int plate) const;
   bool MakeAxis();
   std::vector<int> FindHem() const;  // its faces; none for other bends
-  bool ChangesGapOfHem(int firstPlate, int secondPlate) const;
+  bool LeavesOtherSides(int firstPlate, int secondPlate) const;
   void ReadHemEdit();
   bool MakeConstruction(int firstPlate, int secondPlate);
   void MakeCylinders(const Bend& bend, const std::vector<int>& layerFaces);
