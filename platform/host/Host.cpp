@@ -72,12 +72,16 @@ InteractionHandle Host::CreateInteraction(Version version) {
 
 InteractionHandle Host::Adopt(int tag, Version version) {
   InteractionHandle handle(record_);
-  if (tag == 0 || InterfaceManager::FindInterface(tag)) {
-    handle.result_ = tag == 0 ? ResultTypeFailed : ResultTypeNotAllowed;
+  if (InterfaceManager::FindInterface(tag)) {
+    handle.result_ = ResultTypeNotAllowed;
     return handle;
   }
   handle.interface_ = &InterfaceManager::Add(tag, version);
   handle.Call(slot::InteractionInstallInterface);
+  if (handle.result_) {  // there is no such interaction
+    handle.interface_ = nullptr;
+    InterfaceManager::Remove(tag);
+  }
   return handle;
 }
 

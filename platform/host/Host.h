@@ -65,7 +65,7 @@ class Host {
 
   // When refused, the handle has no interaction and its result says why.
   InteractionHandle CreateInteraction(Version version = kNewestVersion);
-  // For an interaction that was read from a file or snapshot. The same when nothing was, and NotAllowed when it has a
+  // For an interaction that was read from a file or snapshot. The same when there is none, and NotAllowed when it has a
   // handle already.
   InteractionHandle Adopt(int tag, Version version = kNewestVersion);
 

@@ -98,15 +98,20 @@ TEST(InteractionHandle, TellsWhyAnInteractionWasRefused) {
   EXPECT_TRUE(SmallUnit::destroyed.empty());
 }
 
-// A second one is asked for, and two for files that cannot be read.
+// A second one is asked for, and some for files that cannot be read and for what has ended.
 TEST(InteractionHandle, IsTheOnlyOneOfItsInteraction) {
   SmallUnit unit;
   const InteractionHandle own = unit.host.CreateInteraction();
   {
-    const InteractionHandle second = unit.host.Adopt(own.Tag()), unread = unit.host.Adopt(0),
-                            other = unit.host.Adopt(0);
+    const InteractionHandle second = unit.host.Adopt(own.Tag());
+    EXPECT_EQ(0, second.Tag());
     EXPECT_EQ(ResultTypeNotAllowed, second.Result());
-    for (const InteractionHandle* none : {&second, &unread, &other}) EXPECT_EQ(0, none->Tag());
+    const int ended = own.Tag() + 1;
+    for (const int tag : {0, 0, ended, ended}) {
+      const InteractionHandle none = unit.host.Adopt(tag);
+      EXPECT_EQ(0, none.Tag());
+      EXPECT_EQ(ResultTypeFailed, none.Result());
+    }
   }
   EXPECT_EQ(1, own.Tag());
   EXPECT_TRUE(SmallUnit::destroyed.empty());
