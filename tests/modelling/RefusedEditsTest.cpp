@@ -4,7 +4,9 @@
 
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <set>
+#include <sstream>
 
 #include "api/HostedEdit.h"
 #include "api/Places.h"
@@ -96,21 +98,25 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
   }
 }
 
-// A hole is dragged into the next one; then distances are asked that cannot hold: between faces that stand across each
-// other, and between fixed ones.
+// A hole is dragged into the side of a pocket, and not to its end; then distances are asked that cannot hold: between
+// faces that stand across each other, and between fixed ones.
 TEST(RefusedEdits, NameWhatIsInTheWay) {
   Hosted host;
   InteractionHandle& part = host.part;
-  const int plate = Block({0, 0, 0}, {100, 60, 20}).Drill({{30, 30, 0}, {60, 30, 0}}, 20, 5).Make(part);
+  const int plate =
+      Block({0, 0, 0}, {100, 60, 20}).Drill({{30, 30, 0}}, 20, 5).Cut(Block({60, 20, 10}, {80, 34, 20})).Make(part);
   const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); };
-  const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {27, 0, 0};
+  const double start[] = {0, 0, 0}, along[] = {1, 0, 0}, end[] = {26, 0, 0};
   part.Call(slot::AddSelectedReference, refer({35, 30, 10}));
   part.Call(slot::OperationSetDragLinear, start, along, start);
   part.Call(slot::OperationConfigure);
   part.Call(slot::OperationStart);
   part.Call(slot::OperationStepDragLinear, end);
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, part.Call(slot::OperationUpdate));
-  EXPECT_NE(std::string::npos, AskRefusal(part).entities.find(std::to_string(FaceAt(plate, {65, 30, 10}))));
+  std::istringstream named(AskRefusal(part).entities);
+  const std::set<int> inTheWay{std::istream_iterator<int>(named), {}};
+  EXPECT_TRUE(inTheWay.contains(FaceAt(plate, {60, 27, 15})));
+  EXPECT_FALSE(inTheWay.contains(FaceAt(plate, {70, 34, 15})));
   part.Call(slot::OperationAbort);
   part.Call(slot::OperationClear);
 

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "kernel/geometry/Intersect.h"
-#include "toolkit/change/Targets.h"
 #include "toolkit/report.h"
 
 namespace toolkit {
@@ -40,14 +39,18 @@ bool Clashes::MayCut() {
   inTheWay_.emplace();
   if (!edge_) return true;
   Shape shape = shape_;
-  const auto add = [&](int tag) {
-    if (shape.Read(tag) >= 0 && std::ranges::count(*inTheWay_, tag) == 0) inTheWay_->push_back(tag);
-  };
   const Curve& curve = *edge_->curve;
   const Interval within{edge_->t0, edge_->t1};
+  const auto isRunInto = [&](int tag) {
+    const int face = shape.Read(tag);
+    return face >= 0 &&
+           std::ranges::any_of(IntersectCurve(curve, within, *shape.before.faces[face].surface),
+                               [&](const CurveHit& hit) { return Contains(shape.before, face, hit.point); });
+  };
   for (const int tag : FacesNear(shape.before.body, curve.Bounds(within).Grown(kLinear)))
-    if (!beside_.contains(tag) && !IntersectCurve(curve, within, *AsItIs(tag).surface).empty()) add(tag);
-  if (TheModel().IsLive(met_)) add(met_);
+    if (!beside_.contains(tag) && isRunInto(tag)) inTheWay_->push_back(tag);
+  const bool isKnown = std::ranges::count(*inTheWay_, met_) > 0;
+  if (!isKnown && TheModel().IsLive(met_) && shape.Read(met_) >= 0) inTheWay_->push_back(met_);
   return Ask(KYM::ClashType::DistantFaces, *inTheWay_, {});
 }
 
