@@ -95,8 +95,8 @@ bool UpdateTransforms(UserDefinedPattern& pattern, const EntityPatternStarBase& 
   for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
     if (!pattern.GetTransformBetweenOccurrences(star.GetCentreOccurrenceNum(), i, places[i])) return true;
     const StarElement* const element = star.GetStarElement(i);
-    Transition change;
-    if (!element || !element->GetRTNode() || !element->GetRTNode()->GetQuaSenChange(change)) continue;
+    if (!element || !element->GetRTNode()) continue;
+    const Transition change = element->GetRTNode()->GetTotalTransitions();  // with the step before a snap
     if (change.kind == Transition::NoChange) continue;
     if (!pattern.GetRigidOccurrences()) return false;
     places[i] = Xform(Xform(change.matrix), places[i]);

@@ -277,13 +277,27 @@ TEST(AlikeOccurrences, TellWhereTheyStand) {
     ASSERT_NE(0, pattern);
     edit.part.Call(slot::FacePatternSetSpacingBehaviour, pattern, FacePatternSpacingBehaviourTypeChange);
     edit.part.Call(slot::CreateRelation, RelationTypeFixed, List{isFirstFixed ? first : second});
-    for (const double step : {5.0, -3.0}) {
-      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(isFirstFixed ? second : first, {step, 0, 0}));
-      away.m[0][3] += isFirstFixed ? step : -step;
+    const int moving = isFirstFixed ? second : first;
+    const auto expectMoved = [&](double way) {
+      away.m[0][3] += isFirstFixed ? way : -way;
       double transform[4][4];
       edit.part.Call(slot::FacePatternGetOccurrenceTransform, pattern, 0, 1, transform);
       EXPECT_NEAR(away.m[0][3], transform[0][3], 1e-8);
+    };
+    for (const double step : {5.0, -3.0}) {
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(moving, {step, 0, 0}));
+      expectMoved(step);
     }
+
+    edit.part.Call(slot::AddSelectedReference, moving);
+    ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0}));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {5, 0, 0}));
+    const int distance =
+        edit.part.Call(slot::CreateRelation, RelationTypeDistance, List{moving, edit.Refer({100, 30, 10})});
+    const double value = edit.part.Call(slot::RelationGetValue, distance);
+    edit.part.Call(slot::RelationSetValue, distance, value - 3);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationSnapUpdate, Array<List>{{distance}}, 0, nullptr));
+    expectMoved(5 + 3);
   }
 }
 
