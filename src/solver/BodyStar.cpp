@@ -44,6 +44,12 @@ StarElement* BodyStar::GetStarElement(Instance* instance) const {
   return element == elements_.end() ? nullptr : element->second.get();
 }
 
+std::vector<Instance*> BodyStar::GetPlaces() const {
+  std::vector<Instance*> places;
+  for (const auto& [instance, element] : elements_) places.push_back(instance);
+  return places;
+}
+
 RTNode* BodyStar::GetRTNode(Instance* instance) const {
   const StarElement* const element = GetStarElement(instance);
   return element ? element->GetRTNode() : nullptr;

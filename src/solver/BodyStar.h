@@ -32,11 +32,15 @@ class BodyStar : public Star {
   RTNode* GetRTNode(Instance* instance) const;
   Set* GetMainSet(Instance* instance) const;
   const QORPart& GetPart() const { return part_; }
+  std::vector<Instance*> GetPlaces() const;  // null for the part itself
 
   // Null when the instance is not one of the part. Instances that move together share a node.
   RTNode* GetOrMakeRTNode(Instance* instance, RTNode* shared);
   // The entity gets a geometry in the part and in every instance, the construction geometry of the subtype too.
   bool AddReference(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
+  // Its geometry has gone everywhere.
+  void Forget(int entity) { behaviours_.erase(entity); }
+  void Forget(int entity, GeometrySubtype subtype) { subtypes_.erase({entity, subtype}); }
   GeometryBase* AddTemporaryConstructionForSectionPlane(const RefDefPair& plane, Instance* cutInstance);
   void MakePositioning(Instance* instance);
 

@@ -222,8 +222,7 @@ class Solver {
   void DetachEquivalentEntity(const RefDefPair& pair);
   bool FixReference(ReferenceBase* reference, Relation* relation);
   bool FixReferences(const std::vector<ReferenceBase*>& references, Relation* relation);
-  void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
-                                const ByPair<GeometryBase*>* replacements);
+  void DeleteGeometriesAndBonds(const Pairs& entities, const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made);
 
   // Construction geometry. [SolverConstructionGeometry.cpp, SolverRelationTangency.cpp]
   GeometryBase* ConstructGeometryCopy(GeometryBase* source, const Xform* extra);  // null when it cannot be made
@@ -278,11 +277,10 @@ class Solver {
   void CreateBodyStars(const std::vector<Instance*>& instances);
   BodyStar* GetBodyStar(const QORBody& body) const;
   BodyStar* GetBodyStar(const QORPart& part) const;
+  BodyStar* GetBodyStar(int entity) const;
   bool AddEntityToBodyStarMap(int entity);
   bool AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype);
   bool AddToBodyStarMap(ReferenceBase* reference, GeometrySubtype subtype);
-  // Until its geometry is deleted, the other instances of the part get none for it, which would stay behind.
-  void HoldAlone(const RefDefPair& pair) { heldAlone_.insert(pair); }
   void CreateStarForSectionInstance(Instance* sectionInstance);
 
   // What the configure found. The result may be left out. [SolverFoundData.cpp, SolverRelationships.cpp]
@@ -633,7 +631,6 @@ class Solver {
   // Stars. One stands under every body of its part.
   std::map<QORBody, std::shared_ptr<BodyStar>> bodyStars_;
   ByObject<Instance, std::unique_ptr<BodyStar>> bodilessStars_;  // of parts without bodies
-  PairSet heldAlone_;
 
   // Relations, dimensions and classes.
   ByObject<const Relation, std::unique_ptr<SolverRelation>> solverRelations_;

@@ -60,6 +60,10 @@ BodyStar* Solver::GetBodyStar(const QORPart& part) const {
   return bodies.empty() ? nullptr : GetBodyStar(bodies.front());
 }
 
+BodyStar* Solver::GetBodyStar(int entity) const {
+  return bodyStars_.empty() ? nullptr : GetBodyStar(QORPart(interaction_, entity));
+}
+
 bool Solver::AddEntityToBodyStarMap(int entity) {
   if (!QORBody::QORBodyOfEntity(entity).IsNotNull()) return false;
   QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
@@ -70,8 +74,7 @@ bool Solver::AddEntityToBodyStarMap(int entity) {
 bool Solver::AddToBodyStarMap(const RefDefPair& pair, QOR::ReferenceBehaviour behaviour, GeometrySubtype subtype) {
   Geometry* const geometry = GetOrMakeGeometry(pair, true, false);
   if (!geometry) return false;
-  const bool isAlone = bodyStars_.empty() || heldAlone_.contains(pair);
-  BodyStar* const star = isAlone ? nullptr : GetBodyStar(QORPart(interaction_, pair.entity));
+  BodyStar* const star = GetBodyStar(pair.entity);
   if (star && !star->AddReference(pair, behaviour, subtype)) return false;
   geometry->AddToQuaSen();
   if (subtype == GeometrySubtype::Whole) return true;

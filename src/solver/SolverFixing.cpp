@@ -9,6 +9,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "relations/Relation.h"
+#include "solver/BodyStar.h"
 #include "solver/RelationPart.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
@@ -122,8 +123,7 @@ void Solver::DetachEquivalentEntity(const RefDefPair& pair) {
 }
 
 void Solver::DeleteGeometriesAndBonds(const Pairs& entities,
-                                      const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made,
-                                      const ByPair<GeometryBase*>* replacements) {
+                                      const std::vector<std::pair<RefDefPair, GeometrySubtype>>& made) {
   std::vector<Bond*> bonds;
   std::vector<GeometryBase*> geometries;
   const auto remove = [&](GeometryBase* geometry) {
@@ -131,7 +131,7 @@ void Solver::DeleteGeometriesAndBonds(const Pairs& entities,
     for (Bond* const bond : GetDimSys().GetDNodesOfG(geometry)) AppendNew(bonds, bond);
   };
   for (const RefDefPair& pair : entities) {
-    heldAlone_.erase(pair);
+    if (BodyStar* const star = GetBodyStar(pair.entity)) star->Forget(pair.entity);
     if (Bond* const bond = RemoveProfileEntityConstraint(pair.entity)) AppendNew(bonds, bond);
     const auto known = geometries_.find(pair);
     if (known == geometries_.end() || !known->second->DoesQuaSenNodeExist()) continue;
@@ -139,18 +139,11 @@ void Solver::DeleteGeometriesAndBonds(const Pairs& entities,
     geometries_.erase(known);
   }
   for (const auto& [pair, subtype] : made) {
+    if (BodyStar* const star = GetBodyStar(pair.entity)) star->Forget(pair.entity, subtype);
     const auto known = constructionGeometries_.extract({pair, static_cast<int>(subtype)});
     if (!known) continue;
     for (GeometryBase* const geometry : known.mapped()) {
       if (geometry->DoesQuaSenNodeExist()) remove(geometry);
-    }
-  }
-  if (replacements) {
-    for (const auto& [pair, replacement] : *replacements) {
-      const auto known = geometries_.find(pair);
-      if (known == geometries_.end()) continue;
-      AppendNew<GeometryBase>(geometries, known->second);
-      known->second = static_cast<Geometry*>(replacement);
     }
   }
 

@@ -1,12 +1,11 @@
 #include "solver/SolverRelationTrial.h"
 
-#include <algorithm>
-
 #include "adaptors/kernel/BXUtils.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
+#include "solver/BodyStar.h"
 #include "solver/EntityGroup.h"
 #include "solver/RelationPart.h"
 #include "solver/Solver.h"
@@ -54,47 +53,31 @@ QOR::ResultType SolverRelationTrial::Apply() {
 bool SolverRelationTrial::AcceptMovingReference(ReferenceBase* reference) {
   const RefDefPair pair = reference->GetRefDefPair();
   if (!solver_.IsEffectivelyInSolver(pair)) return AttachFreeProfileVertex(pair);
-  if (!solver_.FindGeometry(pair, false)) made_.push_back(pair);
-  NoteConstruction(reference);
+  NoteMissing(reference);
   return true;
 }
 
 bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
-  const RefDefPair pair = reference->GetRefDefPair();
-  Geometry* const known = solver_.FindGeometry(pair, false);
-  if (!known || !known->IsFixed()) {
-    if (known && pair.instance) return false;
-    Geometry* const held =
-        known ? solver_.MakeGeometry(pair, true, false) : solver_.GetOrMakeGeometry(pair, true, true);
-    if (!held) return false;
-    held->AddToQuaSen();
-    held->Fix(true);
-    if (known) {
-      replaced_[pair] = known;
-      ShareWithOthers(pair, known);
-    } else {
-      made_.push_back(pair);
-      solver_.HoldAlone(pair);
-    }
-  }
-  NoteConstruction(reference);
+  NoteMissing(reference);
+  Geometry* const held = solver_.GetOrMakeGeometry(reference->GetRefDefPair(), true, true);
+  if (!held) return false;
+  held->AddToQuaSen();
+  if (held->IsFixed()) return true;
+  held->Fix(true);
+  fixed_.push_back(held);
   return true;
 }
 
-// Vertices that lie on this one keep the point that they have had in common.
-void SolverRelationTrial::ShareWithOthers(const RefDefPair& vertex, Geometry* shared) {
-  if (!BXUtils().EntityIsVertex(vertex.entity)) return;
-  std::set<int> others = shared->GetEquivalentEntities();
-  others.insert(shared->GetEntityTag());
-  others.erase(vertex.entity);
-  for (const int other : others) solver_.AttachEquivalentEntity(other, shared);
-}
-
-// What adding the relation will make goes with the trial.
-void SolverRelationTrial::NoteConstruction(ReferenceBase* reference) {
+// What adding the relation will make goes with the trial, in all instances of the part.
+void SolverRelationTrial::NoteMissing(ReferenceBase* reference) {
   const RefDefPair pair = reference->GetRefDefPair();
   const GeometrySubtype subtype = GetRelatedPart(relation_.GetRelationSubtype(reference));
-  if (!solver_.FindConstructionGeometry(pair, subtype)) madeConstructions_.emplace_back(pair, subtype);
+  const BodyStar* const star = solver_.GetBodyStar(pair.entity);
+  for (Instance* const place : star ? star->GetPlaces() : std::vector{pair.instance}) {
+    const RefDefPair each{pair.entity, place};
+    if (!solver_.FindGeometry(each, false)) made_.push_back(each);
+    if (!solver_.FindConstructionGeometry(each, subtype)) madeConstructions_.emplace_back(each, subtype);
+  }
 }
 
 // The open end of a profile moves with its edge, or along it where that moves by itself. One that the configure has not
@@ -125,7 +108,8 @@ void SolverRelationTrial::UndoAndDeleteAll(Trials& trials) {
     if (trial->isAdded_) trial->solver_.RemoveSolverRelation(&trial->relation_);
   }
   for (const auto& trial : trials) {
-    trial->solver_.DeleteGeometriesAndBonds(trial->made_, trial->madeConstructions_, &trial->replaced_);
+    for (Geometry* const geometry : trial->fixed_) geometry->Fix(false);
+    trial->solver_.DeleteGeometriesAndBonds(trial->made_, trial->madeConstructions_);
   }
   trials.clear();
 }

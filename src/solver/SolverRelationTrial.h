@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -33,16 +32,15 @@ class SolverRelationTrial {
   QOR::ResultType Apply();
   bool AcceptMovingReference(ReferenceBase* reference);
   bool HoldReference(ReferenceBase* reference);
-  void ShareWithOthers(const RefDefPair& vertex, Geometry* shared);
   Geometry* AttachFreeProfileVertex(const RefDefPair& pair);
-  void NoteConstruction(ReferenceBase* reference);
+  void NoteMissing(ReferenceBase* reference);
 
   Solver& solver_;
   Relation& relation_;
   bool isAdded_ = false;  // by the trial
   std::vector<RefDefPair> made_;
   std::vector<std::pair<RefDefPair, GeometrySubtype>> madeConstructions_;
-  std::map<RefDefPair, GeometryBase*, RefDefPairLessThan> replaced_;  // what could move before
+  std::vector<Geometry*> fixed_;
 };
 
 }  // namespace VOVERAD019

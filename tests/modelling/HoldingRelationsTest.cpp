@@ -481,6 +481,18 @@ TEST(HoldingRelations, AreSnappedTo) {
   EXPECT_NEAR(132000, Volume(edit.body), 1e-4);
 }
 
+TEST(HoldingRelations, AreNotSnappedToWhatTheyTakeAlong) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{20, 30, 20, 20, 10}, {70, 30, 20, 20, 15}}}); });
+  const Vec3 low{20, 30, 30};
+  edit.Relate({RelationTypeDistance, {low, {70, 30, 35}}});
+  ASSERT_TRUE(edit.StartDrag(low, {0, 0, 5}));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({0, 0, 3}));
+  const int relation = edit.Relate({RelationTypeCoPlanar, {{20, 30, 33}, {70, 30, 38}}});
+  EXPECT_EQ(UpdateStatusNotSolved,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{relation}}, 0, nullptr));
+  EXPECT_NEAR(132400, Volume(edit.body), 1e-4);
+}
+
 // The next update does not bring the old value back.
 TEST(HoldingRelations, KeepTheValueThatIsDrivenBeforeASnap) {
   HeldEdit edit([] { return MakePlate({.holes = {{50, 30, 4}}}); });

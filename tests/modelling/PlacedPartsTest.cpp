@@ -209,20 +209,39 @@ TEST(PlacedParts, AreSnappedTo) {
   }
 }
 
-// Also where both show the same body.
+// Also where both show the same body, and once more.
 TEST(PlacedParts, GoOnAfterASnap) {
   Assembly assembly(Lie::Upright);
   const int body = MakeBlock();
   const int instances[] = {assembly.Place(body, {}), assembly.Place(body, {0, 100, 50})};
-  const Array<int> faces = {assembly.Refer(FaceAt(body, {50, 30, 0}), instances[1], kPlaced),
-                            assembly.Refer(FaceAt(body, {50, 30, 20}), instances[0], kPlaced)};
-  ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(faces[0], {0, 0, -3})) << assembly.part.Result();
-  const int mate = assembly.part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
-  EXPECT_EQ(UpdateStatusModelChanged,
-            assembly.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{mate}}, 0, nullptr));
-  assembly.ExpectMiddle(instances[1], {50, 130, 30});
-  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(assembly.part, {0, 0, -5}));
-  assembly.ExpectMiddle(instances[1], {50, 130, 55});
+  const int bottom = assembly.Refer(FaceAt(body, {50, 30, 0}), instances[1], kPlaced);
+  ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(bottom, {0, 0, -3})) << assembly.part.Result();
+  for (const double height : {20, 0}) {
+    const Array<int> faces = {bottom, assembly.Refer(FaceAt(body, {50, 30, height}), instances[0], kPlaced)};
+    const int mate = assembly.part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
+    EXPECT_EQ(UpdateStatusModelChanged,
+              assembly.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{mate}}, 0, nullptr));
+    assembly.ExpectMiddle(instances[1], {50, 130, height + 10});
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(assembly.part, {0, 0, -5}));
+    assembly.ExpectMiddle(instances[1], {50, 130, 55});
+  }
+}
+
+TEST(PlacedParts, AreNotSnappedToWhatGoesAlong) {
+  Assembly assembly(Lie::Upright);
+  InteractionHandle& part = assembly.part;
+  const int low = MakeBlock(), high = MakeBlock();
+  const int instances[] = {assembly.Place(low, {}), assembly.Place(high, {0, 100, 50})};
+  const int bottom = assembly.Refer(FaceAt(low, {50, 30, 0}), instances[0], kPlaced);
+  const Array<int> tied = {assembly.Refer(FaceAt(low, {50, 30, 20}), instances[0], kPlaced),
+                           assembly.Refer(FaceAt(high, {50, 30, 0}), instances[1], kPlaced)};
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeDistance, tied));
+  ASSERT_EQ(UpdateStatusModelChanged, assembly.Drag(bottom, {0, 0, 3})) << part.Result();
+  const Array<int> faces = {bottom, assembly.Refer(FaceAt(high, {50, 30, 20}), instances[1], kPlaced)};
+  const int mate = part.Call(slot::CreateRelation, RelationTypeCoPlanar, faces);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{mate}}, 0, nullptr));
+  assembly.ExpectMiddle(instances[0], {50, 30, 13});
+  assembly.ExpectMiddle(instances[1], {50, 130, 63});
 }
 
 // Nor could they be moved again if that was asked of them.

@@ -78,11 +78,11 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* references,
 
 // Beside the way.
 
-// After an update, not after another snap (NotUpdated): tries to bring new relations about as well, each the first of a
-// list of its own, and says of each whether it holds now. One that does not is given up, and those behind it are not
-// tried. All are gone then: make those that are to last again after the end. The first reference of a relation is what
-// moves, and must be selected or found, else NotFound: of a placed part, select all faces that may be snapped. The
-// others are held where they are, so name nothing there that goes along (`OperationGetSnapEntities`), nor its edges.
+// After an update, not after a snap (NotUpdated): tries to bring new relations about as well, each the first of a list
+// of its own, and says of each whether it holds now. One that does not is given up, and those behind it are not tried.
+// Then all that were made since the start are gone: make those that are to last after the end. What a relation names
+// first moves, and must be selected or found, else nothing is snapped (NotFound): of a placed part, select all faces
+// that may be snapped. The others are held: name no edge or corner of what moves there, as these go along unseen.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<Array<int>>& relations, int unread,
                                        Array<SnappingConditionStatus>* status, ResultType&)>
     OperationSnapUpdate{922};
