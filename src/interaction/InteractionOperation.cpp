@@ -160,10 +160,7 @@ QOR::UpdateStatus Interaction::OperationUpdate(QOR::ResultType& result) {
     result = QOR::ResultTypeNotStarted;
   } else {
     status = updateManager_->DoSolverOperationAndUpdateModel(operationsManager_.get(), true, nullptr, result);
-    if (status == QOR::UpdateStatusModelChanged) {
-      operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
-      updateManager_->ReportSmallChangesInTest();
-    }
+    if (status == QOR::UpdateStatusModelChanged) updateManager_->ReportSmallChangesInTest();
   }
   RecordSiblingFeatureTime();
   return status;
@@ -177,10 +174,6 @@ QOR::UpdateStatus Interaction::OperationSnapUpdate(const std::vector<Object*>& o
   const QOR::UpdateStatus status = isUpdated
                                        ? updateManager_->Snapdate(operationsManager_.get(), objects, statuses, result)
                                        : QOR::UpdateStatusFailed;
-  // It changes the model from the start of the edit, where driven values were other ones.
-  if (status == QOR::UpdateStatusModelChanged) {
-    operationsManager_->UpdateRelationValuesFromSolver(*updateManager_->GetSolver());
-  }
   RecordSiblingFeatureTime();
   return status;
 }

@@ -120,6 +120,8 @@ QOR::UpdateStatus UpdateManager::DoSolverOperationAndUpdateModel(OperationsManag
   if (!outcome) {
     status = QOR::UpdateStatusModelChanged;
     state_ = snap ? State::SnapUpdated : State::Updated;
+    // Each way here began where the edit did, and driven values were other ones.
+    if (isStaged) operations->UpdateRelationValuesFromSolver(*edit_->solver);
   } else if (!brokenIntent && interaction_->GetUpdateMethod() == QOR::UpdateMethodAutomaticRecovery) {
     marks_.SetModel(EditMarks::Model::Unfinished);  // until the edit ends, so that the host can look at it
   } else if (snap) {

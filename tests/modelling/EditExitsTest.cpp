@@ -507,6 +507,30 @@ TEST(EditExits, LeaveTheUpdateBeforeARefusedSnap) {
   }
 }
 
+// On its way the boss takes a pocket out, so the update before the snap is made again.
+TEST(EditExits, LeaveTheValueThatWasDrivenBeforeARefusedSnap) {
+  HostedEdit edit([] { return MakePlate({.roundBosses = {{30, 30, 10, 10}}, .pockets = {{55, 30, 20, 20, 10}}}); });
+  InteractionHandle& part = edit.part;
+  MakeFeature(edit.body, KYM::FeatureType::Complex,
+              {{55, 30, 10}, {45, 30, 15}, {65, 30, 15}, {55, 20, 15}, {55, 40, 15}}, {{5, 5, 20}});
+  PocketHost::Attach(part);
+  const int wall = edit.Select(FaceAt(edit.body, {20, 30, 25}));
+  const int left = part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0);
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{wall});
+  part.Call(slot::OperationSetDragRelationValue, radius);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, radius, 13.0);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{wall, left});
+  part.Call(slot::RelationSetSubtype, distance, wall, RelationSubtypeAxis, true);
+  part.Call(slot::RelationSetValue, distance, 60.0);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange,
+            part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, nullptr));
+  EXPECT_EQ(1, PocketHost::removed);
+  EXPECT_EQ(13, part.Call(slot::RelationGetValue, radius));
+}
+
 TEST(EditExits, LeaveNothingOfAQuestion) {
   HostedEdit edit;
   InteractionHandle& part = edit.part;
