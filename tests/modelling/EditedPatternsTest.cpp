@@ -422,9 +422,11 @@ TEST(DraggedSpacings, StretchFromTheFarEndWithTheSecondAlgorithm) {
   }
 }
 
-// Slots about the origin, of which the last one is held by a side or an end.
-TEST(EditedPatterns, TurnAboutAnOccurrenceThatIsHeldByOneFace) {
-  for (const Vec3& held : {Vec3{50, 4, 5}, Vec3{64, 0, 5}}) {
+// Slots about the origin, of which the last one is held by a side, an end or an edge.
+TEST(EditedPatterns, TurnAboutAnOccurrenceThatIsHeld) {
+  using Find = int (*)(int body, const Vec3&);
+  for (const auto& [find, place] :
+       {std::pair<Find, Vec3>{FaceAt, {50, 4, 5}}, {FaceAt, {64, 0, 5}}, {EdgeAt, {50, 4, 10}}}) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     Workpiece disc = Rod({}, {0, 0, 10}, 80);
@@ -441,7 +443,7 @@ TEST(EditedPatterns, TurnAboutAnOccurrenceThatIsHeldByOneFace) {
         slots[i + 2].Add(part.Call(slot::CreateReference, FaceAt(body, turn(i * spacing).Point(wall)), 0));
     }
     part.Call(slot::CreateRelation, RelationTypeFixed,
-              Array<int>{part.Call(slot::CreateReference, FaceAt(body, held), 0)});
+              Array<int>{part.Call(slot::CreateReference, find(body, place), 0)});
     const int axis = part.Call(slot::CreateLine, LineData{{0, 0, 0}, {0, 0, 1}});
     const int arc =
         part.Call(slot::LayoutCircularPatternOpen, slots, spacing, part.Call(slot::CreateReference, axis, 0));

@@ -54,7 +54,7 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& occurrences
     CreateCircularPattern{844};
 
 // At once. To drag a spacing or to change counts, stage an edit: see Staging.h. Either way the first occurrence stays,
-// unless a Fixed relation holds another one.
+// unless a relation holds another one.
 
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, int pattern, double spacing, ResultType&)>
     RectangularPatternEditXSpacing{265};

@@ -180,29 +180,19 @@ void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pa
   for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
 }
 
-// The first occurrence that there is, and what the others go by. One that is held by a face alone could slide along
-// that when it turns.
+// What the occurrences go by, and the first of them that nothing else moves.
 std::vector<Operation::RefDefPairs> EditPatternSpacingOperation::GetAnchors() const {
-  const auto pairsOf = [](const std::vector<Reference*>& references) {
-    RefDefPairs pairs;
-    for (const Reference* const reference : references) pairs.push_back(reference->GetRefDefPair());
-    return pairs;
-  };
-  const auto isFixed = [](const Reference* member) {
-    return !member->CollectRelationsOfType(QOR::RelationTypeFixed).empty();
-  };
-  const bool turns = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
-  std::vector<Reference*> first, defining;
+  std::vector<Reference*> defining;
+  pattern_->AppendDefiningReferences(defining);
   std::vector<RefDefPairs> anchors;
-  for (int i = 0; (turns || first.empty()) && i < pattern_->GetOccurrenceCount(); ++i) {
+  for (const Reference* const reference : defining) anchors.push_back({reference->GetRefDefPair()});
+  for (int i = 0; i < pattern_->GetOccurrenceCount(); ++i) {
     std::vector<Reference*> members;
     pattern_->GetFilteredFacesFromOccurrence(i, members);
-    if (first.empty()) first = members;
-    if (turns && std::ranges::any_of(members, isFixed)) anchors.push_back(pairsOf(members));
+    if (members.empty()) continue;
+    RefDefPairs& occurrence = anchors.emplace_back();
+    for (const Reference* const member : members) occurrence.push_back(member->GetRefDefPair());
   }
-  if (!first.empty()) anchors.push_back(pairsOf(first));
-  pattern_->AppendDefiningReferences(defining);
-  for (const RefDefPair& pair : pairsOf(defining)) anchors.push_back({pair});
   return anchors;
 }
 
