@@ -185,6 +185,7 @@ TEST_F(SolvedShapes, FollowStagedOperations) {
          ChamferDataUnit chamfer;
          chamfer.chamferEntity = FaceAt(body, {97.5, 30, 17.5});
          chamfer.unders = {{TopFace(body)}, {FaceAt(body, {100, 30, 5})}};
+         chamfer.chamferType = QOR::ChamferTypeEdgeOffset;
          chamfer.params = {4, 10};
          operations.CreateEditChamfersOperations({{chamfer}});
        },

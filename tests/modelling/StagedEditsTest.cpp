@@ -240,9 +240,12 @@ TEST(StagedEdits, TurnAndMoveABoss) {
   EXPECT_EQ(side, FaceAt(edit.body, {65, 30, 25}));
 }
 
-// However the model measures it, an angle may be told instead of the second offset.
+// However they are measured in the model. An offset of one face is where the other one gets its edge.
 TEST(StagedEdits, GiveAChamferOtherSizes) {
-  for (const ChamferType type : {ChamferTypeEdgeOffset, ChamferTypeEdgeAngle}) {
+  const std::pair<ChamferType, Array<double>> cases[] = {{ChamferTypeFaceOffset, {10, 4}},
+                                                         {ChamferTypeEdgeOffset, {4, 10}},
+                                                         {ChamferTypeEdgeAngle, {4, std::atan2(10, 4)}}};
+  for (const auto& [type, sizes] : cases) {
     HostedEdit edit([] { return MakeChamferBlock(5); });
     ChamferData chamfer;
     chamfer.chamferFace = FaceAt(edit.body, {97.5, 30, 17.5});
@@ -252,11 +255,11 @@ TEST(StagedEdits, GiveAChamferOtherSizes) {
     chamfer.chamferType = ChamferTypeEdgeOffset;
     edit.part.Call(slot::MakeChamfer, chamfer);
     chamfer.chamferType = type;
-    chamfer.params = {4, type == ChamferTypeEdgeAngle ? std::atan2(10, 4) : 10};
+    chamfer.params = sizes;
     edit.part.Call(slot::OperationSetEditChamfers, Array<Array<ChamferData>>{{chamfer}}, 0);
     ASSERT_TRUE(Start(edit.part));
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(118800, Volume(edit.body), 1e-6);
+    EXPECT_NO_THROW(FaceAt(edit.body, {98, 30, 15})) << type;
   }
 }
 

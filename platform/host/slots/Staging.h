@@ -110,7 +110,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<Array<int>>& faces, con
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& features, int unread, ResultType&)>
     OperationSetEditFeatures{559};
 
-// The chains as `IdentifyChamfers` tells them, with other sizes. With `ChamferTypeEdgeAngle` the second is an angle.
+// The chains as `IdentifyChamfers` tells them, with other sizes. As in `EditChamfers` the type says how they are
+// measured.
 inline constexpr MainSlot<void(EntryHandle&, const Array<Array<ChamferData>>& chains, int mustBeZero, ResultType&)>
     OperationSetEditChamfers{837};
 

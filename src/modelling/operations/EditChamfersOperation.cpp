@@ -50,8 +50,6 @@ std::vector<int> GetFacesAlike(Interaction& interaction, int face) {
   return faces;
 }
 
-bool IsByAngle(const ChamferDataUnit& chamfer) { return chamfer.chamferType == QOR::ChamferTypeEdgeAngle; }
-
 // Its sizes from one side to the other, where the first side is one of the faces.
 std::vector<double> GetSizesFrom(const std::vector<int>& side, const ChamferDataUnit& chamfer) {
   std::vector<double> sizes = chamfer.params;
@@ -98,15 +96,11 @@ void EditChamfersOperation::AddAlike(const ChamferDataUnit& chamfer) {
     const bool isAlike = other && std::ranges::equal(GetSizesFrom(firstSide, *other), sizes, IsEqualLinear);
     if (!isAlike) continue;
     identified_.emplace(face, *other);
+    other->chamferType = chamfer.chamferType;
     other->params = chamfer.params;
-    if (IsByAngle(chamfer)) {  // which counts from the first side
-      other->chamferType = chamfer.chamferType;
-      if (Contains(firstSide, other->unders[1].front())) {
-        std::ranges::reverse(other->unders);
-        std::ranges::reverse(other->orientations);
-      }
-    } else {
-      other->params = GetSizesFrom(firstSide, *other);
+    if (Contains(firstSide, other->unders[1].front())) {
+      std::ranges::reverse(other->unders);
+      std::ranges::reverse(other->orientations);
     }
     chains_.push_back({*other});
   }
@@ -126,7 +120,7 @@ void EditChamfersOperation::GetSeedData(RefDefPairs& seeds) {
 
 std::optional<GeometryChangeForUpdate> EditChamfersOperation::GetProfileChange(int) const { return std::nullopt; }
 
-// The host gives the new sizes; how they are measured is as in the model, but that an angle is no length.
+// The host gives the new sizes, and says how they are measured.
 bool EditChamfersOperation::AddFaceChanges(FaceChanger& changer) {
   const UpdateManager* const updateManager = changer.GetUpdateManager();
   for (const std::vector<ChamferDataUnit>& chain : chains_) {
@@ -137,7 +131,6 @@ bool EditChamfersOperation::AddFaceChanges(FaceChanger& changer) {
       }
       if (!changer.IsInBodies(chamfer.chamferEntity)) continue;
       if (!present) return false;
-      if (IsByAngle(chamfer) == IsByAngle(*present)) chamfer.chamferType = present->chamferType;
       if (chamfer.entityType == ChamferDataUnit::EntityType::Edge ||
           !KYMUtils::IdentifyChamfers(BaseOf(interaction_)->GetInterfaceVersion(), chamfer.chamferEntity)) {
         chamfer.CreateTemporaryChamferLabelData(*interaction_);
