@@ -31,7 +31,8 @@ using namespace QOR;
 
 namespace {
 
-int MakeInexact(int body) {
+// Faces may also lean by so much, now this way and now that.
+int MakeInexactAndLean(int body, double lean) {
   std::mt19937 random(1);
   const auto shift = [&random](double most) {
     const auto along = [&] { return most * (2.0 * random() / std::mt19937::max() - 1); };
@@ -45,11 +46,14 @@ int MakeInexact(int body) {
     if (const auto* const torus = kernel::As<kernel::Torus>(face.surface))
       face.surface =
           kernel::MakeTorus(torus->frame, torus->major, torus->minor + 1e-9 * random() / std::mt19937::max());
-    face.surface = face.surface->Transformed(shift(2e-9));
+    const auto turn = kernel::Transform::Rotation({50, 30, 10}, {0.6, 0, 0.8}, lean = -lean);
+    face.surface = face.surface->Transformed(turn.Then(shift(2e-9)));
   }
   EXPECT_TRUE(kernel::CommitNet(net));
   return body;
 }
+
+int MakeInexact(int body) { return MakeInexactAndLean(body, 0); }
 
 // What comes of the slot of a plate when some of its walls are dragged and smooth joints are kept.
 std::string DragWalls(int body, const std::vector<Vec3>& walls, const Vec3& way, InteractionHandle& part) {
@@ -213,7 +217,7 @@ TEST(InexactPlaces, LetCopiesBeFound) {
       plate.Cut(Oblong({30, y, 4}, {60, y, 4}, 5, 10));
       plate.Round({{45, y - 5, 4}, {65, y, 4}, {45, y + 5, 4}, {25, y, 4}}, radius);
     }
-    const int body = MakeInexact(plate.Make(part));
+    const int body = MakeInexactAndLean(plate.Make(part), 1e-10);
     Array<int> slot = {FaceAt(body, {45, 10, 8}), FaceAt(body, {65, 15, 8}), FaceAt(body, {45, 20, 8}),
                        FaceAt(body, {25, 15, 8})};
     if (radius > 0) {

@@ -1,6 +1,7 @@
 #include "features/clones/CloneFeatureFinderUtils.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/EntityText.h"
@@ -32,14 +33,33 @@ bool IsAloneOnLine(int edge) {
          });
 }
 
-// Like other lengths, the radii need not be the same to the last digit.
-bool AreToriAlike(const GeometryDefinition& one, const GeometryDefinition& other, const Xform& move) {
-  return IsEqualLinear(one.radius, other.radius) && IsEqualLinear(one.minorRadius, other.minorRadius) &&
-         ArePositionsCoincident(one.position, move * other.position) && AreDirsParallel(one.axis, move * other.axis);
-}
-
 bool IsSimpleCurve(EntityClass entityClass) {
   return entityClass == EntityClass::Line || entityClass == EntityClass::Circle || entityClass == EntityClass::Ellipse;
+}
+
+// Places on the surface of a face, or on an edge, all over it.
+std::vector<Vec> GetPlacesOn(int entity) {
+  constexpr double kShares[] = {0, 0.3, 0.6, 1};
+  BXUtils kernel;
+  const KernelTag geometry = kernel.EntityGetGeometry(entity);
+  std::vector<Vec> places;
+  UVBox box;
+  Interval interval;
+  Dir along;
+  if (kernel.EntityIsFace(entity) && kernel.FaceGetUVBox(entity, box)) {
+    for (const double u : kShares) {
+      for (const double v : kShares) {
+        const UV uv{std::lerp(box.uLow, box.uHigh, u), std::lerp(box.vLow, box.vHigh, v)};
+        kernel.SurfaceEvaluateAtUV(geometry, uv, places.emplace_back());
+      }
+    }
+  } else if (kernel.EntityIsEdge(entity) && kernel.EdgeGetInterval(entity, interval)) {
+    for (const double share : kShares) {
+      kernel.CurveEvaluateTangent(geometry, std::lerp(interval.low, interval.high, share), along,
+                                  &places.emplace_back());
+    }
+  }
+  return places;
 }
 
 Xform MakeFrame(const Vec& origin, const Dir& primary, const Dir& secondary) {
@@ -104,16 +124,28 @@ bool CloneFeatureFinderUtils::GetEdgeReferencePoint(const BodyInstanceManager& b
   return true;
 }
 
+// In many a body that was read, directions and radii are no more exact than places: then these tell.
+bool CloneFeatureFinderUtils::GeometriesCoincide(int entity, int candidate, const Xform& move) {
+  BXUtils kernel;
+  bool isSame = false;
+  if (kernel.GeometriesMatch(entity, candidate, move, isSame) && isSame) return true;
+  const EntityClass entityClass = kernel.EntityGetGeometryClass(entity);
+  if (entityClass != kernel.EntityGetGeometryClass(candidate) ||
+      (!IsSimpleCurve(entityClass) && !kernel.EntityIsAnalyticSurface(entity))) {
+    return false;
+  }
+  const KernelTag geometry = kernel.EntityGetGeometry(candidate);
+  const Xform back = move.Inverse();
+  const std::vector<Vec> places = GetPlacesOn(entity);
+  return !places.empty() && std::ranges::all_of(places, [&](const Vec& place) {
+    double distance = 0;
+    return kernel.GeometryGetDistanceToVector(geometry, back * place, distance) && distance < kSamePlace;
+  });
+}
+
 bool CloneFeatureFinderUtils::FacesCoincide(int face, int candidate, const Xform& move) {
   BXUtils kernel;
-  GeometryDefinition surface, other;
-  if (kernel.EntityGetGeometryDefinition(face, surface) == EntityClass::Torus &&
-      kernel.EntityGetGeometryDefinition(candidate, other) == EntityClass::Torus) {
-    return AreToriAlike(surface, other, move) &&
-           kernel.TopolGetGeometrySense(face) == kernel.TopolGetGeometrySense(candidate);
-  }
-  bool isSame = false;
-  if (!kernel.GeometriesMatch(face, candidate, move, isSame) || !isSame) return false;
+  if (!GeometriesCoincide(face, candidate, move)) return false;
   if (kernel.FaceIsPlanar(face)) {
     return DotProduct(kernel.FaceGetPlaneNormal(face), move * kernel.FaceGetPlaneNormal(candidate)) > 0;
   }
@@ -148,8 +180,7 @@ bool CloneFeatureFinderUtils::EdgesOverlap(int edge, int candidate, const Xform&
   if (!kernel.EdgeGetMidPosition(edge, middle) || !kernel.EdgeGetMidPosition(candidate, candidateMiddle)) return false;
   const bool isSimple = IsSimpleCurve(kernel.EntityGetGeometryClass(edge));
   if (isSimple && !LiesOnCurve(edge, move * candidateMiddle)) return false;  // most can be told apart so
-  bool isSame = false;
-  if (isSimple) kernel.GeometriesMatch(edge, candidate, move, isSame);
+  const bool isSame = isSimple && GeometriesCoincide(edge, candidate, move);
   if (isSame && kernel.EdgeCountVertices(edge) == 0) return true;
   if (isSame && maySlide && kernel.EntityIsLinear(edge) && IsAloneOnLine(edge)) return true;
   if (LiesOn(edge, move * candidateMiddle) || LiesOn(candidate, move.Inverse() * middle)) return true;

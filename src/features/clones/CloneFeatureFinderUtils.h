@@ -27,6 +27,8 @@ class CloneFeatureFinderUtils {
   // The centre of a round edge, else the middle of its box.
   static bool GetEdgeReferencePoint(const BodyInstanceManager& bodies, const PlacedEntity& edge, Vec& point,
                                     bool& isCentre, EntityClass& entityClass);
+  // Whether the candidate of a face or an edge, once moved, has the same surface or curve.
+  static bool GeometriesCoincide(int entity, int candidate, const Xform& move);
   // The same surface, with the material on the same side.
   static bool FacesCoincide(int face, int candidate, const Xform& move);
   // Whether each of two faces with one surface is on the same side of its edge, as their loops run. True when that

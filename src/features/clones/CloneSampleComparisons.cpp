@@ -92,8 +92,7 @@ bool CloneSampleComparisons::Matches(const Comparison& comparison, const Xform& 
   const int sample = comparison.sample.first, candidate = comparison.candidate.first;
   const Xform between = bodies_.BetweenBodies(comparison.candidate.second, transform, comparison.sample.second);
   if (comparison.kind == Kind::Face) return CloneFeatureFinderUtils::FacesCoincide(sample, candidate, between);
-  bool isSame = comparison.kind == Kind::Place;
-  return (isSame || (BXUtils().GeometriesMatch(sample, candidate, between, isSame) && isSame)) &&
+  return (comparison.kind == Kind::Place || CloneFeatureFinderUtils::GeometriesCoincide(sample, candidate, between)) &&
          EndsMatch(comparison, between) &&
          CloneFeatureFinderUtils::EdgesOverlap(sample, candidate, between, properties_.MaySlide());
 }
