@@ -171,7 +171,7 @@ class ConfigureManagerBase {
   bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(InPart(pair)); }
   std::set<int> GetSelectedEntityTags();
   bool IsCarried(const RefDefPair& pair);  // it lies about the axis of something that the edit moves, and goes with it
-  bool MovesHolesAlone();                  // or bosses: neither sides nor round corners go with them
+  bool MovesAxis() { return !GetMovedAxes().empty(); }
   void AddInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
   // Offsets can be those that the configure has found, and those of the model.
@@ -417,7 +417,6 @@ class ConfigureManagerBase {
     Dir direction;
   };
   std::optional<std::vector<MovedAxis>> movedAxes_;  // made when first asked for
-  std::optional<bool> movesHolesAlone_;
 
   // Parts and coordinate systems.
   std::map<QORPart, PartInstances, QORPartLessThan> partInstances_;

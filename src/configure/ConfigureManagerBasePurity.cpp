@@ -49,11 +49,19 @@ bool IsAcross(int face, const Relation& distance) {
          AreDirsPerpendicular(round.axis, direction.axis);
 }
 
-// An eye does so, and a round corner of a plate where a hole about it is to go along with a side that is dragged.
+// An eye does so, and a round corner of a plate where a hole about it is to go along with a side that is dragged. When
+// holes are dragged, too, each takes its own corner along.
 bool BelongsToBore(ConfigureManagerBase& manager, int face, const OperationsManager* operations) {
   BXUtils kernel;
+  const auto isDragged = [&](int side) {
+    return kernel.FaceIsPlanar(side) && manager.IsRefDefPairSelected({side, nullptr});
+  };
+  const auto goesWithSide = [&] {
+    return !manager.MovesAxis() || (!manager.IsCarried({face, nullptr}) &&
+                                    std::ranges::any_of(kernel.FaceGetSmoothlyAdjacentFaces(face, true), isDragged));
+  };
   const bool isSideDragged =
-      operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && !manager.MovesHolesAlone();
+      operations && !operations->IsUpdateOfAll() && manager.GetResizedBlends().empty() && goesWithSide();
   return isSideDragged ? kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face) : IsEye(kernel, face);
 }
 

@@ -72,19 +72,6 @@ bool ConfigureManagerBase::IsCarried(const RefDefPair& pair) {
           }));
 }
 
-bool ConfigureManagerBase::MovesHolesAlone() {
-  if (movesHolesAlone_) return *movesHolesAlone_;
-  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  const std::vector<MovedAxis>& axes = GetMovedAxes();
-  const auto isSideOrCorner = [&](const RefDefPair& pair) {
-    if (!kernel.FaceIsPlanar(pair.entity)) return interaction_->Model()->EntityIsBlend(pair.entity);
-    const Dir normal = kernel.FaceGetPlaneNormal(pair.entity);
-    return std::ranges::none_of(axes, [&](const MovedAxis& moved) { return AreDirsParallel(normal, moved.direction); });
-  };
-  movesHolesAlone_ = !axes.empty() && std::ranges::none_of(GetSelection(), isSideOrCorner);
-  return *movesHolesAlone_;
-}
-
 // What the operations say of blends. The eyes of a crank are none where one goes with its bore: its sides lean, and the
 // others stay about theirs.
 void ConfigureManagerBase::ReadOperationBlendData() {

@@ -1303,6 +1303,22 @@ TEST(GivingWay, ASideTakesAlongTheHolesAboutItsCornersWhoseRadiiAreTold) {
   }
 }
 
+// The front goes with the hole, and the hole about the other corner with the side.
+TEST(GivingWay, NoSideLeansWhenOneIsDraggedWithTheHoleAboutItsCorner) {
+  PlacedPart p([] { return MakeRoundPlate({{10, 10, 4}, {110, 10, 4}, {110, 70, 4}, {10, 70, 4}}); });
+  for (const double x : {10 - 10 * kDiagonal, 110 + 10 * kDiagonal})
+    for (const double y : {10 - 10 * kDiagonal, 70 + 10 * kDiagonal}) p.Relate(RelationTypeRadius, {p.Face({x, y, 6})});
+  p.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  p.part.Call(slot::SetFindGeometricBlends, true);
+  p.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+  LookAsTheGuideSays(p.part);
+  p.Select({120, 30, 6});
+  ASSERT_NO_FATAL_FAILURE(p.Drag({106, 10, 6}, {1.5, -2, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, p.part.Call(slot::OperationUpdate)) << p.part.Result();
+  EXPECT_NEAR(12 * (121.5 * 82 - 100 * (4 - kPi) - 64 * kPi), Volume(p.body), 1e-3);
+  EXPECT_NE(0, p.At({107.5, 70, 6}));
+}
+
 TEST(GivingWay, LeadsBack) {
   constexpr double kNear = 10 - 10 * kDiagonal;
   const struct {
