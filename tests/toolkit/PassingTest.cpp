@@ -775,6 +775,21 @@ TEST_F(Passing, LeavesARoundEdge) {
   EXPECT_NEAR(Volume(makePocket(101.5)), Volume(pocket), 1e-6);
 }
 
+// Above the arm the eye goes all round, and does not end where its lower part goes over into the sides of the arm.
+TEST_F(Passing, LetsAHoleOfAnArmCutTheEyeThatStandsHigher) {
+  const auto make = [](double x) {
+    const int body = MakeBlock(50, 20, 8);
+    Paste(body, MakeCylinder(10, 16), Transform::Translation({50, 10, 0}), KYM::PasteType::Add);
+    Paste(body, MakeCylinder(3, 20), Transform::Translation({x, 10, -2}));
+    return body;
+  };
+  const int body = make(34);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  EXPECT_EQ(0, Change({{FaceAt(body, {37, 10, 4}), Moved(8, 0, 0)}}, nullptr, &options));
+  EXPECT_NEAR(Volume(make(42)), Volume(body), 1e-6);
+}
+
 // The plane of the bevel would go on above the top.
 TEST_F(Passing, LeavesABevelledEdge) {
   const auto make = [](int type, double x, double side = 100, double width = 10) {

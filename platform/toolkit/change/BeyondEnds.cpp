@@ -141,6 +141,15 @@ namespace {
 
 constexpr double kLeaning = 0.1;  // the least sine at which a face leans
 
+// An edge can go beyond it between its ends, or all round.
+bool ReachesPast(const EndAtPlane& end, const Net& net, int face) {
+  return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(net, fin);
+    const auto isPast = [&](double t) { return end.IsPassedBy(arc.curve->Point(t)); };
+    return end.IsPassedBy(arc.Start()) || std::ranges::any_of(arc.curve->Extremes(end.onward, arc.within), isPast);
+  });
+}
+
 // Where a round face goes over into a plane now, as a fillet does.
 std::vector<EndAtPlane> SmoothEndsOf(const Shape& shape, int face) {
   const Net& net = shape.before;
@@ -156,7 +165,7 @@ std::vector<EndAtPlane> SmoothEndsOf(const Shape& shape, int face) {
     const Arc line = ArcOf(net, fin);
     const Vec3 p = line.Start();
     EndAtPlane end{side, p, Cross(line.Tangent(line.within.low), OutwardAt(net.faces[face], p))};
-    if (HasCorner(net, face, [&](const Vec3& corner) { return end.IsPassedBy(corner); })) continue;
+    if (ReachesPast(end, net, face)) continue;
     // Both may have moved since.
     const Frame& axis = round->frame;
     const Vec3 middle = axis.origin + Dot(p - axis.origin, axis.z) * axis.z;
