@@ -157,24 +157,14 @@ bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::
   });
 }
 
-// A bend begins in the plane where a plate ends beside it, and goes with that end when it is dragged.
+// Where a plate ends beside a bend, and has no relief there, the bend goes with that end when it is dragged.
 bool IsBendAtDraggedEnd(Interaction& interaction, int entity, int end) {
-  const std::set<int> plates = GetJoinedPlates(interaction, entity);
   BXUtils& kernel = interaction.GetBXUtils();
-  if (plates.empty() || !GetConfigureManager(interaction)->IsInitialSeedEntity(end)) return false;
-  if (!kernel.EntityIsFace(end) || !kernel.FaceIsPlanar(end)) return false;
-  const auto isOfPlate = [&](int face) {
-    return interaction.Model()->FaceIsLayerFace(face) && plates.contains(interaction.Model()->FaceGetPlate(face));
-  };
-  const Dir normal = kernel.FaceGetPlaneNormal(end);
-  const Vec on = kernel.FaceGetPlanePosition(end);
-  const auto isThere = [&](int edge) {
-    Vec middle;
-    return kernel.EntityIsLinear(edge) && kernel.EdgeGetMidPosition(edge, middle) &&
-           IsEqualLinear(DotProduct(middle - on, normal), 0);
-  };
-  return std::ranges::any_of(kernel.FaceGetAdjacentFaces(end), isOfPlate) &&
-         std::ranges::any_of(kernel.FaceGetEdges(entity), isThere);
+  if (!GetConfigureManager(interaction)->IsInitialSeedEntity(end) || !kernel.EntityIsFace(end) ||
+      !kernel.FaceIsPlanar(end) || GetJoinedPlates(interaction, entity).empty())
+    return false;
+  return std::ranges::any_of(kernel.FaceGetVertexNeighbourFaces(entity),
+                             [&](int face) { return kernel.EntitiesAreCoincident(face, end); });
 }
 
 // Whether faces lie on both sides of a plane.

@@ -324,6 +324,19 @@ struct TwoFlanges : Hosted {
 
 }  // namespace
 
+// Slits part it from the side, which can go alone.
+TEST(DraggedSheetMetal, LeavesAFlangeBetweenSlitsWhereItIs) {
+  TwoFlanges edit(Workpiece([](InteractionHandle&) {
+    return MakeFoldedSheet(100, 40, {{1, 10, 30, 10, 30, 8}, {3, 0, 40, 0, 40}});
+  }));
+  LookAsTheGuideSays(edit.part);
+  const double volume = Volume(edit.sheet);
+  edit.part.Call(slot::AddSelectedReference, edit.part.Call(slot::CreateReference, FaceAt(edit.sheet, {100, 2, 1}), 0));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {10, 0, 0}));
+  EXPECT_NEAR(volume + 10 * (40 - 24) * 2, Volume(edit.sheet), 1e-6);
+}
+
 // Its border goes along, and leaves the plane in which it lay with that of the other one.
 TEST(DraggedSheetMetal, TurnsOneOfTwoFlanges) {
   for (const int level : {1, 2}) {
