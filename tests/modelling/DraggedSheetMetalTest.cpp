@@ -27,6 +27,7 @@
 #include "modelling/AlternateHost.h"
 #include "support/Finding.h"
 #include "support/FoldedSheets.h"
+#include "support/KernelAsk.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -389,6 +390,52 @@ TEST(DraggedSheetMetal, TurnsAFlangeToTheOtherSide) {
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   for (const double radius : {3, 5}) EXPECT_NO_THROW(FaceAt(edit.sheet, {92 + radius * half, 20, -3 + radius * half}));
   EXPECT_NO_THROW(FaceAt(edit.sheet, {96, 1.5, -28.5}));
+}
+
+// However far it is turned about its foot, one with round corners comes back from there.
+TEST(DraggedSheetMetal, TurnsAFlangeThereAndBack) {
+  for (const double degrees : {150, 200}) {
+    SCOPED_TRACE(degrees);
+    TwoFlanges edit(TwoFlanges::Folded().Round({{104, 0, 40}, {104, 40, 40}}, 4));
+    InteractionHandle& part = edit.part;
+    const double volume = Volume(edit.sheet), foot[] = {103, 0, 2}, along[] = {0, 1, 0};
+    const int flange = part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0);
+    const auto turn = [&](double angle) {
+      part.Call(slot::AddSelectedReference, flange);
+      part.Call(slot::OperationSetDragRotate, foot, along);
+      EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRotate, angle * kernel::kPi / 180);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << angle;
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      part.Call(slot::ClearSelections);
+    };
+    turn(degrees);
+    const double half = (degrees - 90) / 2 * kernel::kPi / 180;  // of what the bend turns by
+    for (const double radius : {3, 5}) {
+      const Vec3 middle{103 - 5 * std::tan(half) + radius * std::sin(half), 20, radius * std::cos(half) - 3};
+      EXPECT_NO_THROW(FaceAt(edit.sheet, middle)) << radius;
+    }
+    turn(-degrees);
+    EXPECT_NEAR(volume, Volume(edit.sheet), 1e-6);
+  }
+}
+
+// Its ends lean from where the bend ends, and meet that elsewhere once it is turned: the sheet never does without it.
+TEST(DraggedSheetMetal, TurnsAMitredFlangeWithItsBendOrNotAtAll) {
+  const auto leaning = kernel::Transform::Rotation({0, 0, 5}, {1, 0, 0}, -0.2);
+  TwoFlanges edit(TwoFlanges::Folded().Cut(Block({100, -20, 5}, {110, 0, 60}).At(leaning)));
+  InteractionHandle& part = edit.part;
+  const int faces = CountFaces(edit.sheet);
+  const double axis[] = {100, 0, 5}, along[] = {0, 1, 0};
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(edit.sheet, {105, 20, 30}), 0));
+  part.Call(slot::OperationSetDragRotate, axis, along);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRotate, 2.0);
+  part.Call(slot::OperationUpdate);
+  EXPECT_EQ(faces, CountFaces(edit.sheet));
 }
 
 // It does not slide in its bend.

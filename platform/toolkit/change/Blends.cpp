@@ -177,7 +177,7 @@ std::vector<BlendRecipe> Blends::Recipes() const {
     const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
     if (ball.radius == 0 || (Length(ball.along) > 0 && unders.size() != 2)) continue;
     const bool isFilled = Dot(NormalOf(face, unders[0].contact), ball.centre - unders[0].contact) > 0;
-    const double across = wish.radius > 0 ? 0 : RadiusAcrossTurnedBend(face);
+    const double across = RadiusAcrossTurnedBend(face, true);
     const double radius = wish.radius > 0 ? wish.radius : across > 0 ? across : ball.radius;
     BlendRecipe recipe{before_.faces[face].tag, radius, {}, isFilled, unders[0].contact};
     if (Length(ball.along) > 0)
@@ -336,11 +336,10 @@ bool Blends::HoldsItsEqual(int face) const {
   return hasEqual;
 }
 
-void Blends::Roll(bool areChamfersAlone) {
+void Blends::Roll() {
   for (const auto& [face, wish] : wishes_)
     if (!clearances_.contains(face) && HoldsItsEqual(face)) state_[face] = 2;
-  for (const auto& [face, wish] : wishes_)
-    if (!areChamfersAlone || IsChamfer(face)) RollOver(face);
+  for (const auto& [face, wish] : wishes_) RollOver(face);
 }
 
 void Blends::TakeAlong() {
@@ -508,7 +507,8 @@ std::optional<int> Blends::FindOffItsSide(const Survivors& now, const std::set<i
   for (const auto& [face, wish] : wishes_) {
     const int there = now.FaceOf(face);
     const bool isMadeAnew = there >= 0 && now.after.faces[there].surface != net_.faces[face].surface;
-    if (there < 0 || clearances_.contains(face) || isMadeAnew) continue;
+    const bool isTurnedOver = net_.faces[face].forward != before_.faces[face].forward;
+    if (there < 0 || clearances_.contains(face) || isMadeAnew || isTurnedOver) continue;
     if (std::ranges::any_of(UndersOf(face), [&](const Under& under) { return isOff(face, there, under.face); }))
       return face;
   }
@@ -633,9 +633,9 @@ double Blends::SideOf(int under, double height) const {
   return (height > 0) == isTurned ? -1 : 1;
 }
 
-// Whether one of the two flat faces beneath has been turned through the flat to the other side of the other one, and
-// did not come from the back.
-bool Blends::ChangesSides(int face) const {
+// Whether one of the two flat faces beneath has been turned through the flat to the other side of the other one. Where
+// it may have come from the back a bend can also have rolled up.
+bool Blends::ChangesSides(int face, bool maybeFromBack) const {
   if (!As<Cylinder>(before_.faces[face].surface)) return false;
   const std::vector<Under>& unders = UndersOf(face);
   if (unders.size() != 2) return false;
@@ -650,18 +650,18 @@ bool Blends::ChangesSides(int face) const {
   if (Length(ahead) < kLinear) return false;
   const double was = Dot(Unit(ahead), normal), is = Dot(turn(other, Unit(ahead)), turn(under, normal));
   return std::min(std::abs(was), std::abs(is)) > kSmooth && (was > 0) != (is > 0) &&
-         Dot(across, normal) + Dot(turn(other, across), turn(under, normal)) > -kSmooth;
+         (maybeFromBack || Dot(across, normal) + Dot(turn(other, across), turn(under, normal)) > -kSmooth);
 }
 
-double Blends::RadiusAcrossTurnedBend(int face) const {
-  if (!ChangesSides(face)) return 0;
+double Blends::RadiusAcrossTurnedBend(int face, bool maybeFromBack) const {
+  if (wishes_.at(face).radius > 0 || !ChangesSides(face, maybeFromBack)) return 0;
   const auto& own = *As<Cylinder>(before_.faces[face].surface);
   for (const auto& [other, wish] : wishes_) {
     const auto* across = As<Cylinder>(before_.faces[other].surface);
     if (!across || wish.radius > 0 || before_.faces[other].forward == before_.faces[face].forward) continue;
     const bool isCoaxial = Parallel(across->frame.z, own.frame.z) &&
                            Length(Cross(across->frame.origin - own.frame.origin, own.frame.z)) < kLinear;
-    if (isCoaxial && ChangesSides(other)) return across->radius;
+    if (isCoaxial && ChangesSides(other, maybeFromBack)) return across->radius;
   }
   return 0;
 }
@@ -669,13 +669,16 @@ double Blends::RadiusAcrossTurnedBend(int face) const {
 void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius) {
   const auto stays = [this](int face) { return net_.faces[face].surface == before_.faces[face].surface; };
   if (wishes_.at(face).radius == 0 && stays(unders[0].face) && stays(unders[1].face)) return;
+  const double across = RadiusAcrossTurnedBend(face, false);
+  const bool isTurnedOver = across > 0;  // then the ball lies on the other side of both
+  if (isTurnedOver) radius = across;
   const Ball ball = BallAt(*before_.faces[face].surface, unders[0].contact);
   double radii[2];
   Vec3 near = ball.centre;
   Box room = Box::Around(ball.centre, 4 * (ball.radius + radius));
   for (int i = 0; i < 2; ++i) {
     const int under = unders[i].face;
-    radii[i] = radius * SideOf(under, before_.faces[under].surface->Height(ball.centre));
+    radii[i] = (isTurnedOver ? -radius : radius) * SideOf(under, before_.faces[under].surface->Height(ball.centre));
   }
   for (const Net::Loop& loop : before_.faces[face].loops)
     for (const Net::Fin& fin : loop.fins) {
@@ -695,6 +698,7 @@ void Blends::RollEdge(int face, const std::vector<Under>& unders, double radius)
                                  ? MakeCylinder(Frame(ball.centre, ball.along), radius)
                                  : MakeBlend(left, right, radii[0], radii[1], near, room.Grown(room.Diagonal()));
   Give(face, surface, {unders[0].face, unders[1].face});
+  if (isTurnedOver) net_.faces[face].forward = !before_.faces[face].forward;
 }
 
 // Where three blends meet, the ball rests on all that is beneath them. It fills the corner when it has their radius,

@@ -95,12 +95,13 @@ class Blends {
   bool NeedNewCorners() const;
   // Whether a bend has come to the other side of its sheet: what was its inner side is the outer one then.
   bool TurnBendOver() const {
-    return std::ranges::any_of(wishes_, [this](const auto& wish) { return RadiusAcrossTurnedBend(wish.first) > 0; });
+    return std::ranges::any_of(wishes_,
+                               [this](const auto& wish) { return RadiusAcrossTurnedBend(wish.first, true) > 0; });
   }
   // For them: group by group, the largest first, so that smaller ones run round them. Empty when any meet otherwise.
   std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
-  void Roll(bool areChamfersAlone = false);
+  void Roll();
   bool IsChamfer(int face) const { return Has(face) && WishOf(face).form == KYM::CrossSection::Chamfer; }
   // Then that one, and those that waited for it.
   std::vector<int> Misfits() const {
@@ -149,8 +150,8 @@ class Blends {
   bool HoldsItsEqual(int face) const;
   void RollOver(int face);
   void GoAlong(int face, int under);  // with the only one that is left beneath it
-  bool ChangesSides(int face) const;
-  double RadiusAcrossTurnedBend(int face) const;  // of the other side; 0 for what is none
+  bool ChangesSides(int face, bool maybeFromBack) const;
+  double RadiusAcrossTurnedBend(int face, bool maybeFromBack) const;  // of its other side; 0 for what is none
   void RollEdge(int face, const std::vector<Under>& unders, double radius);
   void RollCorner(int face, double radius);
   struct Cut {

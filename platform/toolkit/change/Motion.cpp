@@ -68,7 +68,14 @@ std::optional<Motion> MotionWith(const Motions& motions, const Net& before, std:
 std::optional<Transform> CommonMotion(const SurfacePtr& a, const Transform& motionOfA, const SurfacePtr& b,
                                       const Transform& motionOfB) {
   if (SameMotion(motionOfA, motionOfB)) return motionOfA;
-  if (!IsShift(motionOfA) || !IsShift(motionOfB)) return std::nullopt;
+  if (!IsShift(motionOfA) || !IsShift(motionOfB)) {
+    // One may have turned on the other, as a flange does on the plane in which it ends.
+    const auto leadsTo = [](const SurfacePtr& surface, const Transform& motion, const Transform& own) {
+      return Coincident(*surface->Transformed(motion), *surface->Transformed(own)) != Facing::No;
+    };
+    if (leadsTo(b, motionOfA, motionOfB)) return motionOfA;
+    return leadsTo(a, motionOfB, motionOfA) ? std::optional(motionOfB) : std::nullopt;
+  }
   const Transform acrossA = AcrossOf(motionOfA, a), acrossB = AcrossOf(motionOfB, b);
   const Transform both = SameMotion(acrossA, acrossB) ? acrossA : acrossA.Then(acrossB);
   const bool isCommon = SameMotion(AcrossOf(both, a), acrossA) && SameMotion(AcrossOf(both, b), acrossB);

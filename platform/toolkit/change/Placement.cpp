@@ -625,8 +625,13 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
       // nothing.
       const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
       const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
+      // Where faces go over into each other they have one normal, which turns with what the round one rests on.
+      const int beneath = isOpen ? -1 : around_.sides[index].Other(leader);
+      const auto turned = [&](const Vec3& normal) {
+        return IsChanged(beneath) && motions_[beneath] ? motions_[beneath]->Direction(normal) : normal;
+      };
       if (side >= 0 &&
-          Dot(OutwardAt(before_.faces[side], p), OutwardAt(net_.faces[isOpen ? leader : left], q)) < -kSmooth)
+          Dot(turned(OutwardAt(before_.faces[side], p)), OutwardAt(net_.faces[isOpen ? leader : left], q)) < -kSmooth)
         here = -here;
       if (std::abs(here) > std::abs(turn)) turn = here;
     }
@@ -657,9 +662,11 @@ bool Placement::IsTurnedRound(int index) const {
   const auto [left, right] = around_.sides[index];
   if (hasNewCurve_[index] || IsNew(index) || left < 0 || right < 0) return false;
   const std::optional<Transform> motion = MotionOfSides(index);
-  const Net::Edge& edge = net_.edges[index];
-  const Vec3 along = edge.curve->Tangent(IntervalOf(edge).Middle());
-  return motion && Dot(motion->Direction(along), along) < 0;
+  if (!motion) return false;
+  const Curve& curve = *net_.edges[index].curve;
+  const double middle = IntervalOf(net_.edges[index]).Middle();
+  const Vec3 there = curve.Tangent(curve.Nearest(motion->Point(curve.Point(middle))));
+  return Dot(motion->Direction(curve.Tangent(middle)), there) < 0;
 }
 
 // Where the middle of an edge went if a face beside it has taken both of its ends along.

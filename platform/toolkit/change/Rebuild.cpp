@@ -161,17 +161,6 @@ bool Rebuild::Change() {
     clashes_.Know({"blends that meet at a corner cannot just follow", {}, KYM::Error::BlendDoesNotFit});
     return task_.options.mayPass && Go(RollAnew);
   }
-  const bool turnsBendOver = !isRemoval && task_.blends.TurnBendOver();
-  if (turnsBendOver) {
-    clashes_.Know({"a bend does not fit on the other side of its sheet", {}, KYM::Error::BlendDoesNotFit});
-    if (!task_.options.mayPass) return false;
-    try {
-      task_.blends.Roll(true);  // they stay on
-    } catch (const Refusal&) {
-      return false;
-    }
-    if (Go(RollAnew)) return true;
-  }
   if (task_.options.repairsDistantClashes) task_.blends.TakeAlong();
   try {
     task_.blends.Roll();
@@ -183,7 +172,6 @@ bool Rebuild::Change() {
     return false;
   }
   TurnMirrored(shape);
-  if (turnsBendOver) return Go(RollAnew);
   if (!task_.steps.empty() && Go(AddSteps)) return true;
 
   if (!isRemoval && task_.options.mergesFaces)
@@ -199,6 +187,10 @@ bool Rebuild::Change() {
   if (!isPlaced) clashes_.Know(ObjectionTo(faults_, task_));
   if (!isRemoval && ((isPlaced && Accept(shape, {}, placed)) || Go(ExtendSurfaces))) return true;
   if (!task_.options.mayPass) return false;
+  if (!isRemoval && task_.blends.TurnBendOver()) {  // where it does not fit, the sheet would do without it
+    clashes_.Know({"a bend does not fit on the other side of its sheet", {}, KYM::Error::BlendDoesNotFit});
+    return Go(RollAnew);
+  }
 
   FindWhatWasPassed(placed.body, feet);
   if (GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays) || addStepsAtFeet()) return true;
