@@ -816,6 +816,20 @@ TEST_F(Passing, LeavesABevelledEdge) {
   }
 }
 
+// A fillet that is not told to follow does not go round past its end, also not by more than a quarter.
+TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
+  const auto make = [](double radius) {
+    const int body = MakeBlock();
+    EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 30, 20}}, radius) && RoundEdges(body, {{50, 0, 20}}, 3));
+    return body;
+  };
+  const int body = make(6);
+  const double off = 6 - 6 * std::sqrt(0.5);
+  const bool isDone =
+      Change({{FaceAt(body, {off, off, 10}), Blended(4)}, {FaceAt(body, {off, 30, 20 - off}), Blended(4)}}) == 0;
+  EXPECT_EQ(Dump(make(isDone ? 4 : 6)), Dump(body)) << isDone;
+}
+
 TEST_F(Passing, LetsAPocketLeaveTheBevelOfADisc) {
   const auto make = [](double x) {
     const int body = MakeTurned({{40, 0}, {40, 7}, {37, 10}});

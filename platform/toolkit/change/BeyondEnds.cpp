@@ -220,10 +220,13 @@ std::optional<int> FindCornerPastItsEnd(const Shape& shape, const Blends& blends
     if (shape.IsChanged(face) || now.IsGone(face) || blends.Has(face)) continue;
     for (const EndAtPlane& end : SmoothEndsOf(shape, face)) {
       const Frame& axis = As<Cylinder>(shape.before.faces[face].surface)->frame;
-      const Vec3 aside = end.place - axis.origin, out = aside - Dot(aside, axis.z) * axis.z;
-      // What lies on the other side of the axis belongs to its other end, whose side may have come to lean.
+      const auto aside = [&](const Vec3& p) { return p - axis.origin - Dot(p - axis.origin, axis.z) * axis.z; };
+      // What lies nearer to its other end belongs to that, whose side may have come to lean.
       const auto isPastEnd = [&](const Vec3& corner) {
-        return end.IsPassedBy(corner) && Dot(corner - axis.origin, out) > 0;
+        const auto isNearer = [&](const Vec3& old) {
+          return Distance(aside(corner), aside(old)) < Distance(aside(corner), aside(end.place)) - kLinear;
+        };
+        return end.IsPassedBy(corner) && !HasCorner(shape.before, face, isNearer);
       };
       if (!shape.IsChanged(end.plane) && !now.IsGone(end.plane) && HasCorner(now.after, now.FaceOf(face), isPastEnd))
         return face;
