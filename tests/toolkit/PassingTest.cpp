@@ -816,6 +816,23 @@ TEST_F(Passing, LeavesABevelledEdge) {
   }
 }
 
+TEST_F(Passing, LeavesASideThatHardlyLeans) {
+  const auto make = [](int type, double x) {
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 1}, {98.4, 20}, {0, 20}});
+    Paste(body, MakeBlock(10, 20, 8), Transform::Translation({x - 10, 20, 16}), type);
+    return body;
+  };
+  for (const int type : {KYM::PasteType::Add, KYM::PasteType::Subtract}) {
+    const double end = type == KYM::PasteType::Add ? 24 : 16, low = (end + 18) / 2;
+    const int body = make(type, 98.5);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : {Vec3{98.5, 30, low}, {88.5, 30, low}, {93, 20, low}, {93, 40, low}, {93, 30, end}})
+      wishes.push_back({FaceAt(body, p), Moved(-5, 0, 0)});
+    EXPECT_EQ(0, Change(wishes)) << type;
+    EXPECT_NEAR(Volume(make(type, 93.5)), Volume(body), 1e-6) << type;
+  }
+}
+
 // A fillet that is not told to follow does not go round past its end, also not by more than a quarter.
 TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
   const auto make = [](double radius) {

@@ -139,8 +139,6 @@ std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& ble
 
 namespace {
 
-constexpr double kLeaning = 0.1;  // the least sine at which a face leans
-
 // An edge can go beyond it between its ends, or all round.
 bool ReachesPast(const EndAtPlane& end, const Net& net, int face) {
   return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
@@ -189,7 +187,7 @@ std::vector<EndAtPlane> SharpEndsOf(const Shape& shape, int face) {
     const auto* plane = side < 0 || shape.IsChanged(side) ? nullptr : As<Plane>(net.faces[side].surface);
     if (!plane || !asked.insert(side).second) continue;
     const Vec3 p = ArcOf(net, fin).Start(), up = OutwardAt(net.faces[side], p);
-    if (Dot(up, OutwardAt(net.faces[face], p)) < kLeaning || IsSmooth(net, shape.Neighbours(), fin.edge) ||
+    if (Dot(up, OutwardAt(net.faces[face], p)) < kSmooth || IsSmooth(net, shape.Neighbours(), fin.edge) ||
         !IsConvex(net, shape.Neighbours(), fin.edge))
       continue;
     const EndAtPlane end{side, p, up};
@@ -211,7 +209,7 @@ bool GoesOver(const Net& net, const Around::Sides& sides, int edge, int bevel, c
   const Arc arc = ArcOf(net, {edge, sides.left == bevel});
   const double middle = arc.within.Middle();
   const Vec3 p = arc.curve->Point(middle), out = Cross(arc.Tangent(middle), OutwardAt(net.faces[bevel], p));
-  return Dot(out, end.onward) > -kLeaning &&
+  return Dot(out, end.onward) > -kSmooth &&
          std::abs(Dot(OutwardAt(net.faces[sides.Other(bevel)], p), end.onward)) < kSteep;
 }
 
