@@ -833,6 +833,24 @@ TEST_F(Passing, LeavesASideThatHardlyLeans) {
   }
 }
 
+// Aslant in the edge of a slope, and nearly out of it.
+TEST_F(Passing, LetsAPocketLeaveThroughASide) {
+  const auto make = [](double x) {
+    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 31.5}, {50, 40}, {0, 40}});
+    const Transform aslant = Transform::Rotation({}, {0, 0, 1}, 25 * kPi / 180);
+    Paste(body, MakeBlock(7, 8, 30),
+          Transform::Translation({-3.5, -4, 31.3}).Then(aslant).Then(Transform::Translation({x, 30, 0})));
+    return body;
+  };
+  const int body = make(97.2);
+  std::vector<Wish> wishes;
+  for (const Vec3& p : {Vec3{-3.5, 0, 0.1}, {3.5, 3, 0.1}, {-2, -4, 0.1}, {0, 4, 0.1}, {0, 0, 0}})
+    wishes.push_back({FaceAt(body, Transform::Rotation({}, {0, 0, 1}, 25 * kPi / 180).Point(p) + Vec3{97.2, 30, 31.3}),
+                      Moved(5, 0, 0)});
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(Volume(make(102.2)), Volume(body), 1e-6);
+}
+
 // A fillet that is not told to follow does not go round past its end, also not by more than a quarter.
 TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
   const auto make = [](double radius) {

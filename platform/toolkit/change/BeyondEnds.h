@@ -20,6 +20,7 @@ struct EndAtPlane {
   int plane;
   kernel::Vec3 place, onward;
   bool IsPassedBy(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) > 10 * kernel::kLinear; }
+  bool IsBefore(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) < -10 * kernel::kLinear; }
 };
 // Whether a face can be a bevel, and not a fillet.
 inline bool IsBevel(const Net::Face& face) {

@@ -96,13 +96,21 @@ struct PastEnd {
 std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
   EndsAtPlanes ends(shape);
   const auto isBevel = [&](int face) { return IsBevel(shape.before.faces[face]); };
-  const auto isPast = [&](int edge, const Curve& curve, const Vec3& p, int face) {
+  // Part of an edge may still lie on a bevel.
+  const auto liesOver = [&](const Net::Edge& edge, const EndAtPlane& end) {
+    bool isPassed = edge.start < 0;
+    for (const int corner : {edge.start, edge.end}) {
+      if (corner < 0) continue;
+      if (end.IsBefore(placed.vertices[corner].point)) return false;
+      isPassed = isPassed || end.IsPassedBy(placed.vertices[corner].point);
+    }
+    return isPassed && std::ranges::all_of(edge.curve->Extremes(end.onward, edge.curve->Parameters()),
+                                           [&](double t) { return end.IsPassedBy(edge.curve->Point(t)); });
+  };
+  const auto isPast = [&](int edge, const Vec3& p, int face) {
     return std::ranges::any_of(ends.Of(face), [&](const EndAtPlane& end) {
-      if (!end.IsPassedBy(p)) return false;
-      const auto isPassed = [&](double t) { return end.IsPassedBy(curve.Point(t)); };
-      // Part of a round edge may still lie on a bevel.
-      return !isBevel(face) || (GoesOver(shape.before, shape.Sides()[edge], edge, face, end) &&
-                                std::ranges::all_of(curve.Extremes(end.onward, curve.Parameters()), isPassed));
+      if (!isBevel(face)) return end.IsPassedBy(p);
+      return GoesOver(shape.before, shape.Sides()[edge], edge, face, end) && liesOver(placed.edges[edge], end);
     });
   };
 
@@ -123,7 +131,7 @@ std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, cons
     if (const auto& motion = shape.motions[changed]) place = motion->Point(place);
     const Curve& now = *placed.edges[i].curve;
     const Vec3 p = now.Point(now.Nearest(place));
-    const auto left = std::ranges::find_if(ended, [&](int face) { return isPast(i, now, p, face); });
+    const auto left = std::ranges::find_if(ended, [&](int face) { return isPast(i, p, face); });
     if (left != ended.end()) edges.push_back({i, *left});
   }
   return edges;
