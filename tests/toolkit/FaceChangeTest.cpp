@@ -1239,6 +1239,30 @@ TEST_F(FaceChange, TakesChamfersAlong) {
   }
 }
 
+// Unequal fillets come off at their corner, and back on. The chamfer goes with its side meanwhile.
+TEST_F(FaceChange, TakesAChamferAlongWhileACornerGetsUnequalFillets) {
+  static KYM_FACE_change_blend_o_s chamfer{.form = KYM::CrossSection::Chamfer};
+  const double half = 3 * std::sqrt(0.5), third = 3 * std::sqrt(1 / 3.0);
+  std::string dumps[2];
+  for (const bool isAtOnce : {true, false}) {
+    const int body = MakeChamferBlock(5);
+    ASSERT_TRUE(RoundEdges(body, {{50, 0, 0}, {0, 30, 0}, {0, 0, 10}}, 3));
+    const std::vector<Wish> resized = {{FaceAt(body, {50, 3 - half, 3 - half}), Blended(2)},
+                                       {FaceAt(body, {3 - half, 30, 3 - half}), Blended()},
+                                       {FaceAt(body, {3 - half, 3 - half, 10}), Blended()},
+                                       {FaceAt(body, {3 - third, 3 - third, 3 - third}), Blended()}};
+    std::vector<Wish> moved = {{FaceAt(body, {100, 30, 5}), Moved(5, 0, 0)},
+                               {FaceAt(body, {97.5, 30, 17.5}), {.token = KYM::Change::Blend, .options = &chamfer}}};
+    if (isAtOnce)
+      moved.insert(moved.end(), resized.begin(), resized.end());
+    else
+      EXPECT_EQ(0, Change(resized));
+    EXPECT_EQ(0, Change(moved)) << isAtOnce;
+    dumps[isAtOnce] = Dump(body);
+  }
+  EXPECT_EQ(dumps[0], dumps[1]);
+}
+
 TEST_F(FaceChange, CutsTheRimOfACapThatIsTurned) {
   const int pin = MakeTurned({{17, 0}, {20, 3}, {20, 27}, {17, 30}});
   const double before = Volume(pin), angle = 0.3;

@@ -336,10 +336,11 @@ bool Blends::HoldsItsEqual(int face) const {
   return hasEqual;
 }
 
-void Blends::Roll() {
+void Blends::Roll(bool areChamfersAlone) {
   for (const auto& [face, wish] : wishes_)
     if (!clearances_.contains(face) && HoldsItsEqual(face)) state_[face] = 2;
-  for (const auto& [face, wish] : wishes_) RollOver(face);
+  for (const auto& [face, wish] : wishes_)
+    if (!areChamfersAlone || IsChamfer(face)) RollOver(face);
 }
 
 void Blends::TakeAlong() {

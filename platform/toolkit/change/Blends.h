@@ -101,7 +101,7 @@ class Blends {
   // For them: group by group, the largest first, so that smaller ones run round them. Empty when any meet otherwise.
   std::vector<std::vector<BlendRecipe>> RecipesLargestFirst() const;
   // Refuses when one does not fit.
-  void Roll();
+  void Roll(bool areChamfersAlone = false);
   bool IsChamfer(int face) const { return Has(face) && WishOf(face).form == KYM::CrossSection::Chamfer; }
   // Then that one, and those that waited for it.
   std::vector<int> Misfits() const {

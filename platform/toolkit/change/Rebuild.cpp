@@ -159,7 +159,13 @@ bool Rebuild::Change() {
   const bool isRemoval = !task_.removed.empty();
   if (task_.blends.NeedNewCorners()) {
     clashes_.Know({"blends that meet at a corner cannot just follow", {}, KYM::Error::BlendDoesNotFit});
-    return task_.options.mayPass && Go(RollAnew);
+    if (!task_.options.mayPass) return false;
+    try {
+      task_.blends.Roll(true);  // chamfers stay on
+    } catch (const Refusal&) {
+      return false;
+    }
+    return Go(RollAnew);
   }
   if (task_.options.repairsDistantClashes) task_.blends.TakeAlong();
   try {
