@@ -865,6 +865,17 @@ TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
   EXPECT_EQ(Dump(make(isDone ? 4 : 6)), Dump(body)) << isDone;
 }
 
+// The side into which it is open ends at a cut corner, beyond which its wall would come to stand.
+TEST_F(Passing, LetsAPocketCloseBesideACutCorner) {
+  const int body = MakeProfile({{0, 0}, {60, 0}, {60, 30}, {40, 40}, {0, 40}}, 20);
+  Paste(body, MakeCylinder(5, 20),
+        Transform::Rotation({}, {1, 0, 0}, -kPi / 2).Then(Transform::Translation({48, 0, 15})));
+  const double whole = Volume(body);
+  Paste(body, MakeBlock(15, 10, 30), Transform::Translation({20, 10, 10}));
+  EXPECT_EQ(0, Change({{FaceAt(body, {20, 15, 25}), Moved(50, 0, 0)}}));
+  EXPECT_NEAR(whole, Volume(body), 1e-6);
+}
+
 TEST_F(Passing, LetsAPocketLeaveTheBevelOfADisc) {
   const auto make = [](double x) {
     const int body = MakeTurned({{40, 0}, {40, 7}, {37, 10}});

@@ -140,12 +140,10 @@ std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& ble
 namespace {
 
 // An edge can go beyond it between its ends, or all round.
-bool ReachesPast(const EndAtPlane& end, const Net& net, int face) {
-  return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
-    const Arc arc = ArcOf(net, fin);
-    const auto isPast = [&](double t) { return end.IsPassedBy(arc.curve->Point(t)); };
-    return end.IsPassedBy(arc.Start()) || std::ranges::any_of(arc.curve->Extremes(end.onward, arc.within), isPast);
-  });
+bool ReachesPast(const EndAtPlane& end, const Arc& arc) {
+  const auto isPast = [&](double t) { return end.IsPassedBy(arc.curve->Point(t)); };
+  return end.IsPassedBy(arc.Start()) || end.IsPassedBy(arc.End()) ||
+         std::ranges::any_of(arc.curve->Extremes(end.onward, arc.within), isPast);
 }
 
 // Where a round face goes over into a plane now, as a fillet does.
@@ -163,7 +161,9 @@ std::vector<EndAtPlane> SmoothEndsOf(const Shape& shape, int face) {
     const Arc line = ArcOf(net, fin);
     const Vec3 p = line.Start();
     EndAtPlane end{side, p, Cross(line.Tangent(line.within.low), OutwardAt(net.faces[face], p))};
-    if (ReachesPast(end, net, face)) continue;
+    if (std::ranges::any_of(FinsRound(net.faces[face]),
+                            [&](const Net::Fin& other) { return ReachesPast(end, ArcOf(net, other)); }))
+      continue;
     // Both may have moved since.
     const Frame& axis = round->frame;
     const Vec3 middle = axis.origin + Dot(p - axis.origin, axis.z) * axis.z;
@@ -244,8 +244,8 @@ std::optional<int> FindBevelPastItsEnd(const Shape& shape, const Blends& blends,
       if (bevel < 0 || !IsBevel(shape.before.faces[bevel]) || shape.IsChanged(bevel)) continue;
       const Arc arc = ArcOf(now.after, fin);
       const auto runsPast = [&](const EndAtPlane& end) {
-        return !now.IsGone(end.plane) && end.IsPassedBy(arc.Start()) && end.IsPassedBy(arc.End()) &&
-               GoesOver(now.after, now.sides[fin.edge], fin.edge, other, end);
+        return !now.IsGone(end.plane) && !end.IsBefore(arc.Start()) && !end.IsBefore(arc.End()) &&
+               ReachesPast(end, arc) && GoesOver(now.after, now.sides[fin.edge], fin.edge, other, end);
       };
       if (std::ranges::any_of(ends.Of(bevel), runsPast) && stoodOn(bevel)) return bevel;
     }

@@ -93,7 +93,9 @@ struct PastEnd {
   int edge, face;
 };
 
-std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
+// Either of bevels or of round faces.
+std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed,
+                                  bool areBevels) {
   EndsAtPlanes ends(shape);
   const auto isBevel = [&](int face) { return IsBevel(shape.before.faces[face]); };
   // Part of an edge may still lie on a bevel.
@@ -121,10 +123,12 @@ std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, cons
     const int changed = shape.IsChanged(sides.left) ? sides.left : sides.right, other = sides.Other(changed);
     const bool isFillet = blends.Has(changed) && !isBevel(changed);
     std::vector<int> ended;
-    // A bevel that moves by itself may go, and a fillet may reach past a bevel.
-    if ((blends.Has(changed) || !isBevel(changed)) && !ends.Of(changed).empty()) ended.push_back(changed);
-    if (!(isFillet && isBevel(other)) && !ends.Of(other).empty()) ended.push_back(other);
-    if (ended.empty() || (isFillet && ended.size() == 2)) continue;  // of two fillets one may end at the other
+    for (const int face : {changed, other})
+      if (isBevel(face) == areBevels && !ends.Of(face).empty()) ended.push_back(face);
+    // A bevel that moves by itself may go.
+    if (areBevels && !blends.Has(changed)) std::erase(ended, changed);
+    // Of two fillets one may end at the other, and a fillet may reach past a bevel.
+    if (ended.empty() || (isFillet && (areBevels || ended.size() == 2))) continue;
     if (std::ranges::count(faults.lostEdges, i)) continue;
     const Net::Edge& edge = shape.before.edges[i];
     Vec3 place = edge.curve->Point(IntervalOf(edge).Middle());
@@ -139,24 +143,29 @@ std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, cons
 
 }  // namespace
 
-bool HasLeftABevel(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
-  return std::ranges::any_of(FindPastEnds(shape, blends, faults, placed),
-                             [&](const PastEnd& past) { return IsBevel(shape.before.faces[past.face]); });
+std::vector<int> EdgesPastTheirEnd(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed) {
+  std::vector<int> edges;
+  for (const PastEnd& past : FindPastEnds(shape, blends, faults, placed, false)) edges.push_back(past.edge);
+  return edges;
 }
 
-void LosePastEnds(const Shape& shape, const Blends& blends, Net& placed, Faults& faults) {
+bool LeaveBevels(Shape& shape, const Blends& blends, Net& placed, Faults& faults) {
+  if (blends.IsEmpty() && !faults.turnedEdges.empty()) {  // what a bevel ends at may not have been read yet
+    Shape around = shape;
+    around.ReadAround(faults.turnedEdges);
+    if (!FindPastEnds(around, blends, faults, placed, true).empty()) shape.ReadAround(faults.turnedEdges);
+  }
   std::vector<int> edges;
   std::set<std::pair<int, int>> leaving;  // corners, and what has left a bevel there
-  for (const auto& [lost, face] : FindPastEnds(shape, blends, faults, placed)) {
+  for (const auto& [lost, bevel] : FindPastEnds(shape, blends, faults, placed, true)) {
     edges.push_back(lost);
-    if (!IsBevel(shape.before.faces[face])) continue;
     // There it has neither gone by anything, nor have its other edges turned.
     const Net::Edge& edge = shape.before.edges[lost];
     placed.edges[lost] = shape.wished.edges[lost];
     for (const int corner : {edge.start, edge.end}) {
       if (corner < 0) continue;
       placed.vertices[corner] = shape.wished.vertices[corner];
-      leaving.emplace(corner, shape.Sides()[lost].Other(face));
+      leaving.emplace(corner, shape.Sides()[lost].Other(bevel));
     }
   }
   Lose(shape, edges, faults);
@@ -167,6 +176,7 @@ void LosePastEnds(const Shape& shape, const Blends& blends, Net& placed, Faults&
       return leaving.contains({corner, sides.left}) || leaving.contains({corner, sides.right});
     });
   });
+  return !edges.empty();
 }
 
 }  // namespace toolkit

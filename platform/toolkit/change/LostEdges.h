@@ -19,8 +19,9 @@ std::vector<int> EdgesPastTheirBend(const Shape& shape, const Faults& faults);
 // Neither have their ends a place, nor has what ran from one of these to another.
 void Lose(const Shape& shape, const std::vector<int>& edges, Faults& faults);
 
-// A fillet or a bevel that a side has left does not meet it beyond the plane at which it ends, though its surface does.
-void LosePastEnds(const Shape& shape, const Blends& blends, Net& placed, Faults& faults);
-bool HasLeftABevel(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed);
+// A fillet that a side has left does not meet it beyond the plane at which it ends, though its surface does.
+std::vector<int> EdgesPastTheirEnd(const Shape& shape, const Blends& blends, const Faults& faults, const Net& placed);
+// The same for bevels. False when nothing has left one so.
+bool LeaveBevels(Shape& shape, const Blends& blends, Net& placed, Faults& faults);
 
 }  // namespace toolkit

@@ -199,7 +199,13 @@ bool Rebuild::Change() {
   }
 
   FindWhatWasPassed(placed.body, feet);
-  if (GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays) || addStepsAtFeet()) return true;
+  const auto goThroughAll = [&] { return GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays); };
+  if (goThroughAll() || addStepsAtFeet()) return true;
+  // Every edge that breaks at a plane looks like a bevel there: it is one where nothing else leads on.
+  if (LeaveBevels(shape, task_.blends, placed.body, faults_)) {
+    FindWhatWasPassed(placed.body, {});
+    if (goThroughAll()) return true;
+  }
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (!isRemoval && task_.blends.StandAlone() && Go(RollAnew)) return true;
   if (isRemoval)
@@ -223,17 +229,12 @@ bool Rebuild::PlaceAll(Net& placed) {
 }
 
 // Some edges have found a place which is none.
-void Rebuild::FindWhatWasPassed(Net& placed, const std::vector<int>& feet) {
+void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet) {
   std::ranges::copy_if(feet, std::back_inserter(faults_.lostEdges),
                        [&](int edge) { return std::ranges::count(faults_.lostEdges, edge) == 0; });
   const std::vector<int> pastBends = EdgesPastTheirBend(task_.shape, faults_);
   Lose(task_.shape, pastBends, faults_);
-  if (task_.blends.IsEmpty() && !faults_.turnedEdges.empty()) {  // what a bevel ends at may not have been read yet
-    Shape around = task_.shape;
-    around.ReadAround(faults_.turnedEdges);
-    if (HasLeftABevel(around, task_.blends, faults_, placed)) task_.shape.ReadAround(faults_.turnedEdges);
-  }
-  LosePastEnds(task_.shape, task_.blends, placed, faults_);
+  Lose(task_.shape, EdgesPastTheirEnd(task_.shape, task_.blends, faults_, placed), faults_);
   if (!task_.removed.empty()) return;
   passings_ = FindPassed(task_.shape, task_.blends, task_.options.repairsDistantClashes, placed);
   task_.passed = passings_.All();

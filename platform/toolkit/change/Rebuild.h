@@ -53,7 +53,7 @@ class Rebuild {
  private:
   bool Change();
   bool PlaceAll(Net& placed);
-  void FindWhatWasPassed(Net& placed, const std::vector<int>& feet);
+  void FindWhatWasPassed(const Net& placed, const std::vector<int>& feet);
   bool GoThrough(std::span<bool (*const)(Case&)> ways);
   bool Go(const std::function<bool(Case&)>& way);
   bool Accept(const Shape& shape, const Proposal& proposal, const Made& made);
