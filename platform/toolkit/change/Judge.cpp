@@ -435,7 +435,12 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
        [&] { return FindReachingBack(shape, now, proposal.turned); }},
       {"a face would cut what lies beyond its end", [&] { return FindCuttingBeyondItsEnd(shape, task.blends, now); }},
       {"a round corner would run on past its end", [&] { return FindCornerPastItsEnd(shape, task.blends, now); }},
-      {"a bevel would run on past its end", [&] { return FindBevelPastItsEnd(shape, task.blends, now); }},
+      {"a bevel would run on past its end",
+       [&] {
+         const Culprit bevel = FindBevelPastItsEnd(shape, task.blends, now);
+         judgement.passesBevel = bevel.has_value();
+         return bevel;
+       }},
       {"a face would bound something else than before", [&] { return FindOutOfPlace(shape, now); }},
       {"what stood on a face would take the place of all that it bounded",
        [&] { return FindLeftStanding(shape, now); }},

@@ -12,6 +12,7 @@ namespace toolkit {
 
 struct Judgement {
   std::optional<Objection> objection;  // the first one; none when the body is right
+  bool passesBevel = false;            // that is it
   kernel::NetResult written = {};      // what became of its entities, or its fault
   Net body = {};                       // as it was written; one that is only foreseen has no new tags
 };

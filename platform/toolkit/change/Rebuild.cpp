@@ -1,6 +1,8 @@
 #include "toolkit/change/Rebuild.h"
 
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
@@ -199,13 +201,8 @@ bool Rebuild::Change() {
   }
 
   FindWhatWasPassed(placed.body, feet);
-  const auto goThroughAll = [&] { return GoThrough(isRemoval ? std::span<const Way>(kWaysToRemove) : kWays); };
-  if (goThroughAll() || addStepsAtFeet()) return true;
-  // Every edge that breaks at a plane looks like a bevel there: it is one where nothing else leads on.
-  if (LeaveBevels(shape, task_.blends, placed.body, faults_)) {
-    FindWhatWasPassed(placed.body, {});
-    if (goThroughAll()) return true;
-  }
+  const std::span<const Way> ways = isRemoval ? std::span<const Way>(kWaysToRemove) : kWays;
+  if (GoThrough(ways, placed.body) || addStepsAtFeet() || GoOverBevels(ways, placed.body)) return true;
   // What lies far from where it was, as the corner of fillets that got very small ones, is not found from there.
   if (!isRemoval && task_.blends.StandAlone() && Go(RollAnew)) return true;
   if (isRemoval)
@@ -242,12 +239,25 @@ void Rebuild::FindWhatWasPassed(const Net& placed, const std::vector<int>& feet)
     for (const int face : {task_.shape.Sides()[edge].left, task_.shape.Sides()[edge].right}) passings_.left.erase(face);
 }
 
-bool Rebuild::GoThrough(std::span<const Way> ways) {
+bool Rebuild::GoThrough(std::span<const Way> ways, const Net& placed) {
   if (UseUpAPlate(task_.shape, passings_)) {
     clashes_.Forbid({"one side of a plate has passed the other one", task_.shape.Tags(passings_.All())});
     return false;
   }
-  return std::ranges::any_of(ways, [this](Way way) { return Go(way); });
+  return std::ranges::any_of(ways, [&](Way way) { return (hasPassedBevel_ && GoOverBevels(ways, placed)) || Go(way); });
+}
+
+// Every edge that breaks at a plane looks like a bevel there. It counts as one where a body would be right but for a
+// bevel that runs on, or nothing else leads on.
+bool Rebuild::GoOverBevels(std::span<const Way> ways, Net placed) {
+  if (std::exchange(goesOverBevels_, true)) return false;
+  const std::tuple before(faults_, passings_, task_.passed);
+  if (LeaveBevels(task_.shape, task_.blends, placed, faults_)) {
+    FindWhatWasPassed(placed, {});
+    if (GoThrough(ways, placed)) return true;
+  }
+  std::tie(faults_, passings_, task_.passed) = before;
+  return false;
 }
 
 bool Rebuild::Go(const std::function<bool(Case&)>& way) {
@@ -259,6 +269,7 @@ bool Rebuild::Accept(const Shape& shape, const Proposal& proposal, const Made& m
   const std::set<int> items = ItemsOf(made.body.read);
   ChangeScope scope;
   Judgement judgement = Judge(task_, shape, proposal, made);
+  hasPassedBevel_ = hasPassedBevel_ || judgement.passesBevel;
   if (judgement.written.fault == NetFault::Crossing) {
     Made joined = made;
     for (int at = judgement.written.at; at >= 0 && JoinTouches(joined.body, at);) {

@@ -54,7 +54,8 @@ class Rebuild {
   bool Change();
   bool PlaceAll(Net& placed);
   void FindWhatWasPassed(const Net& placed, const std::vector<int>& feet);
-  bool GoThrough(std::span<bool (*const)(Case&)> ways);
+  bool GoThrough(std::span<bool (*const)(Case&)> ways, const Net& placed);
+  bool GoOverBevels(std::span<bool (*const)(Case&)> ways, Net placed);
   bool Go(const std::function<bool(Case&)>& way);
   bool Accept(const Shape& shape, const Proposal& proposal, const Made& made);
 
@@ -62,8 +63,10 @@ class Rebuild {
   Clashes clashes_{task_.shape, task_.options.clash, task_.options.context};
   Search search_{
       [this](const Shape& shape, const Proposal& proposal, const Made& made) { return Accept(shape, proposal, made); }};
-  Faults faults_;      // of the first try
-  Passings passings_;  // and what had been passed then
+  Faults faults_;                // of the first try
+  Passings passings_;            // and what had been passed then
+  bool hasPassedBevel_ = false;  // a body that was refused
+  bool goesOverBevels_ = false;  // once
   std::vector<kernel::Event> events_;
   Made foreseen_;
 };
