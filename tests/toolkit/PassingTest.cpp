@@ -775,6 +775,19 @@ TEST_F(Passing, LeavesARoundEdge) {
   EXPECT_NEAR(Volume(makePocket(101.5)), Volume(pocket), 1e-6);
 }
 
+// Part of its edge still lies on the corner.
+TEST_F(Passing, LeavesABossThatStandsOutOverARoundCorner) {
+  const auto make = [](double radius) {
+    const int body = MakeBlock(60, 40, 20);
+    EXPECT_TRUE(RoundEdges(body, {{60, 40, 10}}, radius));
+    Paste(body, MakeBlock(6, 6, 5), Transform::Translation({53, 36, 20}), KYM::PasteType::Add);
+    return body;
+  };
+  const int body = make(8);
+  EXPECT_EQ(0, Change({{FaceAt(body, {56.8, 38.4, 10}), Blended(5)}}));
+  EXPECT_NEAR(Volume(make(5)), Volume(body), 1e-6);
+}
+
 // Above the arm the eye goes all round, and does not end where its lower part goes over into the sides of the arm.
 TEST_F(Passing, LetsAHoleOfAnArmCutTheEyeThatStandsHigher) {
   const auto make = [](double x) {

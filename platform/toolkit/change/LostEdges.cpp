@@ -98,19 +98,19 @@ std::vector<PastEnd> FindPastEnds(const Shape& shape, const Blends& blends, cons
                                   bool areBevels) {
   EndsAtPlanes ends(shape);
   const auto isBevel = [&](int face) { return IsBevel(shape.before.faces[face]); };
-  // Part of an edge may still lie on a bevel.
+  const auto liesInPart = [&](const Net::Edge& edge, const EndAtPlane& end) {
+    return std::ranges::any_of(std::array{edge.start, edge.end},
+                               [&](int corner) { return corner >= 0 && end.IsBefore(placed.vertices[corner].point); });
+  };
   const auto liesOver = [&](const Net::Edge& edge, const EndAtPlane& end) {
-    bool isPassed = edge.start < 0;
-    for (const int corner : {edge.start, edge.end}) {
-      if (corner < 0) continue;
-      if (end.IsBefore(placed.vertices[corner].point)) return false;
-      isPassed = isPassed || end.IsPassedBy(placed.vertices[corner].point);
-    }
-    return isPassed && std::ranges::all_of(edge.curve->Extremes(end.onward, edge.curve->Parameters()),
-                                           [&](double t) { return end.IsPassedBy(edge.curve->Point(t)); });
+    const auto isOver = [&](int corner) { return end.IsPassedBy(placed.vertices[corner].point); };
+    return (edge.start < 0 || isOver(edge.start) || isOver(edge.end)) &&
+           std::ranges::all_of(edge.curve->Extremes(end.onward, edge.curve->Parameters()),
+                               [&](double t) { return end.IsPassedBy(edge.curve->Point(t)); });
   };
   const auto isPast = [&](int edge, const Vec3& p, int face) {
     return std::ranges::any_of(ends.Of(face), [&](const EndAtPlane& end) {
+      if (liesInPart(placed.edges[edge], end)) return false;
       if (!isBevel(face)) return end.IsPassedBy(p);
       return GoesOver(shape.before, shape.Sides()[edge], edge, face, end) && liesOver(placed.edges[edge], end);
     });
