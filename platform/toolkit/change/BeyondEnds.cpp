@@ -213,9 +213,18 @@ bool GoesOver(const Net& net, const Around::Sides& sides, int edge, int bevel, c
          std::abs(Dot(OutwardAt(net.faces[sides.Other(bevel)], p), end.onward)) < kSteep;
 }
 
+namespace {
+
+// It may have come off and back on another edge.
+bool HasStayed(const Shape& shape, const Survivors& now, int face) {
+  return !now.IsGone(face) && now.after.faces[now.FaceOf(face)].surface == shape.before.faces[face].surface;
+}
+
+}  // namespace
+
 std::optional<int> FindCornerPastItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
-    if (shape.IsChanged(face) || now.IsGone(face) || blends.Has(face)) continue;
+    if (!HasStayed(shape, now, face) || blends.Has(face)) continue;
     for (const EndAtPlane& end : SmoothEndsOf(shape, face)) {
       const Frame& axis = As<Cylinder>(shape.before.faces[face].surface)->frame;
       const auto aside = [&](const Vec3& p) { return p - axis.origin - Dot(p - axis.origin, axis.z) * axis.z; };
@@ -241,7 +250,7 @@ std::optional<int> FindBevelPastItsEnd(const Shape& shape, const Blends& blends,
     for (const Net::Fin& fin : FinsRound(now.after.faces[now.FaceOf(wall)])) {
       const int other = now.sides[fin.edge].Other(now.FaceOf(wall));
       const int bevel = other < 0 ? -1 : shape.Find(now.after.faces[other].tag);
-      if (bevel < 0 || !IsBevel(shape.before.faces[bevel]) || shape.IsChanged(bevel)) continue;
+      if (bevel < 0 || !IsBevel(shape.before.faces[bevel]) || !HasStayed(shape, now, bevel)) continue;
       const Arc arc = ArcOf(now.after, fin);
       const auto runsPast = [&](const EndAtPlane& end) {
         return !now.IsGone(end.plane) && !end.IsBefore(arc.Start()) && !end.IsBefore(arc.End()) &&
