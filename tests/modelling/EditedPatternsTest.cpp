@@ -422,6 +422,18 @@ TEST(DraggedSpacings, StretchFromTheFarEndWithTheSecondAlgorithm) {
   }
 }
 
+// The side that shows the direction goes along with the last hole, from which its distance is told.
+TEST(EditedPatterns, LeaveTheFirstHoleWhereASideShowsTheDirection) {
+  Plate plate({{20, 30}, {50, 30}, {80, 30}});
+  InteractionHandle& part = plate.part;
+  const int side = part.Call(slot::CreateReference, FaceAt(plate.body, {100, 30, 10}), 0);
+  part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{plate.holes[2][0], side});
+  const int row = part.Call(slot::CreateRectangularPattern, plate.holes, 3, 1, 30.0, 0.0, side, 0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::RectangularPatternEditXSpacing, row, 32.0));
+  EXPECT_EQ(Print({{20, 30}, {52, 30}, {84, 30}}), plate.Centres());
+  EXPECT_NO_THROW(FaceAt(plate.body, {104, 30, 10}));
+}
+
 // Slots about the origin, of which the last one is held by a side, an end or an edge.
 TEST(EditedPatterns, TurnAboutAnOccurrenceThatIsHeld) {
   using Find = int (*)(int body, const Vec3&);

@@ -180,18 +180,22 @@ void EditPatternSpacingOperation::GetRDPsWithOperationRigidity(RefDefPairSet& pa
   for (const Reference* const face : faces) pairs.insert(face->GetRefDefPair());
 }
 
-// What the occurrences go by, and the first of them that nothing else moves.
+// The first occurrence that nothing else moves, and what they go by. An axis counts before all that turn about it; a
+// direction may go along with the side that shows it.
 std::vector<Operation::RefDefPairs> EditPatternSpacingOperation::GetAnchors() const {
-  std::vector<Reference*> defining;
-  pattern_->AppendDefiningReferences(defining);
   std::vector<RefDefPairs> anchors;
-  for (const Reference* const reference : defining) anchors.push_back({reference->GetRefDefPair()});
   for (int i = 0; i < pattern_->GetOccurrenceCount(); ++i) {
     std::vector<Reference*> members;
     pattern_->GetFilteredFacesFromOccurrence(i, members);
     if (members.empty()) continue;
     RefDefPairs& occurrence = anchors.emplace_back();
     for (const Reference* const member : members) occurrence.push_back(member->GetRefDefPair());
+  }
+  std::vector<Reference*> defining;
+  pattern_->AppendDefiningReferences(defining);
+  const bool turns = pattern_->GetType() == QOR::ObjectTypeCircularPattern;
+  for (const Reference* const reference : defining) {
+    anchors.insert(turns ? anchors.begin() : anchors.end(), RefDefPairs{reference->GetRefDefPair()});
   }
   return anchors;
 }
