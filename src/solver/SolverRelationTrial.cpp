@@ -59,12 +59,28 @@ bool SolverRelationTrial::AcceptMovingReference(ReferenceBase* reference) {
 
 bool SolverRelationTrial::HoldReference(ReferenceBase* reference) {
   NoteMissing(reference);
-  Geometry* const held = solver_.GetOrMakeGeometry(reference->GetRefDefPair(), true, true);
+  const RefDefPair pair = reference->GetRefDefPair();
+  const bool isKnown = solver_.IsEffectivelyInSolver(pair);
+  Geometry* const held = solver_.GetOrMakeGeometry(pair, true, true);
   if (!held) return false;
   held->AddToQuaSen();
+  if (!isKnown && !pair.instance && !AttachToNeighbours(pair.entity)) return false;
   if (held->IsFixed()) return true;
   held->Fix(true);
   fixed_.push_back(held);
+  return true;
+}
+
+// An end of a drawn edge lies on it: what the configure has not reached would follow its neighbours unseen.
+bool SolverRelationTrial::AttachToNeighbours(int entity) {
+  BXUtils kernel;
+  const bool isEnd = kernel.EntityIsVertex(entity);
+  if (!isEnd && !kernel.EntityIsEdge(entity)) return true;
+  QOR::ResultType result{};
+  for (const int other : isEnd ? kernel.VertexCollectEdges(entity) : kernel.EdgeGetVertices(entity)) {
+    if (!solver_.FindGeometry(RefDefPair{other, nullptr}, false)) continue;
+    if (!solver_.AddTopological({isEnd ? entity : other, isEnd ? other : entity}, result)) return false;
+  }
   return true;
 }
 

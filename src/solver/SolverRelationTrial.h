@@ -32,6 +32,7 @@ class SolverRelationTrial {
   QOR::ResultType Apply();
   bool AcceptMovingReference(ReferenceBase* reference);
   bool HoldReference(ReferenceBase* reference);
+  bool AttachToNeighbours(int entity);
   Geometry* AttachFreeProfileVertex(const RefDefPair& pair);
   void NoteMissing(ReferenceBase* reference);
 

@@ -2019,6 +2019,24 @@ TEST(DraggedProfiles, AreNotSnappedWhereNothingMoves) {
   EXPECT_EQ(Array<SnappingConditionStatus>{SnappingConditionStatusGivenUp}, status);
 }
 
+// The next corner would follow the edge between the two.
+TEST(DraggedProfiles, AreSnappedToTheirOwnCorners) {
+  DrawnEdit edit([] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {90, 60, 0}, {0, 60, 0}}, true); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  const Array<int> corners{edit.part.Call(slot::CreateReference, edit.At({0, 0, 0}), 0),
+                           edit.part.Call(slot::CreateReference, edit.At({0, 60, 0}), 0)};
+  edit.Select(edit.At({0, 0, 0}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0})) << edit.part.Result();
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {3, 0, 0}));
+  const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, corners);
+  edit.part.Call(slot::RelationSetValue, distance, 65.0);
+  EXPECT_EQ(UpdateStatusModelChanged,
+            edit.part.Call(slot::OperationSnapUpdate, Array<Array<int>>{{distance}}, 0, nullptr));
+  EXPECT_NEAR(
+      65, edit.part.Call(slot::RelationGetValue, edit.part.Call(slot::CreateRelation, RelationTypeDistance, corners)),
+      1e-6);
+}
+
 // The open ends go with what is held rigid to the dragged line, and take it along where they are snapped to something.
 TEST(DraggedProfiles, KeepTheirOpenEnds) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
