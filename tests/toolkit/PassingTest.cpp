@@ -878,6 +878,15 @@ TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
   EXPECT_EQ(Dump(make(isDone ? 4 : 6)), Dump(body)) << isDone;
 }
 
+// The side goes by what stands out over it and by a countersink, so that it has not just left the bevel of that.
+TEST_F(Passing, LetsNoPadGrowWithALeaningSide) {
+  const int body = MakeProfile({{0, 0}, {60, 0}, {59, 20}, {0, 20}}, 40);
+  Paste(body, MakeCylinder(2, 20), Transform::Translation({57, 10, 0}));
+  Paste(body, MakeTurned({{2, 0}, {7, 5}}), Transform::Translation({57, 10, 18}));
+  Paste(body, MakeBlock(12, 12, 5), Transform::Translation({50, 22, 20}), KYM::PasteType::Add);
+  EXPECT_NE(0, Change({{FaceAt(body, {59.5, 17, 10}), Moved(8, 0, 0)}}));
+}
+
 // The side into which it is open ends at a cut corner, beyond which its wall would come to stand.
 TEST_F(Passing, LetsAPocketCloseBesideACutCorner) {
   const int body = MakeProfile({{0, 0}, {60, 0}, {60, 30}, {40, 40}, {0, 40}}, 20);

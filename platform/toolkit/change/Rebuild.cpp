@@ -254,7 +254,7 @@ bool Rebuild::GoOverBevels(std::span<const Way> ways, Net placed) {
   const std::tuple before(faults_, passings_, task_.passed);
   if (LeaveBevels(task_.shape, task_.blends, placed, faults_)) {
     FindWhatWasPassed(placed, {});
-    if (GoThrough(ways, placed)) return true;
+    if (task_.passed.empty() && GoThrough(ways, placed)) return true;  // what has only left a bevel went by nothing
   }
   std::tie(faults_, passings_, task_.passed) = before;
   return false;
