@@ -168,7 +168,7 @@ std::vector<EndAtPlane> SmoothEndsOf(const Shape& shape, int face) {
     const Frame& axis = round->frame;
     const Vec3 middle = axis.origin + Dot(p - axis.origin, axis.z) * axis.z;
     const double height = plane->Height(middle);
-    if (std::abs(std::abs(height) - round->radius) > 10 * kLinear) continue;
+    if (std::abs(std::abs(height) - round->radius) > kNear) continue;
     const Vec3 across = Unit(Cross(axis.z, plane->frame.z));
     end.place = plane->Point(plane->Nearest(middle));
     end.onward = Dot(across, end.onward) > 0 ? across : -across;

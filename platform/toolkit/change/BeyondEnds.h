@@ -6,6 +6,7 @@
 
 #include "toolkit/change/Blends.h"
 #include "toolkit/change/Survivors.h"
+#include "toolkit/limits.h"
 
 namespace toolkit {
 
@@ -19,8 +20,8 @@ std::optional<int> FindCuttingBeyondItsEnd(const Shape& shape, const Blends& ble
 struct EndAtPlane {
   int plane;
   kernel::Vec3 place, onward;
-  bool IsPassedBy(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) > 10 * kernel::kLinear; }
-  bool IsBefore(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) < -10 * kernel::kLinear; }
+  bool IsPassedBy(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) > kNear; }
+  bool IsBefore(const kernel::Vec3& p) const { return kernel::Dot(p - place, onward) < -kNear; }
 };
 // Whether a face can be a bevel, and not a fillet.
 inline bool IsBevel(const Net::Face& face) {
