@@ -176,7 +176,8 @@ bool IsEndOfEar(const std::vector<int>& strips, const std::vector<int>& side, co
 // they do not tell where it lies.
 bool IsNamedBend(int face, const Rail& a, const Rail& b) {
   const Vec3 level = b.curve->Point(b.curve->Nearest(a.point));
-  return AreJoined(a.face, b.face) && !Parallel(OutwardAt(face, a.point), OutwardAt(face, level));
+  // The normals are only as exact as the places.
+  return AreJoined(a.face, b.face) && Length(Cross(OutwardAt(face, a.point), OutwardAt(face, level))) > kSmooth;
 }
 
 }  // namespace

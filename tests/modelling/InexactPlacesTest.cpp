@@ -8,18 +8,24 @@
 #include <functional>
 #include <random>
 
+#include "adaptors/RoundedProfile.h"
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "api/Places.h"
 #include "host/Features.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/Connector.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
+#include "host/slots/Plate.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Taper.h"
 #include "kernel/geometry/Transform.h"
@@ -229,4 +235,23 @@ TEST(InexactPlaces, LetCopiesBeFound) {
     part.Call(slot::FindGeometricCloneFeatures, slot, Array<int>{body}, 0, found);
     EXPECT_EQ(2, found.GetSize()) << radius;
   }
+}
+
+// Its plates are as parallel as its places are exact, so that its bend is no corner between them.
+TEST(InexactPlaces, LetAHemGetAnotherRadius) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int sheet = MakeInexact(MakeRoundedProfile(
+      {{0, 0}, {60, 0, 1, 60, 3}, {60, 6}, {40, 6}, {40, 4}, {60, 4, -1, 60, 3}, {60, 2}, {0, 2}}, 40));
+  const auto name = [&](const Vec3& inner, const Vec3& outer) {
+    return part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, inner)}, Array<int>{FaceAt(sheet, outer)}, 2.0,
+                     Array<int>(), 0);
+  };
+  const int level = name({30, 20, 2}, {30, 20, 0}), hem = name({50, 20, 4}, {50, 20, 6});
+  ASSERT_NE(0, part.Call(slot::MakeConnector, 2, level, hem, part.Call(slot::CreateConnectorOptions)));
+  part.Call(slot::SetFindGeometricBlends, true);
+  const int bend = part.Call(slot::CreateReference, FaceAt(sheet, {61, 20, 3}), 0);
+  const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{bend});
+  part.Call(slot::RelationSetValue, radius, 1.75);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update)) << part.Result();
 }
