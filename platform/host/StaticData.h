@@ -6,7 +6,7 @@
 #include "host/Enums.h"
 #include "host/Names.h"
 
-struct FeatureMultipleBodyParameters;
+class FeatureMultipleBodyParameters;
 
 namespace QOR {
 

@@ -1,6 +1,7 @@
 // The rules of one configure, whatever the algorithm.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -84,7 +85,7 @@ bool ConfigureManagerBase::FindRuleOfEquivalenceClass(const ConfigureRule& rule,
 
 bool ConfigureManagerBase::AreRulesEquivalent(const ConfigureRule& a, const ConfigureRule& b) {
   const Vec difference = a.translateDirOrAxis - b.translateDirOrAxis;
-  const bool isSameDirection = std::ranges::all_of(std::initializer_list{difference.x, difference.y, difference.z},
+  const bool isSameDirection = std::ranges::all_of(std::array{difference.x, difference.y, difference.z},
                                                    [](double each) { return IsZeroLinear(each); });
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   return a.isForAsymmetricBond == b.isForAsymmetricBond && a.cSysRuleType == b.cSysRuleType && isSameDirection &&

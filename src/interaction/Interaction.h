@@ -13,7 +13,6 @@
 
 namespace VOVERAD019 {
 
-class BcurveDef;
 class BlendChainDataUnit;
 class BlendDataUnit;
 class ChamferChainArray;
@@ -46,7 +45,7 @@ class Solver;
 class StructureObject;
 class TaperOptions;
 class TrackingData;
-class Xform;
+struct BcurveDef;
 struct CurveEnd;
 struct EntityChangeDataUnit;
 struct EntityIdentifyChamfersOptions;
@@ -55,6 +54,7 @@ struct ItemsToCheck;
 struct KYMIdentifyBlendsOptions;
 struct RPFReintegrateData;
 struct Vec;
+struct Xform;
 
 // The editing context of one model: everything that is kept for it between two calls of the host. The host makes it,
 // names it by its tag and ends it through Destroy.

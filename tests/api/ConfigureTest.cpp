@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <type_traits>
 
 #include "HostedEdit.h"
 #include "host/Operations.h"
@@ -48,7 +49,7 @@ TEST(HostedConfigure, AnswersByTheStepOfTheEdit) {
   const struct {
     const char* what;
     std::function<void()> call;
-    int results[std::size(ways)];  // nothing staged, staged, configured, started, ended
+    int results[std::extent_v<decltype(ways)>];  // nothing staged, staged, configured, started, ended
   } cases[] = {
       {"staging", [&] { edit.StageLinear(); }, {0, 33, 33, 33, 33}},
       {"configure", [&] { edit.Configure(); }, {29, 0, 0, 30, 0}},

@@ -44,7 +44,8 @@ struct FindPatterns : testing::Test, Hosted {
     const int options = part.Call(slot::CreateFindGeometricFeaturePatternsOptions);
     part.Call(slot::FindGeometricFeaturePatternsOptionsSetFindPatternsOfPatterns, options, alsoPatterns);
     Array<PatternData> patterns;
-    EXPECT_EQ(patterns.GetSize(), part.Call(slot::FindGeometricFeaturePatterns, options, features, patterns));
+    const int count = part.Call(slot::FindGeometricFeaturePatterns, options, features, patterns);
+    EXPECT_EQ(patterns.GetSize(), count);
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return patterns;
   }

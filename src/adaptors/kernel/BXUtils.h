@@ -17,7 +17,6 @@ struct BX_DEBUG_BODY_compare_r_s;
 namespace VOVERAD019 {
 
 class AttdefCache;
-class BcurveDef;
 class ConicDef;
 class QORBody;
 struct AlignedBox;
@@ -25,6 +24,7 @@ struct BXReport;
 struct AttributeCallbacks;
 struct AttributeDefinition;
 struct AttributeEvents;
+struct BcurveDef;
 struct BsurfDef;
 struct EllipseDefinition;
 struct GeometryDefinition;

@@ -2,6 +2,7 @@
 // the solver learns what was found.
 
 #include <algorithm>
+#include <array>
 
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
@@ -31,10 +32,9 @@ void Append(std::vector<RefDefPair>& pairs, const std::vector<RefDefPair>& other
 
 // Operations that change a size of their seeds, which need not move for that.
 bool MovesItsSeeds(const OperationsManager& operations) {
-  return std::ranges::none_of(
-      std::initializer_list{QOR::OperationTypeDragBlendRadius, QOR::OperationTypeChangeSheetMetalThickness,
-                            QOR::OperationTypeDragOffsetFaces, QOR::OperationTypeDragShellThickness},
-      [&](QOR::OperationType type) { return operations.HasOperationOfType(type); });
+  return std::ranges::none_of(std::array{QOR::OperationTypeDragBlendRadius, QOR::OperationTypeChangeSheetMetalThickness,
+                                         QOR::OperationTypeDragOffsetFaces, QOR::OperationTypeDragShellThickness},
+                              [&](QOR::OperationType type) { return operations.HasOperationOfType(type); });
 }
 
 }  // namespace

@@ -14,7 +14,6 @@
 namespace VOVERAD019 {
 
 class Bond;
-class DimSysTransformData;
 class EntityGroup;
 class FaceChangeOptions;
 class FaceChanger;
@@ -24,6 +23,7 @@ class Interaction;
 class ReferenceBase;
 class Relation;
 class Solver;
+struct DimSysTransformData;
 struct RepeatedFace;
 struct Vec;
 

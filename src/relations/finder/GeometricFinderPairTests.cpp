@@ -75,7 +75,7 @@ SatisfyingPairs FindTangent(GeometricFinder& finder, const Pairs& first, const P
     bool areTangent = false;
     std::vector<Vec> contacts;
     if (!finder.CheckTangent(a, b, areTangent, &contacts) || contacts.empty()) return false;
-    const auto isAt = [&contacts](const Vec& expected) {
+    const auto isAt = [](const Vec& expected) {
       return [&expected](const Vec& contact) { return ArePositionsCoincident(contact, expected); };
     };
     if (position) return std::ranges::any_of(contacts, isAt(*position));

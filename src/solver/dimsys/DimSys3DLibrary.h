@@ -89,6 +89,8 @@ struct AtEnd {
   Action action;
   ~AtEnd() { action(); }
 };
+template <class Action>
+AtEnd(Action) -> AtEnd<Action>;
 
 // Asks a query of many twice: for the count, and for the entries.
 template <class Entry, class Query>
