@@ -128,8 +128,7 @@ QOR::ResultType ComplexFeatureRemover::Remove(const FeatureBodyId& feature) {
     const std::vector<int> bound = lateBindings_->TakeAddedTags();
     if (!bound.empty()) Append(removal_.boundTags[feature.feature], bound);
   }
-  constexpr int kRefused = 1;
-  if (status == kRefused) return QOR::ResultTypeFeatureCallbackFailed;
+  if (status) return QOR::ResultTypeFeatureCallbackFailed;
   removal_.removed.insert(feature.feature);
   return QOR::ResultTypeSuccess;
 }
@@ -217,11 +216,8 @@ QOR::ResultType Model::RecreateComplexProceduralFeatures(Interaction* interactio
       if (QOR::StaticData::IsStoppedAt(QOR::CodePositionFeatureRecreate)) result = QOR::ResultTypeAborted;
       if (result) break;
       const StageTimer timer(interaction->GetInfoCollector(), InfoCollectorType::CPFRecreateCallbacks);
-      constexpr int kRefused = 1;
-      if (callback(interaction->GetTag(), feature.feature, feature.body.tag(), feature.identifier, mapping->GetTag()) ==
-          kRefused) {
+      if (callback(interaction->GetTag(), feature.feature, feature.body.tag(), feature.identifier, mapping->GetTag()))
         result = QOR::ResultTypeFeatureCallbackFailed;
-      }
     }
     mapping->Destroy();
     return result;

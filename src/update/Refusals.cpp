@@ -5,6 +5,7 @@
 
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/Pattern.h"
 #include "host/EnumNames.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -172,6 +173,37 @@ void BlamePassedOver(const Solver& solver, Refusal& refusal) {
   }
 }
 
+// Patterns and rigid features let what they hold move, but keep its shape or its spacing.
+void BlameKeepers(const Solver& solver, Refusal& refusal) {
+  InteractionBase& interaction = *BaseOf(solver.GetInteraction());
+  const std::vector<int> entities = refusal.entities;  // more come with the blame
+  std::vector<TaggedEntity*> edited;
+  interaction.GetOperationsManager()->GetOperationObjects(edited);
+  for (const Pattern* const pattern : interaction.GetPatterns()) {
+    const auto isHeld = [pattern](int entity) { return pattern->FindOccurrenceFromTag(entity, nullptr, true) >= 0; };
+    if (Contains(edited, pattern) || std::ranges::any_of(entities, isHeld))
+      Blame(refusal, QOR::EnumToName(pattern->GetType()) + (' ' + std::to_string(pattern->GetTag())), {});
+  }
+  std::set<int> features;
+  for (const int entity : entities) features.insert(interaction.Model()->TopolGetRigidFeature(entity));
+  features.erase(0);
+  for (const int feature : features)
+    Blame(refusal, QOR::EnumToName(QOR::FeatureTypeRigid) + (' ' + std::to_string(feature)), {});
+}
+
+// The library knows for each part of the system that has failed which condition stayed furthest from holding, and with
+// which others it cannot hold.
+Nodes GetContradicting(const Solver& solver) {
+  const DimSys& library = solver.GetDimSys();
+  Nodes contradicting;
+  int count = 0;
+  library.GetOverdefinedRegions(count);
+  for (int i = 0; i < count; ++i) {
+    for (const DimSysPieceData& piece : library.GetOverdefinedRegion(i, nullptr)) contradicting.insert(piece.nodes[0]);
+  }
+  return contradicting;
+}
+
 Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* reason) {
   Refusal refusal{"solver", reason, {}};
   const auto isBlamed = [&blamed](const Node* node) { return node && blamed.contains(node); };
@@ -259,19 +291,14 @@ Refusal RefusedWith(QOR::ResultType code) {
   }
 }
 
-// The library knows for each part of the system that has failed which condition stayed furthest from holding, and with
-// which others it cannot hold.
 Refusal WhyNotSolved(const Solver& solver) {
-  const DimSys& library = solver.GetDimSys();
-  Nodes blamed;
-  int count = 0;
-  library.GetOverdefinedRegions(count);
-  for (int i = 0; i < count; ++i) {
-    for (const DimSysPieceData& piece : library.GetOverdefinedRegion(i, nullptr)) blamed.insert(piece.nodes[0]);
-  }
-  Refusal refusal = RefusedBySolver(solver, blamed, ReasonOf(solver.GetSolvedStatus()));
-  if (refusal.entities.empty() && solver.GetSolvedStatus() == SolvedStatus::BetweenFixed)
-    BlamePassedOver(solver, refusal);
+  const SolvedStatus status = solver.GetSolvedStatus();
+  const char* const reason = ReasonOf(status);
+  Refusal refusal = RefusedBySolver(solver, GetContradicting(solver), reason);
+  const bool isBetweenFixed = status == SolvedStatus::BetweenFixed;
+  if (isBetweenFixed && refusal.entities.empty()) BlamePassedOver(solver, refusal);
+  if (refusal.reason == reason && (isBetweenFixed || status == SolvedStatus::OverDefined))
+    BlameKeepers(solver, refusal);
   return refusal;
 }
 
@@ -280,7 +307,15 @@ Refusal WhyNotConfigured(const Solver& solver) {
   if (failures.empty()) return WhyNotSolved(solver);
   Nodes blamed;
   for (const DimSysConfigureFailure& failure : failures) blamed.insert(failure.node);
-  return RefusedBySolver(solver, blamed, ReasonOf(failures.front().result));
+  const DimSysConfigureResult result = failures.front().result;
+  const char* const reason = ReasonOf(result);
+  Refusal refusal = RefusedBySolver(solver, blamed, reason);
+  if (refusal.reason != reason) return refusal;
+  // It names only what cannot move, as the corner between two lines: what holds that?
+  Refusal held = RefusedBySolver(solver, GetContradicting(solver), reason);
+  if (held.reason != reason) return held;
+  if (result == DimSysConfigureResultFailedOverDefined) BlameKeepers(solver, refusal);
+  return refusal;
 }
 
 }  // namespace VOVERAD019

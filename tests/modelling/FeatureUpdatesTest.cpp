@@ -447,18 +447,30 @@ TEST(ComplexFeatures, MayDivideTheDraggedFace) {
 
 // The feature has left the model, and the step fails: far beside the plate, or as the host cannot make it anew.
 TEST(ComplexFeatures, OutliveAnEditThatFails) {
-  const auto fail = [](int, int, int, int, int) -> FeatureProcedureCallbackStatus { throw std::runtime_error("host"); };
-  for (const bool throws : {false, true}) {
-    SCOPED_TRACE(throws);
+  const struct {
+    ComplexFeatureRecreateCallback recreate;
+    double way;
+    UpdateStatus status;
+    ResultType result;
+  } cases[] = {
+      {PocketHost::Recreate, 300, UpdateStatusSolvedWithoutChange, ResultTypeSuccess},
+      {[](int, int, int, int, int) -> FeatureProcedureCallbackStatus { throw std::runtime_error("host"); }, 30,
+       UpdateStatusFailed, ResultTypeFailed},
+      // It hands on what a call has answered.
+      {[](int, int, int, int, int) { return FeatureProcedureCallbackStatus(ResultTypeNotHealed); }, 30,
+       UpdateStatusSolvedWithoutChange, ResultTypeFeatureCallbackFailed},
+  };
+  for (const auto& [recreate, way, status, result] : cases) {
+    SCOPED_TRACE(result);
     HandDrag drag([] { return MakePlate({.pockets = {{70, 30, 20, 20, 10}}, .bosses = {{30, 30, 20, 20, 10}}}); });
     MakeFeature(drag.body, KYM::FeatureType::Complex,
                 {{70, 30, 10}, {60, 30, 15}, {80, 30, 15}, {70, 20, 15}, {70, 40, 15}}, {{5, 5, 20}});
     const std::string before = Dump(drag.body);
     PocketHost::Attach(drag.part);
-    if (throws) drag.part.Call(slot::SetComplexProceduralFeatureCallbacks, PocketHost::Remove, fail, nullptr, nullptr);
+    drag.part.Call(slot::SetComplexProceduralFeatureCallbacks, PocketHost::Remove, recreate, nullptr, nullptr);
     ASSERT_TRUE(drag.Start({{30, 30, 30}, {20, 30, 25}, {40, 30, 25}, {30, 20, 25}, {30, 40, 25}}));
-    EXPECT_EQ(throws ? UpdateStatusFailed : UpdateStatusSolvedWithoutChange, drag.StepTo(throws ? 30 : 300, 0));
-    EXPECT_EQ(throws ? ResultTypeFailed : ResultTypeSuccess, drag.part.Result());
+    EXPECT_EQ(status, drag.StepTo(way, 0));
+    EXPECT_EQ(result, drag.part.Result());
     EXPECT_EQ(1, PocketHost::removed);
     drag.part.Call(slot::OperationEnd);
     EXPECT_EQ(before, Dump(drag.body));

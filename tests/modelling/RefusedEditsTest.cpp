@@ -8,21 +8,25 @@
 #include <set>
 #include <sstream>
 
+#include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
 #include "api/Places.h"
 #include "diagnostics/DomDocument.h"
 #include "host/ApiDebugInformation.h"
+#include "host/Features.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/Debug.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Feature.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
@@ -131,6 +135,59 @@ TEST(RefusedEdits, NameWhatIsInTheWay) {
   expectNamed({top, right}, 0);
   for (const int side : {left, right}) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
   expectNamed({left, right}, 105);
+}
+
+// A row keeps its spacing, and a hole that is named as a feature its size.
+TEST(RefusedEdits, NameWhatKeepsItsShape) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  const int plate = Block({0, 0, 0}, {100, 60, 20}).Drill({{20, 30, 0}, {50, 30, 0}, {80, 30, 0}}, 20, 5).Make(part);
+  const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(plate, place), 0); };
+  const auto expectNamed = [&part](int keeper) {
+    const std::string reason = AskRefusal(part).reason;
+    EXPECT_NE(std::string::npos, reason.find(' ' + std::to_string(keeper))) << reason;
+  };
+  const Array<Array<int>> walls{{refer({25, 30, 10})}, {refer({55, 30, 10})}};
+  const int row = part.Call(slot::CreateRectangularPattern, walls, 2, 1, 30.0, 0.0, refer({100, 30, 10}), 0);
+  part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, row);
+  if (part.Call(slot::OperationConfigure)) {
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, row, 25.0);
+    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationUpdate));
+  }
+  expectNamed(row);
+  part.Call(slot::OperationAbort);
+  part.Call(slot::OperationClear);
+
+  const int wall = FaceAt(plate, {85, 30, 10});
+  HoleFeatureData hole;
+  hole.unders = {FaceAt(plate, {1, 1, 20}), FaceAt(plate, {1, 1, 0})};
+  hole.holeType = HoleFeatureTypeThrough;
+  hole.origin = {80, 30, 20};
+  hole.openEndOrigin = {80, 30, 0};
+  hole.zAxis = {0, 0, -1};
+  hole.holeSignature.holeSignatureComponentArray = {{HoleSignatureComponentTypeStraight, 20, 5, 0, 0, {wall}}};
+  const int feature = part.Call(slot::CreateHoleFeature, hole);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OffsetFaces, Array<int>{wall}, Array<double>{-1}, 0));
+  expectNamed(feature);
+
+  // This would be refused without the row, too.
+  const Array<int> ends{refer({0, 30, 10}), walls[0][0]};
+  for (const int end : ends) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{end});
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+  part.Call(slot::RelationSetValue, distance, 30.0);
+  EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
+  expectNamed(distance);
+  EXPECT_EQ(std::string::npos, AskRefusal(part).reason.find(' ' + std::to_string(row))) << AskRefusal(part).reason;
+}
+
+// The corner itself has nothing told.
+TEST(RefusedEdits, NameWhatHoldsTheLinesOfACorner) {
+  DrawnEdit edit([] { return DrawWire({0, 0, 0}, {{{50, 0, 0}}, {{50, 40, 0}}, {{0, 40, 0}}, {{0, 0, 0}}}); });
+  const int fixed = edit.Relate({RelationTypeFixed, {{25, 0, 0}}});
+  EXPECT_EQ(UpdateStatusNotSolved, edit.Drag(edit.At({0, 0, 0}), {3, 2, 0}));
+  const std::string reason = AskRefusal(edit.part).reason;
+  EXPECT_NE(std::string::npos, reason.find("RelationTypeFixed " + std::to_string(fixed))) << reason;
 }
 
 // Each in one call, which has no measures.
