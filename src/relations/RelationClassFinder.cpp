@@ -127,6 +127,8 @@ bool RelationClassFinder::SortIntoClasses(QOR::RelationType type, int level, con
   for (const RefDefPair& pair : references) {
     if (QOR::StaticData::IsStoppedAt(position)) return false;
     const Candidate candidate(interaction_, pair);
+    // What only places its part is related to nothing in it.
+    if (candidate.body.IsNotNull() && candidate.behaviour == QOR::ReferenceBehaviourPositioning) continue;
     RelationClass* relationClass = near.Find(candidate);
     if (!relationClass) {
       relationClass = classes.emplace_back(RelationClass::Create(interaction_, type, level)).get();

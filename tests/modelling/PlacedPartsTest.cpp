@@ -10,6 +10,8 @@
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
@@ -19,6 +21,7 @@
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "kernel/geometry/Transform.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 using kernel::Transform;
@@ -326,6 +329,53 @@ TEST(PlacedParts, TakeWhatStandsInTheirPatternsAlong) {
   assembly.ExpectMiddle(instance, {56, 30, 18});
   assembly.ExpectMiddle(pins[0], {126, 60, 10});
   assembly.ExpectMiddle(pins[1], {106, 80, 10});
+}
+
+// A stepped pin is mated to the second of two plates, with one of its walls. The other one stands about the same axis.
+TEST(PlacedParts, GoAlongThoughMoreOfThemIsInLine) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SCOPED_TRACE(algorithm);
+    Assembly assembly(Lie::Upright);
+    InteractionHandle& part = assembly.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeConcentric, FindGeometryTypeCylinderFull,
+              FindGeometryTypeCylinderFull, 1);
+    int walls[2];
+    for (const int i : {0, 1}) {
+      const int plate = MakeBoredPlate();
+      walls[i] = assembly.Refer(FaceAt(plate, {55, 30, 10}), assembly.Place(plate, {0, 0, 20.0 * i}), kShaped);
+    }
+    const int pin = MakeShaft({5, 8});
+    const int placed = assembly.Place(pin, {50, 30, 10});
+    const int thin = assembly.Refer(FaceAt(pin, {5, 0, 10}), placed, kPlaced);
+    ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeConcentric, Array<int>{walls[1], thin}));
+    EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(walls[0], {0, 7, 0}));
+    assembly.ExpectMiddle(placed, {100, 67, 20});
+  }
+}
+
+// Both are done in one call. What has placed the low block was told first.
+TEST(PlacedParts, AreShapedWhereTheyAreMated) {
+  Assembly assembly(Lie::Askew);
+  InteractionHandle& part = assembly.part;
+  const int low = MakeBlock(), high = MakeBlock(), top = FaceAt(low, {50, 30, 20});
+  const int instances[] = {assembly.Place(low, {}), assembly.Place(high, {0, 0, 20})};
+  const int foot = assembly.Refer(FaceAt(low, {50, 30, 0}), instances[0], kPlaced);
+  const int mated = assembly.Refer(top, instances[0], kPlaced);
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{foot}));
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeCoPlanar,
+                         Array<int>{mated, assembly.Refer(FaceAt(high, {50, 30, 0}), instances[1], kPlaced)}));
+
+  const Array<int> sides = {part.Call(slot::CreateReference, FaceAt(low, {0, 30, 10}), 0),
+                            part.Call(slot::CreateReference, FaceAt(low, {100, 30, 10}), 0)};
+  part.Call(slot::RelationSetValue, part.Call(slot::CreateRelation, RelationTypeDistance, sides), 110.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+  EXPECT_NEAR(132000, Volume(low), 1e-5);
+
+  part.Call(slot::ReferenceSetBehaviour, mated, kShaped);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{top}, Array<double>{5}, 0));
+  EXPECT_NEAR(165000, Volume(low), 1e-5);
+  assembly.ExpectMiddle(instances[1], {50, 30, 35});
 }
 
 // Their sides lie in one plane, so the other leaf would have to lean until its countersunk holes open.

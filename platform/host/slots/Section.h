@@ -10,7 +10,8 @@ namespace QOR::slot {
 inline constexpr MainSlot<int(EntryHandle&, int planeReference, ResultType&)> CreateSection{124};
 
 // `sources` and `edges` go together: each face with the edge in which it is cut. `sectionInstance` places the edges: a
-// reference to an edge, made with it, can be selected and dragged.
+// reference to an edge, made with it, can be selected and dragged. Failed where the plane misses the instance, which
+// then is not followed: cut it again once it may have got there.
 inline constexpr MainSlot<bool(EntryHandle&, int section, int instance, int& sectionInstance, Array<int>* sources,
                                Array<int>* edges, ResultType&)>
     SectionGenerateGeometry{125};

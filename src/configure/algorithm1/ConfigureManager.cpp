@@ -41,6 +41,27 @@ std::vector<int> GetHeldCorners(Interaction& interaction, const Relation& relati
   return isLength ? interaction.GetBXUtils().EdgeGetVertices(held.entity) : std::vector<int>();
 }
 
+bool IsOfPlacedParts(const Relation* relation) {
+  return std::ranges::any_of(relation->GetReferences(),
+                             [](const ReferenceBase* end) { return end->GetRefDefPair().instance != nullptr; });
+}
+
+// Who reaches a placed part first says whether it is shaped. So what can only be had by shaping it comes before what
+// places it: relations of what the operations change, and those in the part that are to come true.
+std::vector<Relation*> GetRelationsInOrder(const Interaction& interaction, const OperationsManager& operations,
+                                           const std::vector<RefDefPair>& seeds) {
+  std::vector<Relation*> relations = interaction.GetRelations();
+  if (std::ranges::none_of(relations, IsOfPlacedParts)) return relations;
+  const auto isSeed = [&](const ReferenceBase* end) {
+    return std::ranges::find(seeds, end->GetEntityTag(), &RefDefPair::entity) != seeds.end();
+  };
+  std::ranges::stable_partition(relations, [&](Relation* relation) {
+    return std::ranges::any_of(relation->GetReferences(), isSeed) ||
+           (!IsOfPlacedParts(relation) && IsChanged(operations, relation));
+  });
+  return relations;
+}
+
 }  // namespace
 
 ConfigureManager::ConfigureManager(Interaction* interaction, UpdateManager* updateManager,
@@ -179,7 +200,7 @@ bool ConfigureManager::ConfigureFromExistingData() {
   AddInitialSeedEntities(pairs);
   AddOperationFixedReferences();
   std::set<int> corners;
-  for (Relation* const relation : interaction_->GetRelations()) {
+  for (Relation* const relation : GetRelationsInOrder(*interaction_, *operationsManager_, pairs)) {
     if (relation->GetIsDangling() || !relation->IsReferenceCombinationValid()) continue;
     if (interaction_->GetUpdateManager()->IsLeftOpen(relation)) continue;
     foundData_->AddData({.type = ConfigureFoundDataType::Relation, .object = relation});
