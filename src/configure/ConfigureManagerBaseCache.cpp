@@ -13,6 +13,7 @@
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/DrivenApart.h"
+#include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "sheetmetal/BendConstruction.h"
 #include "sheetmetal/ContourFlange.h"
@@ -21,6 +22,13 @@
 
 namespace VOVERAD019 {
 namespace {
+
+bool ChangesRadiiAlone(const OperationsManager& operations) {
+  const OperationsManager::Relations driven = operations.GetRelationsToChange();
+  const auto isRadius = [](const Relation* relation) { return relation->GetRelationType() == QOR::RelationTypeRadius; };
+  return operations.GetFirstOperationType() == QOR::OperationTypeDragBlendRadius ||
+         (!driven.empty() && std::ranges::all_of(driven, isRadius));
+}
 
 // By a relation, say. A reference with which the host once placed it holds nothing.
 bool IsHeldAsAWhole(const Instance& instance) {
@@ -100,13 +108,15 @@ void ConfigureManagerBase::CacheCoordinateSystems() {
   }
 }
 
-// A corner that has lost a side holds nothing, but it cannot be edited.
+// A corner that has lost a side holds nothing, but it cannot be edited. One whose bends differ could not follow plates:
+// the edit that makes them alike again moves none.
 void ConfigureManagerBase::CacheFlangesAndCorners() {
   for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     flange->BuildCachedData(sheetMetal_);
   }
+  const bool movesPlates = !operationsManager_ || !ChangesRadiiAlone(*operationsManager_);
   for (Corner* const corner : BaseOf(interaction_)->GetCorners()) {
-    if (corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid) continue;
+    if (corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid || !movesPlates) continue;
     configureResult_ = QOR::ResultTypeCornerInvalid;
     return;
   }

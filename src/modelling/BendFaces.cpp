@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -15,9 +16,10 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "sheetmetal/CornerEnds.h"
 #include "sheetmetal/OutwardPlane.h"
 
 namespace VOVERAD019 {
@@ -25,7 +27,7 @@ namespace {
 
 class BendKeeper {
  public:
-  BendKeeper(InteractionBase& interaction, std::vector<FaceOperation>& operations, KYMOperationDataManager& store)
+  BendKeeper(Interaction& interaction, std::vector<FaceOperation>& operations, KYMOperationDataManager& store)
       : interaction_(interaction), kernel_(interaction.GetBXUtils()), operations_(operations), store_(store) {}
 
   void Run() {
@@ -80,12 +82,13 @@ class BendKeeper {
   // Of the bend that a face is on. None for one that is on no bend between two plates.
   std::vector<Piece> FindPieces(int face) const {
     const QOR::Version version = interaction_.GetInterfaceVersion();
-    std::set<int> joints;
-    for (const int layer : FindLayersBeside(face)) {
-      const std::vector<int> own = KYMUtils::AskPlateJoints(version, interaction_.Model()->FaceGetPlate(layer));
-      joints.insert(own.begin(), own.end());
-    }
-    for (const int joint : joints) {
+    std::set<int> plates;
+    for (const int layer : FindLayersBeside(face)) plates.insert(interaction_.Model()->FaceGetPlate(layer));
+    std::vector<std::vector<int>> joints;  // of each plate
+    for (const int plate : plates) joints.push_back(KYMUtils::AskPlateJoints(version, plate));
+    // A flange has few, a base can have a hundred, and each takes long to ask.
+    std::ranges::sort(joints, {}, &std::vector<int>::size);
+    for (const int joint : joints | std::views::join) {
       std::vector<Piece> pieces;
       for (const auto& [inner, outer] : KYMUtils::AskJointBendPieces(version, joint)) pieces.push_back({inner, outer});
       if (std::ranges::any_of(pieces, [face](const Piece& piece) { return piece.Has(face); })) return pieces;
@@ -147,23 +150,32 @@ class BendKeeper {
     const auto isFlatAndStill = [this](int layer) { return kernel_.FaceIsPlanar(layer) && IsStill(layer); };
     if (layers.size() != 2 || !std::ranges::all_of(layers, isFlatAndStill)) return;
     const OutwardPlane first = ReadOutwardPlane(layers[0]), second = ReadOutwardPlane(layers[1]);
-    const double way = DotProduct(bend.position - first.position, first.normal) > 0 ? growth : -growth;
-    const std::optional<Vec> step = FindStepWithPlanes(first.normal, way, second.normal, way);
+    const double out = DotProduct(bend.position - first.position, first.normal) > 0 ? growth : -growth;
+    const std::optional<Vec> step = FindStepWithPlanes(first.normal, out, second.normal, out);
 
     std::vector<int> ends;
     std::ranges::set_intersection(kernel_.FaceGetAdjacentFaceSet(face), kernel_.FaceGetAdjacentFaceSet(other),
                                   std::back_inserter(ends));
+    for (const int layer : layers) {
+      const std::vector<int> overhangs =
+          FindFacesBesideCorners(interaction_, interaction_.Model()->FaceGetPlate(layer));
+      ends.insert(ends.end(), overhangs.begin(), overhangs.end());
+    }
     for (const int end : ends) {
       if (!step || !kernel_.FaceIsPlanar(end) || !IsStill(end)) continue;
       const OutwardPlane plane = ReadOutwardPlane(end);
-      const double distance = DotProduct(*step, plane.normal);
-      if (IsZeroLinear(distance) || !IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal)) continue;
+      const bool isAcross = AreDirsParallel(plane.normal, bend.axis);
+      const bool isAtAxis = IsLineInPlane(bend.position, bend.axis, plane.position, plane.normal);
+      const auto motionOf = [&step](const Dir&) { return Xform(Rot(), *step); };
+      const Vec way = isAcross ? FindStepAlongBend(interaction_, end, motionOf) : *step;
+      const double distance = DotProduct(way, plane.normal);
+      if (IsZeroLinear(distance) || !(isAcross || isAtAxis)) continue;
       FaceChanger::s_GenerateOffsetData(SetOperation(end), nullptr, KYM::Alignment::Opposed, distance,
                                         QOR::StepFaceOff);
     }
   }
 
-  InteractionBase& interaction_;
+  Interaction& interaction_;
   BXUtils& kernel_;
   std::vector<FaceOperation>& operations_;
   KYMOperationDataManager& store_;
@@ -172,8 +184,7 @@ class BendKeeper {
 
 }  // namespace
 
-void KeepBendsWhole(InteractionBase& interaction, std::vector<FaceOperation>& operations,
-                    KYMOperationDataManager& store) {
+void KeepBendsWhole(Interaction& interaction, std::vector<FaceOperation>& operations, KYMOperationDataManager& store) {
   BendKeeper(interaction, operations, store).Run();
 }
 

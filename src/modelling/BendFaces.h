@@ -6,12 +6,12 @@
 
 namespace VOVERAD019 {
 
-class InteractionBase;
+class Interaction;
 class KYMOperationDataManager;
 
 // Where one of the two round faces of a bend gets another radius and the other one would only follow its neighbours, it
-// keeps its distance instead: the sheet is as thick there as it was. What ends the bend at its axis goes with that.
-void KeepBendsWhole(InteractionBase& interaction, std::vector<FaceOperation>& operations,
-                    KYMOperationDataManager& store);
+// keeps its distance instead: the sheet is as thick there as it was. What ends the bend at its axis goes with that, and
+// so does what ends a plate there that reaches over its neighbour.
+void KeepBendsWhole(Interaction& interaction, std::vector<FaceOperation>& operations, KYMOperationDataManager& store);
 
 }  // namespace VOVERAD019

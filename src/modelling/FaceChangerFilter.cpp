@@ -27,7 +27,7 @@ void FaceChanger::FilterOperations() {
   OperationPacket filtered = filter.FilterOperations();
   working_.operations = std::move(filtered.operations);
   working_.bodies = std::move(filtered.bodies);
-  KeepBendsWhole(*BaseOf(interaction_), working_.operations, store_);
+  KeepBendsWhole(*interaction_, working_.operations, store_);
   RecordSolutionChanges();
   OrderOperationsByFaceGroups();
   MergeTransformOperations();

@@ -70,7 +70,8 @@ class ContourFlange : public SerializableObject {
 
   // Where columns stand. [ContourFlangeGeometry.cpp]
 
-  // Between two neighbours, towards the second one; none where they run on in one line.
+  // Between two neighbours, towards the second one; none where they run on in one line, or face each other across their
+  // base, however they lean.
   std::optional<OutwardPlane> CalculateSymmetryPlane(int column, int next) const;
   // The faces whose planes it parts: on one base plate the first rows meet there, else the base plates.
   std::pair<int, int> GetFacesAtSymmetryPlane(int column, int next) const;

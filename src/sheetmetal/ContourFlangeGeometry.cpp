@@ -36,6 +36,8 @@ std::optional<OutwardPlane> ContourFlange::CalculateSymmetryPlane(int column, in
   OutwardPlane between;
   if (!IntersectPlanes(a.position, a.normal, b.position, b.normal, &between.position)) return std::nullopt;
   between.normal = Dir(b.normal - a.normal);
+  const auto line = FindBaseLine(column);
+  if (line && AreDirsPerpendicular(line->direction, between.normal)) return std::nullopt;
   Vec inside;
   BXUtils().FaceFindInteriorVector(face, inside);
   if (DotProduct(between.normal, between.position - inside) <= 0) between.normal = -between.normal;

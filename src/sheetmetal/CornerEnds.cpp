@@ -1,7 +1,12 @@
 #include "sheetmetal/CornerEnds.h"
 
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
+#include "interaction/Interaction.h"
 #include "update/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
@@ -64,6 +69,40 @@ bool ApplyCornerThicknessFacePlanes(const CornerFaces& faces, const std::array<O
     }
   }
   return true;
+}
+
+std::vector<int> FindFacesBesideCorners(Interaction& interaction, int plate) {
+  BXUtils kernel;
+  std::vector<int> found;
+  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
+  const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(version, plate);
+  for (const int border : KYMUtils::AskPlateBorderFaces(version, plate)) {
+    if (!interaction.IsCornerThicknessFace(border)) continue;
+    for (const int face : kernel.FaceGetAdjacentFaceSet(border)) {
+      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(face);
+      const bool isOnPlate = std::ranges::any_of(layers, [&](int layer) { return beside.contains(layer); });
+      if (isOnPlate && !std::ranges::count(layers, face) && !std::ranges::count(found, face)) found.push_back(face);
+    }
+  }
+  return found;
+}
+
+Vec FindStepAlongBend(Interaction& interaction, int end, const std::function<Xform(const Dir&)>& motionOf,
+                      const EntityChangesForUpdate* changes) {
+  BXUtils kernel;
+  const Dir along = ReadOutwardPlane(end).normal;
+  for (const int beside : kernel.FaceGetAdjacentFaceSet(end)) {
+    if (!kernel.FaceIsPlanar(beside) || !interaction.IsCornerThicknessFace(beside)) continue;
+    const OutwardPlane slanted =
+        changes ? TransformPlanarFace(beside, QORBody::QORBodyOfEntity(end), *changes) : ReadOutwardPlane(beside);
+    if (AreDirsParallel(along, slanted.normal) || AreDirsPerpendicular(along, slanted.normal)) continue;
+    Dir edge;
+    Vec middle;
+    kernel.EdgeEvaluateAtMidParameter(kernel.FacesGetCommonEdge(end, beside), edge, &middle);
+    const Vec start = motionOf(GetNormalDir(edge, along)) * middle;
+    return DotProduct(slanted.position - start, slanted.normal) / DotProduct(along, slanted.normal) * along;
+  }
+  return {};
 }
 
 }  // namespace VOVERAD019

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <set>
 #include <vector>
@@ -8,6 +9,9 @@
 #include "sheetmetal/OutwardPlane.h"
 
 namespace VOVERAD019 {
+
+class Interaction;
+struct Xform;
 
 // The thickness faces on the two sides of a corner, on one level.
 using CornerFaces = std::array<std::vector<int>, 2>;
@@ -33,5 +37,14 @@ void KeepEndsAside(const CornerFaces& faces, const std::array<OutwardPlane, 2>& 
 bool ApplyCornerThicknessFacePlanes(const CornerFaces& faces, const std::array<OutwardPlane, 2>& planes,
                                     const QORBody& body, bool isOnce, std::set<int>& seen,
                                     EntityChangesForUpdate& changes);
+
+// What ends a plate beside its corners. One that reaches over its neighbour there hangs on such a face where its bend
+// ends.
+std::vector<int> FindFacesBesideCorners(Interaction& interaction, int plate);
+// The end of a bend, across its axis, stays where a plate that a corner ends aslant begins: how far it goes along the
+// axis when the ends of plates change. It stays beside any other plate. `motionOf` tells how what stands upright on a
+// plate goes along at the bend, by the direction in which it looks.
+Vec FindStepAlongBend(Interaction& interaction, int end, const std::function<Xform(const Dir&)>& motionOf,
+                      const EntityChangesForUpdate* changes = nullptr);
 
 }  // namespace VOVERAD019

@@ -12,17 +12,20 @@
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "sheetmetal/CornerEnds.h"
 #include "sheetmetal/OutwardPlane.h"
 #include "update/SolvedChanges.h"
 
 namespace VOVERAD019 {
 namespace {
 
+// Of plates that move, or end elsewhere at a corner.
 std::set<int> FindJointsOfMovedPlates(Interaction& interaction, const ModelQuestion& model,
                                       const EntityChangesForUpdate::Changes& changes) {
   std::set<int> plates, joints;
   for (const auto& [face, change] : changes) {
-    if (model->FaceIsLayerFace(face)) plates.insert(model->FaceGetPlate(face));
+    const bool isOfPlate = model->FaceIsLayerFace(face) || interaction.IsCornerThicknessFace(face);
+    if (isOfPlate) plates.insert(model->FaceGetPlate(face));
   }
   for (const int plate : plates) {
     const std::vector<int> own = KYMUtils::AskPlateJoints(BaseOf(interaction).GetInterfaceVersion(), plate);
@@ -81,21 +84,6 @@ struct BendAndEnds {
   std::vector<int> ends;
 };
 
-// A plate that reaches over its neighbour at a corner hangs on where its bend ends.
-void AddOverhangs(Interaction& interaction, int plate, std::vector<int>& ends) {
-  BXUtils kernel;
-  const QOR::Version version = BaseOf(interaction).GetInterfaceVersion();
-  const std::vector<int> layers = KYMUtils::AskPlateLayerFaces(version, plate);
-  for (const int border : KYMUtils::AskPlateBorderFaces(version, plate)) {
-    if (!interaction.IsCornerThicknessFace(border)) continue;
-    for (const int face : kernel.FaceGetAdjacentFaceSet(border)) {
-      const std::set<int> beside = kernel.FaceGetAdjacentFaceSet(face);
-      const bool isOnPlate = std::ranges::any_of(layers, [&](int layer) { return beside.contains(layer); });
-      if (isOnPlate && !std::ranges::count(layers, face) && !std::ranges::count(ends, face)) ends.push_back(face);
-    }
-  }
-}
-
 // None for a joint without a bend. While that is taken out, the joint and its plates tell where it will be.
 std::optional<BendAndEnds> FindBend(Interaction& interaction, int joint) {
   BXUtils kernel;
@@ -118,7 +106,10 @@ std::optional<BendAndEnds> FindBend(Interaction& interaction, int joint) {
                                     std::back_inserter(bend.ends));
   }
   if (BaseOf(interaction).GetCorners().empty()) return inner && outer ? std::optional(bend) : std::nullopt;
-  for (const int plate : plates) AddOverhangs(interaction, plate, bend.ends);
+  for (const int plate : plates) {
+    const std::vector<int> overhangs = FindFacesBesideCorners(interaction, plate);
+    bend.ends.insert(bend.ends.end(), overhangs.begin(), overhangs.end());
+  }
   if (inner && outer) return bend;
 
   QOR::ResultType result = QOR::ResultTypeSuccess;
@@ -146,16 +137,21 @@ void MoveEndsOfBends(Interaction& interaction, SolvedChanges& changes) {
     for (const int joint : FindJointsOfMovedPlates(interaction, model, *ofBody)) {
       const std::optional<BendAndEnds> bend = FindBend(interaction, joint);
       if (!bend) continue;
-      // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
       const auto layers = FindLayers(model, bend->besideInner, body, changes.entities);
       const auto outerLayers = FindLayers(model, bend->besideOuter, body, changes.entities);
-      if (!layers || !outerLayers || std::ranges::all_of(*outerLayers, &Layer::IsStill)) continue;
-      const Vec step = FindStep(bend->position, *layers);
+      if (!layers || !outerLayers) continue;
+      // When the sheet gets another thickness, one side of a bend may stay, and its axis with it.
+      const bool isStaying = std::ranges::all_of(*outerLayers, &Layer::IsStill);
+      const Vec step = isStaying ? Vec() : FindStep(bend->position, *layers);
+      const auto motionOf = [&](const Dir& end) { return FindMotion(bend->position, *layers, step, end); };
       for (const int end : bend->ends) {
         if (!kernel.FaceIsPlanar(end) || changes.entities.EntityHasAChange(body, end)) continue;
         const OutwardPlane plane = ReadOutwardPlane(end);
-        if (!IsLineInPlane(bend->position, bend->axis, plane.position, plane.normal)) continue;
-        const Xform motion = FindMotion(bend->position, *layers, step, plane.normal);
+        const bool isAcross = AreDirsParallel(plane.normal, bend->axis);
+        const bool isAtAxis = IsLineInPlane(bend->position, bend->axis, plane.position, plane.normal);
+        if (!isAcross && (isStaying || !isAtAxis)) continue;
+        const Xform motion = isAcross ? Xform(Rot(), FindStepAlongBend(interaction, end, motionOf, &changes.entities))
+                                      : motionOf(plane.normal);
         const bool isStill = AreDirsEqual(motion * plane.normal, plane.normal) &&
                              IsZeroLinear(DotProduct(motion * plane.position - plane.position, plane.normal));
         if (isStill || !changes.seen.insert(end).second) continue;

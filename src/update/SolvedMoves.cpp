@@ -252,7 +252,10 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
-    if (kind != EntityClass::Face && !isWireEdge && !isWireVertex) {
+    // At a fillet it has no geometry of its own in the solver.
+    const bool isOpenEdge = !isWireEdge && kernel.EntityIsEdgeOfType3701(entity);
+    if (isOpenEdge && changes.entities.EntityHasAChange(body, entity)) continue;
+    if (kind != EntityClass::Face && !isWireEdge && !isWireVertex && !isOpenEdge) {
       // Nothing would move it. Edges of a section are cut anew.
       const bool isOfUnknownWire = IsOneOf(kind, {EntityClass::Edge, EntityClass::Vertex}) && !pair.instance &&
                                    kernel.EdgeOrVertexGetFaces(entity).empty() &&

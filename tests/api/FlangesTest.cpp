@@ -203,6 +203,21 @@ TEST(Corner, LetsOneFlangeReachOverTheOther) {
   }
 }
 
+// The flange hangs on where its bend ends.
+TEST(Corner, StaysClosedWhenItsBendsGetAnotherRadius) {
+  HostedCorner sheet;
+  const int corner = sheet.MakeCorner(1);
+  sheet.EditCorner(corner);
+  const double half = std::sqrt(0.5);
+  const int below = FaceAt(sheet.body_, {104, 60, 5});
+  for (const Vec3& bend : {Vec3{100 + 3 * half, 30, 5 - 3 * half}, {50, 60 + 3 * half, 5 - 3 * half}}) {
+    const Array<int> faces{FaceAt(sheet.body_, bend)};
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, faces, 2.5)) << sheet.part.Result();
+  }
+  EXPECT_EQ(below, FaceAt(sheet.body_, {104, 60, 4.5}));
+  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
+}
+
 TEST(Corner, FollowsADraggedFlange) {
   HostedCorner sheet;
   const int corner = sheet.MakeCorner(18);
@@ -277,6 +292,23 @@ TEST(ContourFlange, FollowsAcrossItsBase) {
     const double before = Volume(sheet.body);
     sheet.Drag({sheet.ends[0]}, {0, 0, 4});
     EXPECT_NEAR(2 * 4 * 60 * 2, Volume(sheet.body) - before, 1e-6);
+
+    // Nor is there one when they lean.
+    const double angle = 0.1;
+    const Vec3 axis = at(100, 0, 5), along = Cross(Vec3{0, 0, 1}, at(1, 0, 0));
+    const double place[] = {axis.x, axis.y, axis.z}, direction[] = {along.x, along.y, along.z};
+    sheet.part.Call(slot::AddSelectedReference, refer(sheet.inner[1]));
+    sheet.part.Call(slot::OperationSetDragRotate, place, direction);
+    ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure)) << sheet.part.Result();
+    sheet.part.Call(slot::OperationStart);
+    sheet.part.Call(slot::OperationStepDragRotate, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::OperationUpdate));
+    sheet.part.Call(slot::OperationEnd);
+    sheet.part.Call(slot::OperationClear);
+    sheet.part.Call(slot::ClearSelections);
+    const double leaning = Volume(sheet.body);
+    sheet.Drag({sheet.ends[0]}, {0, 0, 4});
+    EXPECT_NEAR(2 * 4 * std::cos(angle) * 60 * 2, Volume(sheet.body) - leaning, 1e-6);
   }
 }
 
@@ -371,7 +403,9 @@ TEST(Corner, FollowsTheBendsOfLipsInOnePlane) {
     const std::vector<int>& ends = sheet.ends;
     const int corner = sheet.MakeCorner({{ends[0]}, {ends[2]}}, {{ends[1]}, {ends[3]}}, {0, 0}, CornerTypeFixedGapSize);
     sheet.part.Call(slot::CornerSetGapSize, corner, 10.0);
+    const int endOfBend = FaceAt(sheet.body, {99 - apart, 104, 34.5});
     sheet.Drag({sheet.inner[1], FaceAt(sheet.body, {85, 50, 39})}, {3, 0, 0});
+    EXPECT_EQ(endOfBend, FaceAt(sheet.body, {102 - apart, 104, 34.5}));
     EXPECT_EQ(ends[0], FaceAt(sheet.body, {107, 93, 20}));
     EXPECT_EQ(ends[1], FaceAt(sheet.body, {96, 104, 20}));
     EXPECT_EQ(ends[2], FaceAt(sheet.body, {95, 92 - apart, 39}));

@@ -514,6 +514,24 @@ TEST(DraggedFaces, TakeTheEdgesOfFilletsAlong) {
   }
 }
 
+// The rim's edges at the fillets go along with the others: nothing that these rest on moves.
+TEST(DraggedFaces, GrowToTheRimOfAnOpenShellWithRoundCorners) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit;
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const Vec3 low{0, 0, 0}, high{100, 60, 20};
+    const int block = RoundBlock(low, high, 5).Make(edit.part);
+    std::vector<int> walls;
+    for (const Vec3& place : Around(low, high, 5, 10)) walls.push_back(FaceAt(block, place));
+    int shell = 0;
+    ASSERT_EQ(0, BX_FACE_make_sheet_body(static_cast<int>(walls.size()), walls.data(), &shell));
+    for (const Vec3& place : Around(low, high, 5, 20)) edit.Select(EdgeAt(shell, place));
+    ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 3})) << edit.part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, 3})) << algorithm;
+    for (const Vec3& place : Around(low, high, 5, 23)) EXPECT_NE(0, EdgeAt(shell, place)) << algorithm;
+  }
+}
+
 // The halves of a top that a groove divides.
 TEST(DraggedFaces, TakeAlongWhatLiesInTheirPlane) {
   const Vec3 left{20, 30, 20}, right{80, 30, 20};

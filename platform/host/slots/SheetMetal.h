@@ -27,7 +27,8 @@ inline constexpr MainSlot<ContourFlangeEditType(EntryHandle&, int flange, Result
 inline constexpr MainSlot<bool(EntryHandle&, int entity, int& contourFlange, int& column, int& row, ResultType&)>
     FeatureGetContourFlangePosition{873};
 
-// Border faces of the plates that meet there, and references to sides of the base plates.
+// Border faces of the plates that meet there, and references to sides of the base plates. The bends below have one
+// radius: while they differ, only edits of radii are not refused with CornerInvalid.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& side1, const Array<Array<int>>& side2,
                               int side1Reference, int side2Reference, CornerType type, ResultType&)>
     CreateCorner{850};
