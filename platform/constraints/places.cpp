@@ -217,9 +217,13 @@ QS3X_g_node* System::PlaceUnder(const QS3X_g_node& point) {
   return nullptr;
 }
 
-// Moves a place to the one that is nearest to a point, and answers its body.
+// Moves a place to the one that is nearest to a point, on the curve where that has gone, and answers its body.
 int System::Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies) {
-  const Shape target = NearestParameters(place.dimension->ends[EndOf(place)]->start, near);
+  const QS3X_g_node& curve = *place.dimension->ends[EndOf(place)];
+  const Shape &start = curve.start, now = curve.IsConstant() ? start : Moved(start, bodies[curve.body]);
+  const Vec arm = near - now.point;
+  const Vec seen = start.point + start.x * Dot(arm, now.x) + start.y * Dot(arm, now.y) + start.z * Dot(arm, now.z);
+  const Shape target = NearestParameters(start, seen);
   Body& body = bodies[place.body];
   body.size[0] = target.a - place.start.a;
   body.size[1] = target.b - place.start.b;

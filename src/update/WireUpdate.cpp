@@ -7,6 +7,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "diagnostics/StageTimer.h"
+#include "geometry/BoxTree.h"
 #include "geometry/EllipseDefinition.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -96,27 +97,46 @@ bool StaysWhereHeld(int entity, const GeometryChangeForUpdate& change, QOR::Rela
   return ArePositionsCoincident(place, now) && (part == QOR::RelationSubtypeCentre || IsZeroLinear(change.GetRadius()));
 }
 
-// Away from the corner that two edges share.
-bool CrossesItsBody(BXUtils& kernel, int edge) {
-  Interval own;
-  int curve = 0;
-  if (!kernel.EdgeGetInterval(edge, own, &curve)) return false;
-  return std::ranges::any_of(QORBody::QORBodyOfEntity(edge).GetOwnEdges(), [&](int other) {
-    Interval interval;
-    int otherCurve = 0;
-    std::vector<Vec> points;
-    if (other == edge || !kernel.EdgeGetInterval(other, interval, &otherCurve) ||
-        !kernel.CurvesIntersect(curve, otherCurve, &own, &interval, &points)) {
-      return false;
-    }
-    const std::vector<int> corners = kernel.EdgeGetVertices(edge), others = kernel.EdgeGetVertices(other);
-    return std::ranges::any_of(points, [&](const Vec& point) {
-      return std::ranges::none_of(corners, [&](int corner) {
-        return corner && std::ranges::count(others, corner) &&
-               ArePositionsCoincident(kernel.VertexGetPosition(corner), point);
-      });
+// Away from a corner that both share.
+bool DoEdgesCross(BXUtils& kernel, int edge, int other) {
+  Interval own, interval;
+  int curve = 0, otherCurve = 0;
+  std::vector<Vec> points;
+  if (!kernel.EdgeGetInterval(edge, own, &curve) || !kernel.EdgeGetInterval(other, interval, &otherCurve) ||
+      !kernel.CurvesIntersect(curve, otherCurve, &own, &interval, &points)) {
+    return false;
+  }
+  const std::vector<int> corners = kernel.EdgeGetVertices(edge), others = kernel.EdgeGetVertices(other);
+  return std::ranges::any_of(points, [&](const Vec& point) {
+    return std::ranges::none_of(corners, [&](int corner) {
+      return corner && std::ranges::count(others, corner) &&
+             ArePositionsCoincident(kernel.VertexGetPosition(corner), point);
     });
   });
+}
+
+// Those of its body that each edge crosses.
+std::map<int, std::set<int>> FindCrossings(BXUtils& kernel, const std::set<int>& edges) {
+  std::map<int, std::set<int>> crossings;
+  std::map<QORBody, BoxTree> trees;
+  for (const int edge : edges) {
+    const QORBody body = QORBody::QORBodyOfEntity(edge);
+    auto tree = trees.find(body);
+    if (tree == trees.end()) {
+      std::vector<BoxTree::Item> items;
+      for (const int own : body.GetOwnEdges()) {
+        BoxTree::Item item{{}, own};
+        if (kernel.TopolGetBox(own, item.box)) items.push_back(item);
+      }
+      tree = trees.emplace(body, std::move(items)).first;
+    }
+    AlignedBox box;
+    if (!kernel.TopolGetBox(edge, box)) continue;
+    for (const int other : tree->second.FindOverlapping(box)) {
+      if (other != edge && DoEdgesCross(kernel, edge, other)) crossings[edge].insert(other);
+    }
+  }
+  return crossings;
 }
 
 }  // namespace
@@ -335,19 +355,25 @@ StepOutcome WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
   std::set<int> changed;
   for (const auto& [edge, change] : edges) changed.insert(edge);
   edit_.RecordBeforeChange(changed);
+  std::set<int> concerned;  // none where edges may cross
+  if (!interaction_->GetAllowSelfIntersectingProfileBodies()) {
+    concerned = changed;
+    for (const auto& [vertex, change] : vertices) {
+      const std::vector<int> ending = kernel.VertexGetOrientedEdges(vertex);
+      concerned.insert(ending.begin(), ending.end());
+    }
+  }
+  auto crossings = FindCrossings(kernel, concerned);  // centre lines run across the outline from the start
   const bool isChanged = Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses);
   if (edit_.update.pass.smallChanges) {
     edit_.update.pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   }
   if (!isChanged) return Refusal{"drawing", "its edges do not fit together any more", {changed.begin(), changed.end()}};
-  if (interaction_->GetAllowSelfIntersectingProfileBodies()) return {};
-  for (const auto& [vertex, change] : vertices) {
-    const std::vector<int> ending = kernel.VertexGetOrientedEdges(vertex);
-    changed.insert(ending.begin(), ending.end());
+  for (const auto& [edge, others] : FindCrossings(kernel, concerned)) {
+    if (std::ranges::includes(crossings[edge], others)) continue;
+    return Refusal{"drawing", "an edge would cross others of its body", {edge}};
   }
-  const auto crossing = std::ranges::find_if(changed, [&kernel](int edge) { return CrossesItsBody(kernel, edge); });
-  if (crossing == changed.end()) return {};
-  return Refusal{"drawing", "an edge would cross others of its body", {*crossing}};
+  return {};
 }
 
 // A transform does for what keeps its shape, a new curve for the rest. False when there is none.

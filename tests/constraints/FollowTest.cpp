@@ -64,6 +64,19 @@ TEST(ConstraintFollow, ACornerSlidesAlongTheEdgeThatStays) {
   }
 }
 
+// Where an ellipse begins and ends, however it lies.
+TEST(ConstraintFollow, ACornerGoesAlongWithItsEllipse) {
+  for (const Point& way : {Point{7, -4, 0}, {-20, 15, 0}, {300, 0, 0}}) {
+    Drawing drawing;
+    Geometry& ellipse = drawing.Draw(
+        {.type = GType::Ellipse, .point = {50, 50, 0}, .direction = {0, 0, 1}, .major = {3, 4, 0}, .a = 10, .b = 5});
+    const Geometry& corner = drawing.Join(ellipse, ellipse, {56, 58, 0});
+    drawing.Give(ellipse, way);
+    drawing.Give(corner, way);
+    EXPECT_EQ(1, drawing.system.follow()) << way.x;
+  }
+}
+
 // A side between a round corner and the top, which comes down past the corner.
 TEST(ConstraintFollow, NoLineRunsBackOnItsArc) {
   for (const double way : {-6., -9.}) {

@@ -1041,16 +1041,29 @@ TEST(DimensionedDrawings, GrowWithoutCrossing) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
 }
 
+// But for a centre line, which does so from the start.
 TEST(DimensionedDrawings, CrossOnlyWhereTheyMay) {
-  DimensionedEdit fork([] {
-    return MakeWire(
-        std::vector<Vec3>{
-            {0, 0, 0}, {100, 0, 0}, {100, 60, 0}, {70, 60, 0}, {70, 20, 0}, {30, 20, 0}, {30, 60, 0}, {0, 60, 0}},
-        true);
-  });
-  fork.KeepRoundCorners();
-  fork.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
-  EXPECT_EQ(UpdateStatusSolvedWithoutChange, fork.Drag(fork.At({30, 40, 0}), {45, 0, 0}));
+  for (const double way : {45, 10}) {
+    DimensionedEdit fork([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {0, 0, 0},
+                 {{{100, 0, 0}},
+                  {{100, 60, 0}},
+                  {{70, 60, 0}},
+                  {{70, 20, 0}},
+                  {{30, 20, 0}},
+                  {{30, 60, 0}},
+                  {{0, 60, 0}},
+                  {{0, 0, 0}}});
+      builder.Straight({50, -10, 0}, {50, 70, 0});
+      return builder.Commit();
+    });
+    fork.KeepRoundCorners();
+    fork.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
+    EXPECT_EQ(way == 10 ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange,
+              fork.Drag(fork.At({30, 40, 0}), {way, 0, 0}))
+        << way;
+  }
 }
 
 TEST(DimensionedDrawings, AreNotHeldByALoop) {
