@@ -174,6 +174,7 @@ class ConfigureManagerBase {
   bool MovesAxis() { return !GetMovedAxes().empty(); }
   void AddInitialSeedEntities(const Pairs& pairs);
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
+  bool IsSeedOrCutToSeed(int entity) const;  // also a face of which a section shows an edge that is dragged
   // Offsets can be those that the configure has found, and those of the model.
   bool IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel);
   void SetEffectivelySelectedRefDefPairs(const Pairs& pairs) {

@@ -10,6 +10,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/GeometryUtils.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
@@ -109,6 +110,11 @@ std::vector<int> ConfigureManagerBase::FindCarriedEyes() {
 
 void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {
   for (const RefDefPair& pair : pairs) initialSeedEntities_.insert(pair.entity);
+}
+
+bool ConfigureManagerBase::IsSeedOrCutToSeed(int entity) const {
+  return IsInitialSeedEntity(entity) || std::ranges::any_of(interaction_->GetSectionEntitiesIncludingVertices(entity),
+                                                            [this](int shown) { return IsInitialSeedEntity(shown); });
 }
 
 bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel) {

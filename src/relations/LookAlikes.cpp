@@ -1,6 +1,7 @@
 #include "relations/LookAlikes.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
 
@@ -183,14 +184,32 @@ bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
   return reachPast(normal) && reachPast(-normal);
 }
 
-}  // namespace
-
-bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
+bool IsTiedByChance(Interaction& interaction, int entity, const std::set<int>& others) {
   const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
   return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsEdgeOfAny(interaction, entity, others) ||
          IsOuterSideOfBend(interaction, entity, others) || IsOfBlendLeavingLine(interaction, entity, others) ||
          IsOfBlendPartingFromHeld(interaction, entity, others) ||
          IsOfBlendAcrossDrivenWall(interaction, entity, others);
+}
+
+// Those that an edge of a section was cut from, or the entity itself.
+std::vector<int> GetCutFaces(const Interaction& interaction, int entity) {
+  const std::vector<int> faces = interaction.GetSourceEntities(entity);
+  return faces.empty() ? std::vector{entity} : faces;
+}
+
+}  // namespace
+
+// What a section shows of a face is tied as the face is.
+bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
+  if (interaction.GetSections().empty()) return IsTiedByChance(interaction, entity, others);
+  std::set<int> faces;
+  for (const int other : others) {
+    if (other != entity) std::ranges::copy(GetCutFaces(interaction, other), std::inserter(faces, faces.end()));
+  }
+  return std::ranges::any_of(GetCutFaces(interaction, entity), [&](int face) {
+    return (face != entity && faces.contains(face)) || IsTiedByChance(interaction, face, faces);
+  });
 }
 
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {
@@ -302,6 +321,12 @@ bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<boo
                                  [&](const ReferenceBase* end) { return isDragged(end->GetEntityTag()); });
     });
   });
+}
+
+bool IsOnlyPlaneOfSection(Interaction& interaction, const RefDefPair& pair) {
+  std::vector<Section*> sections;
+  return !interaction.GetSections().empty() && !interaction.GetBXUtils().EntityIsFace(pair.entity) &&
+         interaction.GetSectionsUsingRefDefPair(pair, sections);
 }
 
 }  // namespace VOVERAD019

@@ -13,10 +13,10 @@ class Interaction;
 struct RefDefPair;
 
 // Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
-// when it is an edge of one of them or the outer side of a bend between plates. And equal blends in one line do by
-// chance: one that the staged edit gives another radius leaves the others, and those whose radius the host holds.
-// Nor do the blends on both sides of a wall that gets another thickness, nor two things whose places the host has told
-// when the edit drives one of them.
+// when it is an edge of one of them, also one that a section shows, or the outer side of a bend between plates. And
+// equal blends in one line do by chance: one that the staged edit gives another radius leaves the others, and those
+// whose radius the host holds. Nor do the blends on both sides of a wall that gets another thickness, nor two things
+// whose places the host has told when the edit drives one of them.
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
 
 // Whether all are blends of one radius, or edges of such, so that they are in line by chance for what is configured.
@@ -52,5 +52,8 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 // Whether a relation has an entity shift with something dragged, at least across one way. Who asks also counts what is
 // tied to that already.
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
+
+// Whether it is a plane of its own, by which a section cuts: what lies there is not tied to it, and stays.
+bool IsOnlyPlaneOfSection(Interaction& interaction, const RefDefPair& pair);
 
 }  // namespace VOVERAD019

@@ -90,6 +90,10 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
   const ConfigureManagerBase* const manager = info.GetConfigureManager();
   if (manager && manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance)) return Verdict::Unwanted;
+  if (manager && (IsOnlyPlaneOfSection(*interaction_, relation.GetFrom()) ||
+                  IsOnlyPlaneOfSection(*interaction_, relation.GetTo()))) {
+    return Verdict::Unwanted;
+  }
   if (relation.GetType() == QOR::RelationTypeCoPlanar &&
       IsLeftByLayer(relation, info, *BaseOf(interaction_)->GetOperationsManager())) {
     return Verdict::Unwanted;

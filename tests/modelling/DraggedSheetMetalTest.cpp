@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "adaptors/BentPlate.h"
 #include "adaptors/CornerSheet.h"
 #include "adaptors/RoundedProfile.h"
@@ -11,16 +13,20 @@
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
 #include "geometry/Dir.h"
+#include "host/Geometry.h"
 #include "host/Operations.h"
 #include "host/slots/Blend.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
+#include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Section.h"
 #include "host/slots/Selection.h"
 #include "kernel/topology/Inside.h"
 #include "kernel/topology/Net.h"
@@ -230,7 +236,8 @@ TEST(DraggedSheetMetal, TellsItsJointTheRadiusOfTheBend) {
   EXPECT_NEAR(4, VOVERAD019::KYMUtils::AskJointRadius(kNewestVersion, copy.joint_), 1e-8);
 }
 
-// Whichever of its round faces gets another radius, and whatever is looked for: both share their axis by themselves.
+// Whichever of its round faces gets another radius, and whatever is looked for: both share their axis by themselves,
+// and so do the arcs that a section shows of them.
 TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
   void (*const finds[])(InteractionHandle&) = {
       [](InteractionHandle&) {},
@@ -242,17 +249,30 @@ TEST(DraggedSheetMetal, KeepsTheThicknessOfItsBend) {
         part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
         GeometricFindData data;
         part.Call(slot::GetGeometricFindData, data);
-        data.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCylinder] = GeometricFindLevelOne;
+        for (const auto shape : {GeometricFindGeometryTypeCylinder, GeometricFindGeometryTypeCircle}) {
+          data.levels[GeometricFindRelationshipTypeSameAxis][shape] = GeometricFindLevelOne;
+        }
+        data.levels[GeometricFindRelationshipTypeSameCentre][GeometricFindGeometryTypeCircle] = GeometricFindLevelOne;
         part.Call(slot::SetGeometricFindData, data);
       }};
   for (const auto& find : finds) {
-    for (const bool isOuter : {false, true}) {
-      SCOPED_TRACE(testing::Message() << "find " << &find - finds << " outer " << isOuter);
+    for (const auto& [isOuter, isCut] : {std::pair{false, false}, {true, false}, {false, true}, {true, true}}) {
+      SCOPED_TRACE(testing::Message() << "find " << &find - finds << " outer " << isOuter << " cut " << isCut);
       SheetMetalEdit edit;
       InteractionHandle& part = edit.part;
       find(part);
-      const int face = part.Call(slot::CreateReference, isOuter ? edit.OuterBend() : edit.InnerBend(), 0);
-      const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{face});
+      int bend = isOuter ? edit.OuterBend() : edit.InnerBend();
+      if (isCut) {  // what it shows of the bend gets the radius
+        const int plane = part.Call(slot::CreatePlane, PlaneData{{0, 20, 0}, {0, 1, 0}});
+        const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+        const int instance = part.Call(slot::CreateInstance, edit.Body(), Double4x4());
+        int made = 0;
+        Array<int> sources, edges;
+        ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, made, &sources, &edges));
+        bend = edges[int(std::ranges::find(sources, bend) - sources.begin())];
+      }
+      const int round = part.Call(slot::CreateReference, bend, 0);
+      const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{round});
       part.Call(slot::OperationSetDragRelationValue, radius);
       ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
       part.Call(slot::OperationStart);

@@ -19,6 +19,7 @@
 #include "api/LinearDrag.h"
 #include "host/Geometry.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -31,6 +32,8 @@
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
+#include "support/Finding.h"
+#include "support/Turned.h"
 
 using namespace QOR;
 
@@ -263,6 +266,33 @@ TEST(Sections, KeepTheirPlaneWhenTheBodyIsDraggedThroughIt) {
   EXPECT_NEAR(50, plane.position.x, 1e-9);
 }
 
+// Whatever lies in it now: a side, or the axis of the hole.
+TEST(Sections, LeaveTheBodyWhenTheirPlaneIsDragged) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto find : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
+      for (const double x : {0, 30}) {
+        SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find << ", at " << x);
+        SectionEdit edit;
+        InteractionHandle& part = edit.part;
+        LookAsTheGuideSays(part);
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        part.Call(slot::SetGeometricFindAlgorithm, find);
+        GeometricFindData levels;
+        part.Call(slot::GetGeometricFindData, levels);
+        levels.levels[GeometricFindRelationshipTypeSamePlane][GeometricFindGeometryTypePlane] = GeometricFindLevelOne;
+        part.Call(slot::SetGeometricFindData, levels);
+        const int section = edit.MakeSection(x);
+        ASSERT_TRUE(edit.Generate(section));
+        const std::string before = Dump(edit.body);
+        part.Call(slot::AddSelectedReference, part.Call(slot::SectionGetPlane, section));
+        ASSERT_TRUE(StartLinearDrag(part, {2, 0, 0})) << part.Result();
+        EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {2, 0, 0}));
+        EXPECT_EQ(before, Dump(edit.body));
+      }
+    }
+  }
+}
+
 TEST(Sections, AreCutInAnInstanceWhereverItStands) {
   SectionEdit edit(60);
   const int section = edit.MakeSection(90);
@@ -352,6 +382,34 @@ TEST(Sections, ChangeACountersinkByItsEdges) {
     ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
     for (const double y : {37.5, 23.5}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
+  }
+}
+
+// As a dragged face does, also where the host looks no further than that.
+TEST(Sections, TakeAlongWhatBelongsToTheirFaces) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto find : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
+      SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find);
+      HostedEdit edit(MakeCounterbored);
+      InteractionHandle& part = edit.part;
+      LookAsTheGuideSays(part);
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      part.Call(slot::SetGeometricFindAlgorithm, find);
+      GeometricFindData levels;
+      part.Call(slot::GetGeometricFindData, levels);
+      levels.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCylinder] = GeometricFindLevelOne;
+      part.Call(slot::SetGeometricFindData, levels);
+      const int plane = part.Call(slot::CreatePlane, PlaneData{{0, 0, 8}, {0, 0, 1}});
+      const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+      const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
+      int placing = 0;
+      ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
+      const int bore = EdgeAt(part.Call(slot::InstanceGetBody, placing), {50, 35, 8});
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bore, placing));
+      ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
+      for (const Vec3& wall : {Vec3{50, 36, 8}, {50, 39, 17}}) EXPECT_NE(0, FaceAt(edit.body, wall)) << wall.z;
+    }
   }
 }
 

@@ -344,6 +344,9 @@ void GeometricFinder::FilterGroupsOfType(MemberGroups& groups, Type type, Info& 
         BXUtils& kernel = interaction_->GetBXUtils();
         return kernel.EntityIsEdge(entity) && kernel.EdgeIsFullCircleOrEllipse(entity);
       });
+    case QOR::GeometricFindRelationshipTypeSameCentre:
+      if (interaction_->GetSections().empty()) return;  // what they show has its centre from a face
+      [[fallthrough]];
     case QOR::GeometricFindRelationshipTypeIdentical:
     case QOR::GeometricFindRelationshipTypeSamePlane:
     case QOR::GeometricFindRelationshipTypeSameAxis:

@@ -13,6 +13,7 @@
 #include "interaction/SelectionManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/LookAlikes.h"
 #include "relations/finder/GeometricFinder.h"
 #include "relations/finder/GeometricFinderCache.h"
 #include "relations/finder/RelationshipFinder.h"
@@ -71,7 +72,8 @@ bool SeedWalk::MayBeRepresented(int entity) const {
 bool RelationshipFinder::IgnoreSeed(const RefDefPair& seed) {
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::IgnoreSeed);
   return geometricFinder_->IgnoreEntity(seed.entity) || geometricFinder_->FilterEntity(seed.entity) ||
-         IsRefDefPairFixed(seed, QOR::RelationSubtypeBoundary) || IsKnownPureBlend(seed.entity);
+         IsRefDefPairFixed(seed, QOR::RelationSubtypeBoundary) || IsKnownPureBlend(seed.entity) ||
+         (GetConfigureManager() && IsOnlyPlaneOfSection(*interaction_, seed));
 }
 
 // One that was a member of a class before the find: the head of the class stands for it.
