@@ -31,6 +31,7 @@ namespace {
 
 constexpr double kFarCorner = 20;       // radii: sides that would meet beyond that are those of a slot
 constexpr double kNarrow = -0.95534;    // cosine of a turn that lacks 0.3 rad of a half: beyond it a corner is narrow
+constexpr double kWidestTurn = -0.5;    // cosine of the turn of an edge that a bevel breaks
 constexpr std::size_t kPatchSides = 3;  // a ball's piece rests on as many faces at least
 
 bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmoothAt(p, AsItIs(a), AsItIs(b)); }
@@ -365,6 +366,68 @@ bool HasLostSide(int face) {
   return std::ranges::any_of(rails, rests) && !std::ranges::all_of(rails, rests);
 }
 
+// A face beside another one, and where the two look amid their edge.
+struct Slope {
+  int face;
+  Vec3 own, its;
+};
+// None where the two go on into each other, or turn by a right angle or more, as no bevel does.
+std::optional<Slope> SlopeAt(int face, const Beside& beside) {
+  const Edge& edge = TheModel().Get<Edge>(beside.edge);
+  const CurvePtr& curve = CurveOf(TheModel(), edge);
+  if (beside.face == 0 || beside.face == face || !curve || !AsItIs(face).surface) return std::nullopt;
+  const Vec3 middle = curve->Point((edge.t0 + edge.t1) / 2);
+  const Slope slope{beside.face, OutwardAt(face, middle), OutwardAt(beside.face, middle)};
+  if (Dot(slope.own, slope.its) < kSmooth || AreSmooth(slope.own, slope.its)) return std::nullopt;
+  return slope;
+}
+
+// The two faces of which a bevel breaks the edge: it looks to between them. None where a face is no such.
+std::set<int> SidesOfBevel(int face) {
+  std::vector<Slope> slopes;
+  for (const Beside& beside : AroundFace(face))
+    if (const std::optional<Slope> slope = SlopeAt(face, beside)) slopes.push_back(*slope);
+  const auto liesBetween = [](const Slope& a, const Slope& b) {
+    const double turn = Dot(a.its, b.its);
+    return turn > kWidestTurn && Length(a.own - b.own) < kSmooth &&
+           std::abs(Dot(a.own, Cross(a.its, b.its))) < kSmooth &&
+           std::min(Dot(a.own, a.its), Dot(b.own, b.its)) > turn + kSmooth;
+  };
+  for (const Slope& a : slopes)
+    for (const Slope& b : slopes)
+      if (liesBetween(a, b)) return {a.face, b.face};
+  return {};
+}
+
+// How far a face reaches from one of its edges.
+double ReachFrom(int edge, int face) {
+  const Arc from = ArcOf(TheModel(), edge);
+  double reach = 0;
+  for (const Beside& beside : AroundFace(face))
+    if (const Arc arc = ArcOf(TheModel(), beside.edge); arc.curve) {
+      const Vec3 middle = arc.curve->Point(arc.within.Middle());
+      reach = std::max(reach, Distance(middle, from.curve->Point(from.curve->Nearest(middle, from.within))));
+    }
+  return reach;
+}
+
+// Whether an edge of a face ends at corners in which two others meet beyond it, as those of a bevel that runs past. The
+// halves of a hole have no corners.
+bool IsPassedAlong(int face, int edge) {
+  const Model& model = TheModel();
+  const auto& [start, end] = model.Get<Edge>(edge).ends;
+  const auto isCorner = [&](const Edge::End& at) {
+    std::set<int> edges, faces;
+    for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(at.vertex))) edges.insert(EdgeOf(end));
+    for (const int each : edges)
+      for (const int fin : FinsOn(model, model.Get<Edge>(each))) faces.insert(FaceOf(model, model.Get<Fin>(fin)));
+    return edges.size() == 4 && faces.size() == 4 && std::ranges::none_of(faces, [&](int other) {
+             return other != face && (!AsItIs(other).surface || LieOnOneSurface(face, other));
+           });
+  };
+  return start.vertex != end.vertex && isCorner(start) && isCorner(end);
+}
+
 }  // namespace
 
 std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
@@ -373,12 +436,27 @@ std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
   for (const int face : faces) {
     const BlendShape* const blend = finder.Find(face);
     if (!blend && HasLostSide(face)) continue;
-    if (!blend) return {};
-    std::set<int> sides;
-    for (const std::vector<int>& under : blend->unders) sides.insert(under.begin(), under.end());
+    std::set<int> sides = blend ? std::set<int>() : SidesOfBevel(face);
+    if (!blend && sides.empty()) return {};
+    if (blend)
+      for (const std::vector<int>& under : blend->unders) sides.insert(under.begin(), under.end());
     if (std::ranges::none_of(faces, [&](int other) { return sides.contains(other); })) meeting.merge(sides);
   }
   return meeting;
+}
+
+std::vector<int> BevelsPast(std::span<const int> faces) {
+  std::set<int> known(faces.begin(), faces.end());
+  std::vector<int> bevels;
+  for (const int face : faces)
+    for (const Beside& beside : AroundFace(face)) {
+      if (known.contains(beside.face) || !SlopeAt(face, beside) || !IsPassedAlong(face, beside.edge)) continue;
+      if (!SidesOfBevel(beside.face).contains(face)) continue;
+      if (ReachFrom(beside.edge, beside.face) > ReachFrom(beside.edge, face) - kLinear) continue;
+      known.insert(beside.face);
+      bevels.push_back(beside.face);
+    }
+  return bevels;
 }
 
 const BlendShape* BlendFinder::Find(int face) {

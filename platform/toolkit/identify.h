@@ -74,5 +74,8 @@ class BlendFinder {
 // The faces that come to meet in an edge when some blends are taken away: all on which one rests, unless any of them
 // goes, too. None where more goes than blends, as a whole boss of which one side was not named.
 std::set<int> SidesThatMeetWithout(std::span<const int> faces);
+// The pieces of bevels that run past some faces, as past a cut or round corner, without those among the faces: there
+// they meet the next ones. They are narrower than what they run past.
+std::vector<int> BevelsPast(std::span<const int> faces);
 
 }  // namespace toolkit

@@ -1,8 +1,12 @@
 // Setups for edits that know what their faces do.
 
+#include <algorithm>
+
+#include "features/ModelDataCache.h"
 #include "features/blends/BlendDataUnit.h"
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/ChamferFinder.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -42,6 +46,24 @@ KYM_FACE_change_replace_o_s MakeReplaceOptions(const ReplaceOptions* options, in
     record.edges = options->GetFaceReplaceMethod(face);
   }
   return record;
+}
+
+// The chamfers that rest on some others. The patch between three stays when one of them alone gets another size: later
+// nothing would tell that it was one, and lead it back.
+std::vector<int> FindRestingOn(InteractionBase* interaction, const std::vector<int>& chamfers) {
+  ChamferDataUnit::Chains chains;
+  interaction->Model()->EntityIdentifyChamfers(chamfers, QOR::ChamferIdentifyTypeDependent,
+                                               interaction->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
+                                               nullptr);
+  std::vector<int> resting;
+  for (const auto& chain : chains) {
+    for (const ChamferDataUnit& chamfer : chain) {
+      const auto goes = [&](int under) { return std::ranges::count(chamfers, under) > 0; };
+      if (chamfer.chamferType != QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.GetFlatUnders(), goes))
+        resting.push_back(chamfer.chamferEntity);
+    }
+  }
+  return resting;
 }
 
 }  // namespace
@@ -86,14 +108,17 @@ void FaceChanger::SetupForBlends(const std::vector<BlendDataUnit>& blends) {
 }
 
 void FaceChanger::SetupForChamferChains(const ChamferDataUnit::Chains& chains, const EditChamfersOptions& options) {
-  AddOffsetsOfFaces(ChamferDataUnit::GetChamferEntitiesOfChains(chains));
+  const std::vector<int> edited = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
+  std::vector<int> followers = options.GetSettings().rechamferFaces;
+  if (followers.empty()) followers = FindRestingOn(BaseOf(interaction_), edited);  // for a host that names none
+  AddOffsetsOfFaces(edited);
   {
     const OwnOperations own(isOwnOperation_);
     for (const auto& chain : chains) {
       for (const ChamferDataUnit& chamfer : chain) AddChamferEditOperation(chamfer);
     }
   }
-  AddFinishes(options.GetSettings().reblendFaces, options.GetSettings().rechamferFaces);
+  AddFinishes(options.GetSettings().reblendFaces, followers);
   EndSetup();
 }
 

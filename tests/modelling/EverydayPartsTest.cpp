@@ -10,6 +10,7 @@
 #include "api/LinearDrag.h"
 #include "api/ModelText.h"
 #include "host/slots/Blend.h"
+#include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
@@ -118,6 +119,20 @@ Edit DragOffset(double by, const Places& faces) {
 Edit Fillet(double radius, const Places& fillets) {
   return [=](EditedPart& edited) {
     return edited.Told(edited.part.Call(slot::EditBlendRadius, edited.FacesAt(fillets), radius));
+  };
+}
+Edit Chamfer(double size, const Places& chamfers) {
+  return [=](EditedPart& edited) {
+    InteractionHandle& part = edited.part;
+    const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+    part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+    Array<int> faces = edited.FacesAt(chamfers);
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::IdentifyChamfers, faces, ChamferIdentifyTypeOwn, options, chains);
+    for (Array<ChamferData>& chain : chains)
+      for (ChamferData& chamfer : chain) chamfer.params = {size, size};
+    part.Call(slot::EditChamfers, chains, part.Call(slot::CreateEditChamfersOptions));
+    return part.Result();
   };
 }
 Edit Delete(const Places& faces) {
@@ -1254,6 +1269,121 @@ TEST(EverydayParts, Ledge) {
   const Places walls = {{31, 5, 25}, {31, 55, 25}};
   ExpectAsMadeAnew(Ledge{}, {{"a step off the hole", Drag({14, 0, 0}, walls), Ledge{45}},
                              {"a step beyond the hole", Drag({-16, 0, 0}, walls), Ledge{15}}});
+}
+
+// Takes off what lies beyond a plane.
+void Trim(Workpiece& piece, const Vec3& place, const Vec3& across) {
+  const Vec3 out = kernel::Unit(across);
+  const Transform turn = Transform::Rotation({}, kernel::Unit(Cross({0, 0, 1}, out)), std::acos(out.z));
+  piece.Cut(Block({-90, -90, 0}, {90, 90, 30}).At(turn.Then(Transform::Translation(place))));
+}
+
+// One corner is cut off or round, and its upper edges are broken.
+struct Jaw {
+  double length = 60, cut = 0, round = 0, bevel = 0, fillet = 0;
+
+  operator Workpiece() const {
+    Workpiece jaw = Block({0, 0, 0}, {length, 40, 20});
+    std::vector<std::pair<Vec3, Vec3>> edges = {
+        {{0, 20, 20}, {-1, 0, 0}}, {{length, 30, 20}, {1, 0, 0}}, {{20, 0, 20}, {0, -1, 0}}, {{20, 40, 20}, {0, 1, 0}}};
+    if (cut) {
+      edges.push_back({{length - cut / 2, cut / 2, 20}, kernel::Unit({1, -1, 0})});
+      Trim(jaw, edges.back().first, edges.back().second);
+    }
+    if (round) jaw.Cut(Block({length - round, 0, 0}, {length, round, 20}));
+    Places places;
+    for (const auto& [place, out] : edges) {
+      if (bevel) Trim(jaw, place - Vec3{0, 0, bevel}, out + Vec3{0, 0, 1});
+      places.push_back(place);
+    }
+    const Workpiece rod = Turned({{round, 0}, {round, 20 - bevel}, {round - bevel, 20}});
+    if (round) jaw.Add(rod.At(Transform::Translation({length - round, round, 0})));
+    return jaw.Round(places, fillet);
+  }
+};
+// On a foot whose lower edges are round.
+Workpiece JawOnFoot(double round, double fillet) {
+  Workpiece foot = Block({0, 0, -10}, {60, 40, 0});
+  Places edges{{60, 30, -10}, {20, 0, -10}};
+  if (round == fillet) {
+    edges.push_back({60, 0, -5});  // all at once
+  } else {
+    foot.Round({{60, 0, -5}}, round);
+    edges.push_back({60 - Inset(round), Inset(round), -10});
+  }
+  return Workpiece(Jaw{.round = round, .bevel = 1}).Add(foot.Round(edges, fillet));
+}
+TEST(EverydayParts, Jaw) {
+  const Places end = {{60, 30, 10}}, corner = {{57, 3, 10}};
+  ExpectAsMadeAnew(Jaw{.cut = 6, .bevel = 2},
+                   {{"shorter", Drag({-5, 0, 0}, end), Jaw{.length = 55, .cut = 6, .bevel = 2}},
+                    {"a smaller corner", Chamfer(4, corner), Jaw{.cut = 4, .bevel = 2}}});
+  ExpectAsMadeAnew(Jaw{.cut = 6, .fillet = 1},
+                   {{"shorter", Drag({-3, 0, 0}, end), Jaw{.length = 57, .cut = 6, .fillet = 1}},
+                    {"a smaller corner", Chamfer(4, corner), Jaw{.cut = 4, .fillet = 1}}});
+  ExpectAsMadeAnew(Jaw{.cut = 2, .bevel = 2},  // all as wide
+                   {{"shorter", Drag({-5, 0, 0}, end), Jaw{.length = 55, .cut = 2, .bevel = 2}},
+                    {"a sharp corner", Delete({{59, 1, 10}}), Jaw{.bevel = 2}}});
+  const double inset = Inset(4);
+  const Places round = {{60 - inset, inset, 10}};
+  ExpectAsMadeAnew(Jaw{.round = 4, .bevel = 1}, {{"less round", Fillet(1.5, round), Jaw{.round = 1.5, .bevel = 1}},
+                                                 {"a sharp corner", Delete(round), Jaw{.bevel = 1}}});
+  ExpectAsMadeAnew(JawOnFoot(4, 2), {{"as round as its foot", Fillet(2, {{60 - inset, inset, 5}}), JawOnFoot(2, 2)}});
+}
+
+// A pocket, of which the mouth is bevelled and the corners are round.
+struct Cavity {
+  double round = 0, bevel = 0;
+
+  operator Workpiece() const {
+    const double level = 20 - bevel;
+    Workpiece plate = Block({0, 0, 0}, {100, 60, 20});
+    if (!bevel) return plate.Cut(Block({20, 15, 10}, {80, 45, 20}));
+    const auto mouth = [&](double low, double high, double from, double to) {
+      return Bar({{low, level}, {high, level}, {high + bevel, 20}, {low - bevel, 20}}, from, to);
+    };
+    plate.Cut(RoundBlock({20, 15, 10}, {80, 45, 20}, round)).Cut(mouth(20, 80, 15 + round, 45 - round));
+    plate.Cut(mouth(15, 45, round - 80, -20 - round).At(Transform::Rotation({}, {0, 0, 1}, kPi / 2)));
+    const Workpiece corner = Turned({{round, level}, {round + bevel, 20}});
+    for (const double x : {20 + round, 80 - round})
+      for (const double y : {15 + round, 45 - round}) plate.Cut(corner.At(Transform::Translation({x, y, 0})));
+    return plate;
+  }
+};
+TEST(EverydayParts, Cavity) {
+  const Vec3 low{20, 15, 0}, high{80, 45, 0}, more{0.5, 0.5, 0};
+  const Places broken = Around(low, high, 4, 15), mouth = Around(low - more, high + more, 4.5, 19.5);
+  Places all(broken.begin() + 4, broken.end());
+  all.insert(all.end(), mouth.begin(), mouth.end());
+  ExpectAsMadeAnew(Cavity{4, 1}, {{"no broken edges", Delete(all), Cavity{}}});
+}
+
+// All of its edges are bevelled, and meet in mitres.
+struct Weight {
+  double length = 60, corner = 2;  // one upright edge may be cut wider than the others
+  bool isPatched = false;          // where three bevels meet
+
+  operator Workpiece() const {
+    Workpiece weight = Block({0, 0, 0}, {length, 40, 20});
+    for (const double x : {-1, 0, 1})
+      for (const double y : {-1, 0, 1})
+        for (const double z : {-1, 0, 1}) {
+          const double across = std::abs(x) + std::abs(y) + std::abs(z);
+          if (across == 3 && isPatched) Trim(weight, {x < 0 ? 2 : length - 2, 20 + y * 18, 10 + z * 10}, {x, y, z});
+          if (across != 2) continue;
+          const double off = x + y == 2 ? corner / 2 : 1;
+          Trim(weight, {length / 2 + x * (length / 2 - off), 20 + y * (20 - off), 10 + z * (10 - off)}, {x, y, z});
+        }
+    return weight;
+  }
+};
+TEST(EverydayParts, Weight) {
+  const Edit shorten = Drag({-5, 0, 0}, {{60, 20, 10}});
+  ExpectAsMadeAnew(Weight{}, {{"shorter", shorten, Weight{.length = 55}}});
+  ExpectAsMadeAnew(Weight{.corner = 3}, {{"shorter", shorten, Weight{.length = 55, .corner = 3}},
+                                         {"alike all round", Chamfer(2, {{58.5, 38.5, 10}}), Weight{}}});
+  ExpectAsMadeAnew(Weight{.isPatched = true},
+                   {{"a wider corner", Chamfer(3, {{59, 39, 10}}), Weight{.corner = 3, .isPatched = true}}});
 }
 
 // With two knuckles and countersunk holes.

@@ -878,6 +878,24 @@ TEST_F(Passing, TurnsNoFilletRoundPastItsEnd) {
   EXPECT_EQ(Dump(make(isDone ? 4 : 6)), Dump(body)) << isDone;
 }
 
+// Nor does the rim of a round corner, where a pocket that was open over it closes.
+TEST_F(Passing, TurnsNoRimRoundPastItsCorner) {
+  const auto make = [](double x) {
+    const int body = MakeBlock(100, 60, 20);
+    const double off = 14 - 14 * std::sqrt(0.5);
+    EXPECT_TRUE(RoundEdges(body, {{100, 60, 10}}, 14) &&
+                RoundEdges(body, {{100, 10, 20}, {100 - off, 60 - off, 20}, {10, 60, 20}}, 2));
+    Paste(body, MakeBlock(24, 20, 12), Transform::Translation({x - 24, 38.4, 8}));
+    return body;
+  };
+  const int body = make(98.4);
+  std::vector<Wish> wishes;
+  for (const Vec3& p : {Vec3{98.4, 40, 10}, {74.4, 40, 10}, {80, 38.4, 10}, {80, 58.4, 10}, {80, 40, 8}})
+    wishes.push_back({FaceAt(body, p), Moved(-2, 0, 0)});
+  const bool isDone = Change(wishes) == 0;
+  EXPECT_NEAR(Volume(make(isDone ? 96.4 : 98.4)), Volume(body), 1e-6) << isDone;
+}
+
 // The side goes by what stands out over it and by a countersink, so that it has not just left the bevel of that.
 TEST_F(Passing, LetsNoPadGrowWithALeaningSide) {
   const int body = MakeProfile({{0, 0}, {60, 0}, {59, 20}, {0, 20}}, 40);

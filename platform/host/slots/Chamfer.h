@@ -38,6 +38,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& face
     EditChamfersOptionsSetReblendFaces{452};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
     EditChamfersOptionsGetReblendFaces{453};
+// Other chamfers that follow. Without names all do that rest on the edited ones, as far as they are looked for, but
+// the patch between three only with all of them.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     EditChamfersOptionsSetFacesToRechamfer{494};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>

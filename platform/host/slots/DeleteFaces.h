@@ -20,7 +20,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, DeleteFacesOptionsHeal
 inline constexpr MainSlot<DeleteFacesOptionsHealAction(EntryHandle&, int options, ResultType&)>
     DeleteFacesOptionsGetHealAction{509};
 
-// Blends that stand on the faces go with them.
+// Blends that stand on the faces go with them, and the pieces of bevels that run past them, as above a cut corner. The
+// bevelled mouth of a round hole stays, unless it is named, too.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)>
     DeleteFacesOptionsSetIncludeDependentBlends{695};
 inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)> DeleteFacesOptionsGetIncludeDependentBlends{

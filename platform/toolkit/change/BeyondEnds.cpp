@@ -220,11 +220,30 @@ bool HasStayed(const Shape& shape, const Survivors& now, int face) {
   return !now.IsGone(face) && now.after.faces[now.FaceOf(face)].surface == shape.before.faces[face].surface;
 }
 
+// Whether the round rim of a corner runs on past the circle at which it goes over into the rim of a side: its surface
+// comes round there again.
+bool RunsRoundPastItsEnd(const Shape& shape, const Survivors& now, int face) {
+  const Net& net = shape.before;
+  if (!As<Torus>(net.faces[face].surface) || shape.IsChanged(face)) return false;
+  return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
+    const int rim = shape.Sides()[fin.edge].Other(face);
+    if (rim < 0 || shape.IsChanged(rim) || !HasStayed(shape, now, rim) || !As<Cylinder>(net.faces[rim].surface) ||
+        !IsSmooth(net, shape.Neighbours(), fin.edge))
+      return false;
+    const Arc arc = ArcOf(net, fin);
+    const Vec3 p = arc.Start();
+    const EndAtPlane end{rim, p, Cross(arc.Tangent(arc.within.low), OutwardAt(net.faces[face], p))};
+    const auto isPast = [&](const Vec3& corner) { return end.IsPassedBy(corner); };
+    return !HasCorner(net, face, isPast) && HasCorner(now.after, now.FaceOf(face), isPast);
+  });
+}
+
 }  // namespace
 
 std::optional<int> FindCornerPastItsEnd(const Shape& shape, const Blends& blends, const Survivors& now) {
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     if (!HasStayed(shape, now, face) || blends.Has(face)) continue;
+    if (RunsRoundPastItsEnd(shape, now, face)) return face;
     for (const EndAtPlane& end : SmoothEndsOf(shape, face)) {
       const Frame& axis = As<Cylinder>(shape.before.faces[face].surface)->frame;
       const auto aside = [&](const Vec3& p) { return p - axis.origin - Dot(p - axis.origin, axis.z) * axis.z; };

@@ -781,12 +781,15 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   if (const auto* ball = As<Sphere>(old), *moved = As<Sphere>(surface); ball && moved) {
     motions.push_back(Motion(Transform::Translation(moved->frame.origin - ball->frame.origin)));
   }
-  // Between plates that are nearly parallel a roll goes farther than its end.
-  if (const auto* roll = As<Cylinder>(old), *moved = As<Cylinder>(surface); roll && moved && IsRoll(before_, face)) {
+  std::optional<Motion> across;
+  if (const auto* roll = As<Cylinder>(old), *moved = As<Cylinder>(surface); roll && moved) {
     const Vec3 way = moved->frame.origin - roll->frame.origin;
-    motions.push_back(Motion(Transform::Translation(way - Dot(way, roll->frame.z) * roll->frame.z)));
+    across = Motion(Transform::Translation(way - Dot(way, roll->frame.z) * roll->frame.z));
   }
-  motions.push_back(MotionWith(motions_, before_, unders));
+  if (IsRoll(before_, face)) motions.push_back(across);  // between nearly parallel plates it goes farther than its end
+  const std::optional<Motion> withUnders = MotionWith(motions_, before_, unders);
+  motions.push_back(withUnders);
+  motions.push_back(across);  // as above a cut corner that gets another size
   // What the motion does along the faces beneath may be too small to part the surfaces, yet shows where they touch.
   const auto leadsTo = [&](const Transform& motion) {
     for (const Net::Loop& loop : before_.faces[face].loops)
@@ -807,7 +810,7 @@ void Blends::Give(int face, const SurfacePtr& surface, const std::vector<int>& u
   }
   target.surface = surface;
   const std::optional<Motion> ofRing = MotionOfRing(*old, *surface);
-  motions_[face] = ofRing ? ofRing : motions.back();
+  motions_[face] = ofRing ? ofRing : withUnders;
 }
 
 }  // namespace toolkit

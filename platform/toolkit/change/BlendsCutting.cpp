@@ -96,9 +96,9 @@ void Blends::CutEdge(int face, const std::vector<Under>& unders) {
   else
     surface = MakeRuled(*rails[0].curve, rails[0].interval, *rails[1].curve, rails[1].interval);
   Require(surface != nullptr, KYM::Error::BlendDoesNotFit);
-  // It looks out as the faces beneath do between them.
-  const Vec3 out = NormalOf(face, contact[0]), now = surface->Normal(surface->Nearest(places[0]));
-  net_.faces[face].forward = Dot(out, now) > 0;
+  // It looks out as the faces beneath do between them: round a corner the old place may lie across from the new one.
+  const Vec3 out = OutwardAt(net_.faces[under[0]], places[0]) + OutwardAt(net_.faces[under[1]], places[1]);
+  net_.faces[face].forward = Dot(out, surface->Normal(surface->Nearest(places[0]))) > 0;
   Give(face, surface, {under[0], under[1]});
 }
 

@@ -77,9 +77,24 @@ std::optional<Transform> CommonMotion(const SurfacePtr& a, const Transform& moti
     return leadsTo(a, motionOfB, motionOfA) ? std::optional(motionOfB) : std::nullopt;
   }
   const Transform acrossA = AcrossOf(motionOfA, a), acrossB = AcrossOf(motionOfB, b);
+  const auto isCommon = [&](const Transform& both) {
+    return SameMotion(AcrossOf(both, a), acrossA) && SameMotion(AcrossOf(both, b), acrossB);
+  };
   const Transform both = SameMotion(acrossA, acrossB) ? acrossA : acrossA.Then(acrossB);
-  const bool isCommon = SameMotion(AcrossOf(both, a), acrossA) && SameMotion(AcrossOf(both, b), acrossB);
-  return isCommon ? std::optional(both) : std::nullopt;
+  if (isCommon(both)) return both;
+  // Where they lie askew, as the fillets beside a cut corner, one slides along itself until the other is right, too.
+  const auto slide = [](const SurfacePtr& sliding, const Transform& across, const SurfacePtr& other,
+                        const Transform& acrossOther) -> std::optional<Transform> {
+    const auto* cylinder = As<Cylinder>(sliding);
+    if (!cylinder) return std::nullopt;
+    const Vec3 way = AcrossOf(Transform::Translation(cylinder->frame.z), other).Point({});
+    const Vec3 lacking = acrossOther.Point({}) - AcrossOf(across, other).Point({});
+    if (Length(way) < kSmooth) return std::nullopt;
+    return across.Then(Transform::Translation(Dot(lacking, way) / Dot(way, way) * cylinder->frame.z));
+  };
+  for (const auto& slid : {slide(a, acrossA, b, acrossB), slide(b, acrossB, a, acrossA)})
+    if (slid && isCommon(*slid)) return slid;
+  return std::nullopt;
 }
 
 std::optional<Motion> MotionOfRing(const Surface& from, const Surface& to) {

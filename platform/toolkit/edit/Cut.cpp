@@ -5,6 +5,7 @@
 #include "toolkit/edit/Removal.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 
 namespace toolkit {
@@ -99,6 +100,8 @@ int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, i
         const auto bodies = ByBody(count, faces);
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
         std::vector<int> own = bodies.begin()->second;
+        if (chosen.dependentBlends && chosen.heal == KYM::Heal::CloseOrCap)
+          std::ranges::copy(BevelsPast(own), std::back_inserter(own));
         std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
         if (chosen.heal == KYM::Heal::LeaveLaminar)  // they fill the gap that is left
           own.insert(own.end(), blends.begin(), blends.end()), blends.clear();

@@ -410,6 +410,28 @@ bool IsSoundWithin(const Box& room, const std::set<int>& closed, int body) {
   return std::ranges::all_of(Nearby::Of(body).Faces(inside), hasClosed) || CheckBody(body, 1).empty();
 }
 
+// Some faces, and what goes along. False when the rest does not close; then nothing has changed.
+bool RemoveWith(std::span<const int> along, std::span<const int> faces, const RemovalRules& rules, Tracker& tracker) {
+  const Model& model = TheModel();
+  const int body = model.Get<Face>(faces[0]).body;
+  std::vector<int> all(faces.begin(), faces.end());
+  all.insert(all.end(), along.begin(), along.end());
+  const std::set<int> going(all.begin(), all.end());
+  bool staysAny = false;
+  for (const int face : Items(model, kFaces, model.Get<Body>(body)))
+    if (staysAny = !going.contains(face); staysAny) break;
+  if (!staysAny) return DeleteBody(body, tracker), true;
+  const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
+  const Box room = RoomOf(body, all);
+  const std::set<int> around = FacesAround(all);
+  ChangeScope scope;
+  Removal removal(body, faces, along, tracker);
+  if (!removal.Run(rules) || (isSolid && !IsSoundWithin(room, around, body))) return false;
+  scope.Keep();
+  tracker = removal.Told();
+  return true;
+}
+
 // Where a blend is to end: at a face, an edge or a vertex, which may go themselves.
 class BlendEnd {
  public:
@@ -461,23 +483,13 @@ std::map<int, std::vector<int>> ByBody(int count, const int* faces) {
 }
 
 void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker& tracker) {
-  const Model& model = TheModel();
-  const int body = model.Get<Face>(faces[0]).body;
-  const std::vector<int> blends = rules.withDependentBlends ? BlendsOn(faces) : std::vector<int>();
-  std::vector<int> all(faces.begin(), faces.end());
-  all.insert(all.end(), blends.begin(), blends.end());
-  const std::set<int> going(all.begin(), all.end());
-  bool staysAny = false;
-  for (const int face : Items(model, kFaces, model.Get<Body>(body)))
-    if (staysAny = !going.contains(face); staysAny) break;
-  if (!staysAny) return DeleteBody(body, tracker);
-  const bool isSolid = model.Get<Body>(body).type == BX::BodyType::Solid;
-  const Box room = RoomOf(body, all);
-  const std::set<int> around = FacesAround(all);
-  Removal removal(body, faces, blends, tracker);
-  Require(removal.Run(rules), KYM::Error::CannotHeal);
-  tracker = removal.Told();
-  Require(!isSolid || IsSoundWithin(room, around, body), KYM::Error::CannotHeal);
+  if (!rules.withDependentBlends) return Require(RemoveWith({}, faces, rules, tracker), KYM::Error::CannotHeal);
+  const std::vector<int> blends = BlendsOn(faces);
+  const std::vector<int> bevels = rules.heal == KYM::Heal::CloseOrCap ? BevelsPast(faces) : std::vector<int>();
+  std::vector<int> all = blends;
+  std::ranges::copy_if(bevels, std::back_inserter(all), [&](int face) { return !std::ranges::count(blends, face); });
+  if (all.size() > blends.size() && RemoveWith(all, faces, rules, tracker)) return;
+  Require(RemoveWith(blends, faces, rules, tracker), KYM::Error::CannotHeal);
 }
 
 }  // namespace toolkit

@@ -101,7 +101,8 @@ Parts ChainsIn(std::span<const int> faces, const std::set<int>& going) {
     std::vector<int>& chain = chains.emplace_back();
     for (const int link : finder.ChainOf(face, false))
       if (left.erase(link)) chain.push_back(link);
-    std::ranges::copy_if(BlendsOn(chain), std::back_inserter(chain), [&](int blend) { return going.contains(blend); });
+    for (const std::vector<int>& along : {BlendsOn(chain), BevelsPast(chain)})
+      std::ranges::copy_if(along, std::back_inserter(chain), [&](int blend) { return going.contains(blend); });
   }
   if (chains.size() != 1 || chains[0].size() != going.size()) return chains;
   Parts links;

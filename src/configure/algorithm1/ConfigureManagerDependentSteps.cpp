@@ -51,26 +51,28 @@ QOR::ResultType ConfigureManager::AddDependentBlendData(const Walk& walk, const 
   return result;
 }
 
+// Chamfers that rest on the face go with it, and so does what rests on them: the corner where they meet, or the bevel
+// above a cut corner.
 void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPair& pair) {
   const int face = pair.entity;
   if (!interaction_->GetBXUtils().EntityIsFace(face) || fixedReferences_.IsFixed({face})) return;
   if (!processedDependentChamferFaces_.insert(face)) return;
 
-  const auto dependentsOf = [this](const std::vector<int>& faces, std::vector<int>* chamfers) {
+  std::set<int> seen = {face};
+  for (std::vector<int> leaning, level = {face}; !level.empty(); level.swap(leaning)) {
+    leaning.clear();
     ChamferDataUnit::Chains chains;
-    interaction_->Model()->EntityIdentifyChamfers(faces, QOR::ChamferIdentifyTypeDependent,
-                                                  interaction_->GetDefaultEntityIdentifyChamfersOptions(), chamfers,
+    interaction_->Model()->EntityIdentifyChamfers(level, QOR::ChamferIdentifyTypeDependent,
+                                                  interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr,
                                                   &chains, nullptr);
-    return chains;
-  };
-  std::vector<int> chamfers;
-  for (const std::vector<ChamferDataUnit>& chain : dependentsOf({face}, &chamfers))
-    for (const ChamferDataUnit& chamfer : chain) FollowDependentChamfer(walk, chamfer);
-  if (chamfers.empty()) return;
-  // The corner where chamfers meet goes with them.
-  for (const std::vector<ChamferDataUnit>& chain : dependentsOf(chamfers, nullptr))
-    for (const ChamferDataUnit& chamfer : chain)
-      if (chamfer.chamferType == QOR::ChamferTypeVertex) FollowDependentChamfer(walk, chamfer);
+    for (const std::vector<ChamferDataUnit>& chain : chains) {
+      for (const ChamferDataUnit& chamfer : chain) {
+        if (!seen.insert(chamfer.chamferEntity).second) continue;
+        FollowDependentChamfer(walk, chamfer);
+        leaning.push_back(chamfer.chamferEntity);
+      }
+    }
+  }
 }
 
 void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDataUnit& chamfer) {

@@ -101,6 +101,7 @@ class ChamferChainFinder {
   std::optional<double> ThresholdAngleBetweenTwoPlanarUnders(int first, int second);  // nothing for other faces
   double ThresholdAngleBetweenTwoLinearUnders(int first, int second);
   bool ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
+  bool EndsInMitres(const ChamferDataUnit& chamfer);
   bool ThresholdChamferEdgeUnderRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds);
   double ThresholdChamferGetEdgeParamLength(const Tags& edges, int curve, bool& arePlaced);
   bool ValidateChamferMinimumUnderLengths(const ChamferDataUnit& chamfer, double minimumUnderRatio);

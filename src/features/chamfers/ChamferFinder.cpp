@@ -182,9 +182,7 @@ std::optional<ChamferDataUnit> ChamferFinder::RecogniseVertexChamferFace(int fac
   if (group.size() != 3 || !SurroundFace(face, group)) return {};
   // An ordinary chamfer among others of its size.
   const ChamferDataUnit* const own = TwoUnderChamferFaceAnalysis(face, sizes);
-  if (own && own->IsEqualDistanceChamfer() && IsEqualLinear(own->params[0], around.begin()->second.params[0])) {
-    return {};
-  }
+  if (own && own->IsEqualDistanceChamfer() && IsEqualLinear(own->params[0], around.at(group[0]).params[0])) return {};
   ChamferDataUnit chamfer;
   chamfer.chamferEntity = face;
   chamfer.chamferType = QOR::ChamferTypeVertex;

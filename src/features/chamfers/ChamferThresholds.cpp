@@ -95,6 +95,21 @@ double ChamferChainFinder::ThresholdAngleBetweenTwoLinearUnders(int first, int s
   return AngleBetweenDirs(lines[0].axis, lines[1].axis);
 }
 
+// Whether it runs on past its unders only to where it meets other chamfers. Short ones do so for much of their length.
+bool ChamferChainFinder::EndsInMitres(const ChamferDataUnit& chamfer) {
+  const int face = chamfer.chamferEntity;
+  const auto isChamfer = [&](int other) {
+    return other == face || chamferFinder_.FaceIsChamfer(other, chamfer.chamferType);
+  };
+  Tags beyond = kernel_.FaceGetVertices(face);
+  for (const int under : chamfer.GetFlatUnders()) {
+    const Tags on = kernel_.FacesGetCommonVertices(face, under);
+    std::erase_if(beyond, [&](int vertex) { return std::ranges::count(on, vertex) > 0; });
+  }
+  const auto isMitre = [&](int vertex) { return std::ranges::all_of(kernel_.VertexGetFaces(vertex), isChamfer); };
+  return !beyond.empty() && std::ranges::all_of(beyond, isMitre);
+}
+
 // A chamfer runs along its unders for nearly all of its length, seen from the edge that is gone.
 bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& chamfer, const Thresholds& thresholds) {
   if (!thresholds.GetEdgeFaceRatioThresholdShouldApply()) return true;
@@ -108,6 +123,7 @@ bool ChamferChainFinder::ThresholdChamferEdgeFaceRatio(const ChamferDataUnit& ch
   const std::size_t shared =
       kernel_.FacesGetCommonVertices(face, unders[0]).size() + kernel_.FacesGetCommonVertices(face, unders[1]).size();
   if (corners == 0 || shared == 0 || shared == corners) return true;
+  if (EndsInMitres(chamfer)) return true;
 
   const UndersIntersectionCurve corner(kernel_, face, {unders[0], unders[1]});
   if (!corner) return false;
