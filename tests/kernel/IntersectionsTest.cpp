@@ -43,6 +43,9 @@ TEST(SurfaceIntersections, ClosedForms) {
   const Vec3 x{1, 0, 0}, z{0, 0, 1}, slanted{1, 0, 2};
   const SurfacePtr cylinder = MakeCylinder({}, 3), cone = MakeCone({}, 2, 0.5), sphere = MakeSphere({}, 5);
   const SurfacePtr torus = MakeTorus({}, 6, 2);
+  const auto besideSlender = [](double off) {  // a plane, turned off the cone by less than directions are told apart
+    return MakePlane(At(3, 0, 0, {std::cos(0.02 + off), 0, -std::sin(0.02 + off)}));
+  };
   const SurfacePair cases[] = {
       {"planes", MakePlane({}), MakePlane(At(1, 2, 3, slanted)), {kLine}},
       {"parallel planes", MakePlane({}), MakePlane(At(1, 2, 3)), {}},
@@ -56,6 +59,8 @@ TEST(SurfaceIntersections, ClosedForms) {
       {"plane across the apex", MakePlane(At(0, 0, -2 / std::tan(0.5))), cone, {0}, true},
       {"plane through a cone's axis", MakePlane(At(0, 0, 0, x)), cone, {kLine, kLine}},
       {"slanted plane, cone", MakePlane(At(0, 0, 4, slanted)), cone, {kEllipse}},
+      {"plane a little off a cone", besideSlender(5e-12), MakeCone({}, 3, 0.02), {kLine}, true},
+      {"plane a little into a cone", besideSlender(-5e-12), MakeCone({}, 3, 0.02), {kLine}, true},
       {"plane, sphere", MakePlane(At(0, 0, 4, slanted)), sphere, {kCircle}},
       {"plane on a sphere", MakePlane(At(0, 0, 5)), sphere, {0}, true},
       {"plane across a torus", MakePlane(At(0, 0, 1)), torus, {kCircle, kCircle}},
@@ -71,6 +76,8 @@ TEST(SurfaceIntersections, ClosedForms) {
       {"cylinder, torus", MakeCylinder({}, 5), torus, {kCircle, kCircle}},
       {"cylinder round a fillet", MakeCylinder({}, 8), torus, {kCircle}, true},
       {"opposite cones", cone, MakeCone(At(0, 0, 9, -z), 1, 0.3), {kCircle}},
+      {"opposite cones side by side", cone, MakeCone(At(5, 0, 0, -z), 3, 0.5), {kLine}, true},
+      {"cone within another", cone, MakeCone(At(1, 0, 0), 3, 0.5), {kLine}, true},
       {"spheres", sphere, MakeSphere(At(1, 2, 6), 4), {kCircle}},
       {"spheres side by side", sphere, MakeSphere(At(0, 9, 0), 4), {0}, true},
       {"nested spheres", sphere, MakeSphere({}, 4), {}},

@@ -13,10 +13,12 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
 #include "support/Finding.h"
 #include "support/FoldedSheets.h"
+#include "support/Turned.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -286,6 +288,24 @@ TEST(BlendRadius, TakesAlongTheOneOnTheOtherSideOfAWall) {
             EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::OperationUpdate));
             EXPECT_EQ(Dump(expected), Dump(box));
           }
+}
+
+// A cup from another system, hollowed: one half of the fillet below stands for both, and the wall stays as thick.
+TEST(BlendRadius, IsThatOfBothHalvesOfAFillet) {
+  double volumes[2];
+  for (const bool areHalves : {false, true}) {
+    Hosted host;
+    const int cup = MakeTurned({{20, 0}, {20, 40}});
+    ASSERT_TRUE(RoundEdges(cup, {{0, 20, 0}}, 5));
+    if (areHalves) InHalves(cup);
+    const int options = host.part.Call(slot::CreateShellOptions);
+    host.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(cup)});
+    host.part.Call(slot::Shell, 2, cup, options);
+    const Array<int> fillet{FaceAt(cup, {0, 15 + 5 * kDiagonal, 5 - 5 * kDiagonal})};
+    EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::EditBlendRadius, fillet, 7)) << areHalves;
+    volumes[areHalves] = Volume(cup);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 // Two that end at each other, however much smaller or larger they get.

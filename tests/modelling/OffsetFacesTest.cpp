@@ -17,6 +17,7 @@
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
 #include "support/Kernel.h"
+#include "support/Turned.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -74,6 +75,46 @@ TEST(OffsetFaces, MovesThemOutwards) {
     EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
     EXPECT_NEAR(c.volume, Volume(body), 1e-6);
   }
+}
+
+// A barrel with a rib gets narrower: its rims have no corners that could lie beyond the rib.
+TEST(OffsetFaces, DrawInARoundSideWithARib) {
+  const auto makeBarrel = [](double radius) {
+    const Workpiece barrel([radius](InteractionHandle&) {
+      const Vec3 low, high{0, 0, 60};
+      const double rim = std::sqrt(radius * radius - 900) - 40;
+      NetBuilder builder(BX::BodyType::Solid);
+      builder.Face(kernel::MakePlane(kernel::Frame(low, {0, 0, -1})), true, {{builder.Ring(low, rim, false)}});
+      builder.Face(kernel::MakePlane(kernel::Frame(high, {0, 0, 1})), true, {{builder.Ring(high, rim)}});
+      const kernel::CurvePtr arc = kernel::MakeCircle(kernel::Frame({-40, 0, 30}, {0, -1, 0}, {1, 0, 0}), radius);
+      builder.Face(kernel::MakeSpun(arc, low, {0, 0, 1}), false,
+                   {{builder.Ring(low, rim)}, {builder.Ring(high, rim, false)}});
+      return builder.Commit();
+    });
+    return Workpiece(barrel).Add(Block({-40, -2, 15}, {0, 2, 40}));
+  };
+  Hosted hosted;
+  const int barrel = makeBarrel(70).Make(hosted.part), expected = makeBarrel(69).Make(hosted.part);
+  EXPECT_EQ(UpdateStatusModelChanged,
+            hosted.part.Call(slot::OffsetFaces, Array<int>{FaceAt(barrel, {30, 0, 30})}, Array<double>{-1}, 0));
+  EXPECT_NEAR(Volume(expected), Volume(barrel), 1e-3);
+}
+
+// Who names one half of each means all of a round wall, with the fillet in it.
+TEST(OffsetFaces, TakeTheOtherHalvesAlong) {
+  const double root = std::sqrt(5.0), radius = 8;
+  const Vec3 fillet = Vec3{0, 12, 36 - 8 * root} + radius * kernel::Unit(Vec3{0, root + 2, 1});
+  double volumes[2];
+  for (const bool areHalves : {false, true}) {
+    Hosted hosted;
+    const int body = MakeTurned({{20, 0}, {20, 20}, {10, 40}});
+    ASSERT_TRUE(RoundEdges(body, {{0, 20, 20}}, radius));
+    if (areHalves) InHalves(body);
+    const Array<int> wall{FaceAt(body, {0, 20, 5}), FaceAt(body, fillet), FaceAt(body, {0, 15, 30})};
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, wall, Array<double>{1}, 0)) << areHalves;
+    volumes[areHalves] = Volume(body);
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
 // It would touch the end in a line, and hang beyond that.

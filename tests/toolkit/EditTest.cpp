@@ -976,6 +976,24 @@ TEST_F(CutAndPaste, LeadsABoreThroughAThickerPlate) {
   }
 }
 
+// The surface of a lofted side ends at its rims, as most systems write it.
+TEST_F(CutAndPaste, JoinsAPinToALoftedBody) {
+  const Interval round{0, kTurn};
+  const Vec3 top{0, 0, 40};
+  const CurvePtr foot = MakeEllipse(Frame({}, kUp), 30, 20), rim = MakeCircle(Frame(top, kUp), 15);
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakePlane(Frame({}, -kUp)), true, {{builder.Along(foot, round, false)}});
+  builder.Face(MakePlane(Frame(top, kUp)), true, {{builder.Along(rim, round)}});
+  builder.Face(MakeRuled(*foot, round, *rim, round), true,
+               {{builder.Along(foot, round)}, {builder.Along(rim, round, false)}});
+  const int body = builder.Commit();
+  const double before = Volume(body);
+  KYM_BODY_paste_o_s options;
+  options.type = KYM::PasteType::Add;
+  EXPECT_EQ(0, KYM_BODY_paste(body, MakeCylinder(5, 30), Moved(0, 0, 20).transform, &options, nullptr));
+  EXPECT_NEAR(before + 25 * kPi * 10, Volume(body), 1e-5);
+}
+
 // What a solid covers is added or taken away, whether its round walls are whole or in halves.
 TEST_F(CutAndPaste, AddsAndTakesSolids) {
   const auto rod = [] { return MakeCylinder(5, 40); };

@@ -26,6 +26,15 @@ class Pieces : public KernelTest {
   }
   static int MakeHoled() { return MakePlate({.holes = {{40, 30, 4}}}); }
   static int MakeRounded() { return MakeRoundBlock(3); }
+  // A ball of radius 10, cut off on both sides.
+  static int MakeBall() {
+    NetBuilder builder(BX::BodyType::Solid);
+    const Vec3 low{0, 0, -8}, high{0, 0, 6};
+    builder.Face(MakePlane(Frame(low, -kUp)), true, {{builder.Ring(low, 6, false)}});
+    builder.Face(MakeSphere(Frame({}, kUp), 10), true, {{builder.Ring(low, 6)}, {builder.Ring(high, 8, false)}});
+    builder.Face(MakePlane(Frame(high, kUp)), true, {{builder.Ring(high, 8)}});
+    return builder.Commit();
+  }
   static constexpr double kOut = 3 * 0.7071067811865476;
 };
 
@@ -63,6 +72,7 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
        WithSeams,
        {{0, 15, 60}},
        Offset(-4)},
+      {"ball with a seam", MakeBall, WithSeams, {{0, 10, 0}}, Offset(1)},
       {"fillet below the line",
        MakeRounded,
        [](int body) { return InTwo(body, 50); },
@@ -81,8 +91,7 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
       std::vector<Wish> list;
       for (const auto& [face, wish] : wishes) list.push_back({face, wish});
       EXPECT_EQ(0, Change(list)) << c.what;
-      return Outcome{Volume(body), std::ranges::includes(CountFaces(body), faces),
-                     std::ranges::includes(EntitiesOf({body}), all)};
+      return Outcome{Volume(body), CountFaces(body) == faces, std::ranges::includes(EntitiesOf({body}), all)};
     };
     const Outcome whole = change(c.whole()), parts = change(c.part(c.whole()));
     EXPECT_NEAR(whole.volume, parts.volume, 1e-6) << c.what;

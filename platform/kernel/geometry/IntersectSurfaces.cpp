@@ -213,11 +213,12 @@ bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
   if (std::abs(height) < kLinear) {
     // Rays from the apex: directions on the cone that lie in the plane.
     const double share = -cosine * cone.cos / (slope * cone.sin);
-    if (std::abs(share) > 1 + kAngular) {
+    const double leeway = kAngular / (slope * cone.sin);  // of a slender cone the rays hardly lean against the plane
+    if (std::abs(share) > 1 + leeway) {
       pieces.Point(apex);
       return true;
     }
-    const bool touches = std::abs(share) > 1 - kAngular;
+    const bool touches = std::abs(share) > 1 - leeway;
     const double aside = touches ? 0 : std::sqrt(1 - share * share);
     for (double side : {-1.0, 1.0}) {
       const Vec3 ray = cone.cos * axis + cone.sin * (share * out + side * aside * Cross(axis, out));
@@ -263,6 +264,24 @@ bool AddCrossingPipes(const Cylinder& a, const Cylinder& b, Pieces& pieces) {
   if (!first || !second) return false;
   pieces.Curve(first), pieces.Curve(second);
   return true;
+}
+
+// The walls of a part with draft, which turn this way and then that, are cones beside each other. They touch along the
+// line through both tips.
+bool AddConesSideBySide(const Cone& a, const Cone& b, Pieces& pieces) {
+  if (!Parallel(a.frame.z, b.frame.z) || std::abs(a.halfAngle - b.halfAngle) > kAngular) return false;
+  const Vec3 axis = a.frame.z, tip = a.Apex(), between = b.Apex() - tip;
+  const Vec3 aside = Unit(between - Dot(between, axis) * axis);
+  for (const double side : {-1.0, 1.0}) {
+    const Vec3 ray = a.cos * axis + side * a.sin * aside;
+    const double way = Dot(between, ray);
+    if (Length(between - way * ray) > kLinear) continue;
+    const bool opensAlike = Dot(axis, b.frame.z) > 0;
+    if (!opensAlike && way < 0) return false;
+    pieces.Curve(MakeLine(tip, ray), opensAlike ? Interval{std::max(0.0, way), kEndless} : Interval{0, way}, true);
+    return true;
+  }
+  return false;
 }
 
 // A plane across a swept surface cuts out its profile, moved, when the profile is as flat as the plane.
@@ -371,6 +390,8 @@ bool AddClosed(const Surface& a, const Surface& b, Pieces& pieces) {
     const CurvePtr profile = under ? ProfileOf(b) : nullptr;
     return profile && AddPlaneSwept(*plane, SweptSurface(profile, under->direction), pieces);
   }
+  const auto *cone = As<Cone>(a), *next = As<Cone>(b);
+  if (cone && next) return AddConesSideBySide(*cone, *next, pieces);
   const auto *pipe = As<Cylinder>(a), *other = As<Cylinder>(b);
   return pipe && other && AddCrossingPipes(*pipe, *other, pieces);
 }

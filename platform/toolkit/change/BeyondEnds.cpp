@@ -40,10 +40,21 @@ class Moved {
     const auto isCut = [&](const Vec3& p) {
       return isBeyond(p) && HasLeftIts(p) && !IsLedThere(p) && !IsAtFillet(p) && !IsOnBendOf(end, p) && !IsOwn(p);
     };
-    return !HasCorner(shape_.before, face_, isBeyond) && HasCorner(now_.after, There(), isCut);
+    return !HasCorner(shape_.before, face_, isBeyond) && !HasRingBeyond(end) && HasCorner(now_.after, There(), isCut);
   }
 
  private:
+  // A ring has no corner to ask: it may begin anywhere.
+  bool HasRingBeyond(int end) const {
+    const Net::Face& plane = shape_.before.faces[end];
+    return std::ranges::any_of(FinsRound(was_), [&](const Net::Fin& fin) {
+      if (shape_.before.edges[fin.edge].start >= 0) return false;
+      const Arc ring = ArcOf(shape_.before, fin);
+      const std::vector<double> farthest = ring.curve->Extremes(OutwardAt(plane, ring.Start()), ring.within);
+      return std::ranges::any_of(farthest, [&](double t) { return HeightOver(plane, ring.curve->Point(t)) > kLinear; });
+    });
+  }
+
   int There() const { return now_.FaceOf(face_); }
   bool IsSmoothAt(int edge) const { return IsSmooth(shape_.before, shape_.Neighbours(), edge); }
 

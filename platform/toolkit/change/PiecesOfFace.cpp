@@ -34,10 +34,10 @@ void PiecesOfFace::Follow(const Net& now, std::span<const int> parts, std::vecto
   std::vector<Arc> rim;
   Box old, there;
   for (std::size_t i = 0; i < net_.edges.size(); ++i) {
+    if (std::ranges::count(seams_, static_cast<int>(i)) > 0) continue;
     const Arc arc = ArcOf(net_, {static_cast<int>(i), true});
     old.Add(arc.curve->Bounds(arc.within));
-    if (std::ranges::count(seams_, static_cast<int>(i)) == 0)
-      was.insert(was.end(), {arc.Start(), arc.curve->Point(arc.within.Middle())});
+    was.insert(was.end(), {arc.Start(), arc.curve->Point(arc.within.Middle())});
   }
   for (const int part : parts)
     for (const std::vector<Arc>& loop : PatchOf(now, part).loops)
@@ -152,6 +152,11 @@ PiecesOfFace::Seam PiecesOfFace::SeamOver(const Net& now, int part, int seam) co
       return At(p + aside) != At(p - aside);
     };
     if (std::ranges::any_of(std::array{0.5, 0.05, 0.95, 0.2, 0.8}, isBetween)) line.places.push_back(within);
+  }
+  if (MeetsItself(seam) && range.periodic && line.places.size() > 1) {  // a circle comes back on the far side of a ball
+    const Vec3 was = MiddleOf(seam);
+    const auto awayFrom = [&](const Interval& within) { return Distance(was, curve.Point(within.Middle())); };
+    line.places = {*std::ranges::min_element(line.places, {}, awayFrom)};
   }
   return line;
 }

@@ -238,7 +238,9 @@ std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
   if (type_ != OffsetType::Values) return faces;
 
   ModelDataCache cache(interaction_);
-  const std::set<int> entities(entities_.begin(), entities_.end());
+  std::vector<int> named = entities_;  // the other half of a round face goes along
+  KYMUtils::AddPieces(BaseOf(interaction_)->GetInterfaceVersion(), named);
+  const std::set<int> entities(named.begin(), named.end());
   const auto isOffset = [&entities](int under) { return entities.contains(under); };
   for (const int entity : entities_) {
     std::vector<int> unders;

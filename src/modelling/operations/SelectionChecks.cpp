@@ -5,6 +5,7 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
@@ -64,13 +65,15 @@ bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities)
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   const ModelQuestion model = BaseOf(interaction).Model();
+  std::vector<int> named = faces;  // who names one half of a fillet means both
+  KYMUtils::AddPieces(BaseOf(interaction).GetInterfaceVersion(), named);
   for (const int face : faces) {
     if (!model->EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
     std::vector<int> ownSide, otherSide;
     model->FaceGetOffsetFaces(face, ownSide, otherSide);
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
     const bool isSideComplete =
-        std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(faces, other); });
+        std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(named, other); });
     if (isAcrossGiven || !isSideComplete) return QOR::ResultTypeBlendConflict;
   }
   return QOR::ResultTypeSuccess;

@@ -55,8 +55,11 @@ void FindUsesOf(Piece& piece, const Tangle& tangle, const Pieces& pieces, const 
       const bool isVague = face && tangle.CoverOf({sheet, face > 0}, place) <= 0 && !tangle.IsNearToe(p);
       return isVague && IsOfNext(tangle, piece, {sheet, face > 0}, place) ? 0 : face;
     };
+    // A free-form surface may end where its face does: beyond there is nothing to ask about.
+    const auto endsBefore = [&](const Vec3& place) { return Distance(place, p) < aside / 2; };
     const Vec3 onItsLeft = placeBeside(left), onItsRight = placeBeside(-left);
-    const int onLeft = faceAt(onItsLeft), onRight = faceAt(onItsRight);
+    const int onLeft = endsBefore(onItsLeft) ? 0 : faceAt(onItsLeft);
+    const int onRight = endsBefore(onItsRight) ? 0 : faceAt(onItsRight);
     if (onLeft == onRight && onLeft) onBothSides.insert({sheet, onLeft > 0});
     const bool isSeam = piece.isSeam || (onLeft && tangle.PartsFaces({sheet, onLeft > 0}, onItsLeft, onItsRight));
     if (onLeft == onRight && !isSeam) continue;
