@@ -26,7 +26,7 @@ using FeatureProcedureCallback = void (*)(int interaction, int feature, int part
                                           ResultType& result);
 
 // An update has moved a rigid feature. The first is called for those that moved, the second for all that it has
-// touched.
+// touched. What these two and the next one write into the result is not read.
 using FeatureTransformCallback = void (*)(int interaction, int feature, double transform[4][4], ResultType& result);
 using FeaturePostApplyCallback = void (*)(int interaction, int feature, int toolBody, const double transform[4][4],
                                           bool moved, ResultType& result);

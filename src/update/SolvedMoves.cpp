@@ -252,7 +252,7 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 
     const bool isWireEdge = interaction_->EntityIsProfileOrSketchEdge(entity);
     const bool isWireVertex = !isWireEdge && interaction_->EntityIsProfileOrSketchVertex(entity);
-    // At a fillet it has no geometry of its own in the solver.
+    // On the rim of an open shell. Where that crosses a fillet, only the group tells how the edge moves.
     const bool isOpenEdge = !isWireEdge && kernel.EntityIsEdgeOfType3701(entity);
     if (isOpenEdge && changes.entities.EntityHasAChange(body, entity)) continue;
     if (kind != EntityClass::Face && !isWireEdge && !isWireVertex && !isOpenEdge) {

@@ -1,11 +1,12 @@
 #pragma once
 
 // The host's functions that edits ask (Callbacks.h says what each is given and answers). Set them for each interaction,
-// also after one was read from a file. Null ends a callback. In a callback, drags, updates, finds and rolls to
-// marks are refused, as are changes of options that a call at work was given. Calls that change bodies at once, such as
-// `DeleteFaces`, are there for taking features off and making them anew. While a find asks, they are refused, too, with
-// all that changes objects (NotAllowed), but for options, the host's own data, and relations, dimensions, references
-// and free geometry that the callback makes itself. Where no edit is staged, one can be, and configured later.
+// also after one was read from a file, and before its first mark: undo takes them back, too. Null ends a callback. In a
+// callback, drags, updates, finds and rolls to marks are refused, as are changes of options that a call at work was
+// given. Calls that change bodies at once, such as `DeleteFaces`, are there for taking features off and making them
+// anew. While a find asks, they are refused, too, with all that changes objects (NotAllowed), but for options, the
+// host's own data, and relations, dimensions, references and free geometry that the callback makes itself. Where no
+// edit is staged, one can be, and configured later.
 
 #include "host/Callbacks.h"
 #include "host/Registration.h"

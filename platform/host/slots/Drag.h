@@ -2,8 +2,8 @@
 
 // Drags in three calls instead of six: start, steps that update the bodies at once, end. Nothing is configured: the
 // selection moves, its neighbours follow as the bodies allow, and only relations that are there already hold. Between
-// start and end the drag counts as a staged edit: `OperationAbort` before the end takes it back. NoDirectDrag for a
-// step or an end without a start.
+// start and end the drag counts as a staged edit: `OperationAbort` takes it back, and the end is needed all the same.
+// NoDirectDrag for a step or an end without a start.
 
 #include "host/Names.h"
 #include "host/Registration.h"

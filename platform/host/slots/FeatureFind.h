@@ -25,7 +25,8 @@ inline constexpr MainSlot<int(EntryHandle&, int options, const Array<FeatureData
                               Array<PatternData>& patterns, ResultType&)>
     FindGeometricFeaturePatterns{736};
 
-// Shapes like the sample, itself among them, but none that share a face with it or with each other.
+// Shapes like the sample, itself among them, but none that share a face with it or with each other. Only the first of
+// the bodies is searched: ask for one after the other, or use the next call.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& sampleFaces, const Array<int>& bodiesToSearch,
                               int options, Array<CloneFeatureData>& found, ResultType&)>
     FindGeometricCloneFeatures{875};

@@ -54,7 +54,7 @@ inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetFindConnectedCopla
 
 // A level for each relationship and geometry: None, One for what is related to the moving entities themselves, All for
 // what is related to those in turn. What cannot be so related stays NotSupported. Offset needs configure algorithm 2,
-// and finds walls that are noted: see RelationshipFind.h.
+// and keeps the distance between the two sides of whatever is thin: walls, and as well slots and grooves.
 inline constexpr MainSlot<void(EntryHandle&, const GeometricFindData& levels, ResultType&)> SetGeometricFindData{592};
 inline constexpr MainSlot<void(EntryHandle&, GeometricFindData& levels, ResultType&)> GetGeometricFindData{593};
 

@@ -102,7 +102,8 @@ inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetConfigure
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetConfigureSolveChecking{597};
 
 // Solve information also tells of relations between two entities that cannot move. Unless this is on, the first
-// algorithm may tell a drag of what cannot move as done.
+// algorithm may tell a drag of what cannot move as done. On, `Update` is NotSolved as long as the host has such a
+// relation, also one that holds, as Perpendicular between two fixed lines.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetBetweenStatusChecking{395};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetBetweenStatusChecking{396};
 

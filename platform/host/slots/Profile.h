@@ -36,6 +36,10 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
 
 // Wire bodies that belong to nothing else, all in the plane. Ask `QueryProfileDataIsValid` first: the call itself
 // refuses only wires that leave the plane or lie in another drawing, and directions that span none.
+// To relate a drawing to the solid on which it lies, place both (Part.h): else the relation is refused with Conflict.
+// Staged edits then take the second configure algorithm, else they are NotAllowed.
+// A face on which its lines are held does not leave its plane, unless they only position (`ReferenceSetBehaviour`):
+// then the drawing goes along.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
                               const double* xDirection, ResultType&)>
     CreateProfile{752};
@@ -44,6 +48,8 @@ inline constexpr MainSlot<int(EntryHandle&, int profile, Array<int>& bodies, Res
 inline constexpr MainSlot<void(EntryHandle&, int profile, double* position, double* normal, double* xDirection,
                                ResultType&)>
     ProfileGetPlaneDefinition{754};
+
+// Of straight lines alone, else GeometryNotSolvable.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, ResultType&)> CreateThreeDSketch{888};
 inline constexpr MainSlot<int(EntryHandle&, int sketch, Array<int>& bodies, ResultType&)> ThreeDSketchGetBodies{889};
 

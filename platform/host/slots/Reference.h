@@ -24,7 +24,8 @@ inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> Referen
 
 // What an edit does to entities of placed parts: with Modelling, which they begin with, it reshapes their bodies; with
 // Positioning it moves the instances and leaves the bodies alone. It holds for all references to the entity, also in
-// its part: there a face that only positions is not dragged or offset, and takes no relations (Conflict).
+// its part: there a face that only positions is not dragged or offset, takes no relations (Conflict), and those that it
+// has get no other values.
 inline constexpr MainSlot<void(EntryHandle&, int reference, ReferenceBehaviour behaviour, ResultType&)>
     ReferenceSetBehaviour{12};
 inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int reference, ResultType&)> ReferenceGetBehaviour{13};
