@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/Pattern.h"
@@ -89,6 +90,14 @@ void Blame(Refusal& refusal, const EquivalenceClass& shared) {
         members);
 }
 
+void Blame(Refusal& refusal, const Pattern& pattern) {
+  Blame(refusal, QOR::EnumToName(pattern.GetType()) + (' ' + std::to_string(pattern.GetTag())), {});
+}
+
+void BlameRigidFeature(Refusal& refusal, int feature) {
+  Blame(refusal, QOR::EnumToName(QOR::FeatureTypeRigid) + (' ' + std::to_string(feature)), {});
+}
+
 std::vector<int> GetEntitiesOf(const Nodes& blamed) {
   std::set<int> entities;
   const auto add = [&entities](const Node* node) {
@@ -157,8 +166,56 @@ std::vector<const Relation*> FindHolding(const Solver& solver, const std::vector
   return own;
 }
 
+// The rigid feature that has all of some entities, so that no size between them changes; else 0.
+int FindRigidFeature(InteractionBase& interaction, const std::vector<int>& entities) {
+  int common = 0;
+  for (const int entity : entities) {
+    const int feature = entity ? interaction.Model()->TopolGetRigidFeature(entity) : 0;
+    if (!feature || (common && feature != common)) return 0;
+    common = feature;
+  }
+  return common;
+}
+
+// Where a pattern holds some entities; -1 is there when it does not hold all.
+std::set<int> GetOccurrences(const Pattern& pattern, const std::vector<int>& entities) {
+  std::set<int> occurrences;
+  for (const int entity : entities) occurrences.insert(pattern.FindOccurrenceFromTag(entity, nullptr, true));
+  return occurrences;
+}
+
+// A rigid feature keeps the sizes in it, and with them those that a pattern repeats there.
+bool BlameKeeperOf(const Solver& solver, const Relation& size, Refusal& refusal) {
+  InteractionBase& interaction = *BaseOf(solver.GetInteraction());
+  std::vector<int> ends;
+  for (const ReferenceBase* const end : size.GetReferences()) {
+    const RefDefPair pair = end->GetRefDefPair();
+    if (pair.instance != size.GetReferences().front()->GetRefDefPair().instance) return false;  // between placed parts
+    ends.push_back(pair.entity);
+  }
+  if (const int feature = FindRigidFeature(interaction, ends)) {
+    BlameRigidFeature(refusal, feature);
+    return true;
+  }
+  for (const Pattern* const pattern : interaction.GetPatterns()) {
+    const std::set<int> occurrences = GetOccurrences(*pattern, ends);
+    if (occurrences.size() != 1 || occurrences.contains(-1)) continue;
+    for (int i = 0; i < pattern->GetOccurrenceCount(); ++i) {
+      std::vector<int> repeated;
+      for (const int end : ends) repeated.push_back(pattern->GetPatternFace(end, i));
+      const int feature = FindRigidFeature(interaction, repeated);
+      if (!feature) continue;
+      Blame(refusal, *pattern);
+      BlameRigidFeature(refusal, feature);
+      return true;
+    }
+  }
+  return false;
+}
+
 // What holds either end of a value that the edit drives.
 void BlameEndsOf(const Solver& solver, const Relation& driven, Refusal& refusal) {
+  if (BlameKeeperOf(solver, driven, refusal)) return;
   std::set<const Relation*, TaggedEntityPtrLessThan> told{&driven};
   for (const ReferenceBase* const end : driven.GetReferences())
     for (const Relation* const holding : FindHolding(solver, {end->GetRefDefPair()}))
@@ -173,22 +230,35 @@ void BlamePassedOver(const Solver& solver, Refusal& refusal) {
   }
 }
 
-// Patterns and rigid features let what they hold move, but keep its shape or its spacing.
+// Patterns and rigid features let what they hold move, but keep its shape or its spacing. A feature does so by itself;
+// beside one, a pattern counts where it ties what fails to each other.
 void BlameKeepers(const Solver& solver, Refusal& refusal) {
   InteractionBase& interaction = *BaseOf(solver.GetInteraction());
-  const std::vector<int> entities = refusal.entities;  // more come with the blame
-  std::vector<TaggedEntity*> edited;
-  interaction.GetOperationsManager()->GetOperationObjects(edited);
-  for (const Pattern* const pattern : interaction.GetPatterns()) {
-    const auto isHeld = [pattern](int entity) { return pattern->FindOccurrenceFromTag(entity, nullptr, true) >= 0; };
-    if (Contains(edited, pattern) || std::ranges::any_of(entities, isHeld))
-      Blame(refusal, QOR::EnumToName(pattern->GetType()) + (' ' + std::to_string(pattern->GetTag())), {});
-  }
+  OperationsManager& operations = *interaction.GetOperationsManager();
   std::set<int> features;
-  for (const int entity : entities) features.insert(interaction.Model()->TopolGetRigidFeature(entity));
+  for (const int entity : refusal.entities) features.insert(interaction.Model()->TopolGetRigidFeature(entity));
   features.erase(0);
-  for (const int feature : features)
-    Blame(refusal, QOR::EnumToName(QOR::FeatureTypeRigid) + (' ' + std::to_string(feature)), {});
+  std::vector<TaggedEntity*> edited;
+  operations.GetOperationObjects(edited);
+  bool isAnyPattern = false;
+  for (const Pattern* const pattern : interaction.GetPatterns()) {
+    std::set<int> held = GetOccurrences(*pattern, refusal.entities);
+    held.erase(-1);
+    if (!Contains(edited, pattern) && held.size() <= (features.empty() ? 0 : 1)) continue;
+    Blame(refusal, *pattern);
+    isAnyPattern = true;
+  }
+  if (features.empty() && !isAnyPattern) {  // an edited feature may rest on what fails
+    for (const RefDefPair& pair : operations.GetRigidGroupRDPSet())
+      features.insert(interaction.Model()->TopolGetRigidFeature(pair.entity));
+    features.erase(0);
+    std::erase_if(features, [&](int feature) {
+      std::vector<int> unders;
+      KYMUtils::AskFeatureUnders(feature, *interaction.GetFeatureMultipleBodyParameters(feature), unders);
+      return std::ranges::none_of(refusal.entities, [&unders](int entity) { return Contains(unders, entity); });
+    });
+  }
+  for (const int feature : features) BlameRigidFeature(refusal, feature);
 }
 
 // The library knows for each part of the system that has failed which condition stayed furthest from holding, and with

@@ -10,6 +10,7 @@
 
 #include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
+#include "api/LinearDrag.h"
 #include "api/Places.h"
 #include "diagnostics/DomDocument.h"
 #include "host/ApiDebugInformation.h"
@@ -32,6 +33,7 @@
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "modelling/FeatureHosts.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -55,6 +57,14 @@ Told AskRefusal(InteractionHandle& part) {
     }
   }
   return {};
+}
+
+void Drive(InteractionHandle& part, int relation, double value) {
+  part.Call(slot::OperationSetDragRelationValue, relation);
+  if (!part.Call(slot::OperationConfigure)) return;
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, relation, value);
+  part.Call(slot::OperationUpdate);
 }
 
 // The top of a block that has another size told.
@@ -179,6 +189,72 @@ TEST(RefusedEdits, NameWhatKeepsItsShape) {
   EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
   expectNamed(distance);
   EXPECT_EQ(std::string::npos, AskRefusal(part).reason.find(' ' + std::to_string(row))) << AskRefusal(part).reason;
+}
+
+// The first hole of a row is a feature. The row counts only where it would give the other one's size to that.
+TEST(RefusedEdits, NameTheFeatureThatKeepsASize) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  const int plate = MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}}});
+  const int walls[] = {FaceAt(plate, {25, 30, 10}), FaceAt(plate, {55, 30, 10})};
+  const auto refer = [&part](int face) { return part.Call(slot::CreateReference, face, 0); };
+  const int row = part.Call(slot::CreateRectangularPattern, Array<Array<int>>{{refer(walls[0])}, {refer(walls[1])}}, 2,
+                            1, 30.0, 0.0, refer(FaceAt(plate, {100, 30, 10})), 0);
+  const int feature = MakeFeature(plate, KYM::FeatureType::Rigid, {{25, 30, 10}}, {{1, 1, 20}});
+
+  const auto offset = [&](int hole) { part.Call(slot::OffsetFaces, Array<int>{walls[hole]}, Array<double>{-1}, 0); };
+  const auto lift = [&](int hole) {
+    part.Call(slot::AddSelectedReference, refer(walls[hole]));
+    if (StartLinearDrag(part, {0, 0, 1})) StepLinearDrag(part, {0, 0, 1});
+  };
+  const auto widen = [&](int hole) {
+    Drive(part, part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{refer(walls[hole])}), 6);
+  };
+  const struct {
+    const char* what;
+    std::function<void(int hole)> edit;
+    int hole;
+    bool isByRow;
+  } cases[] = {{"offset", offset, 0, false},
+               {"lifted", lift, 0, false},
+               {"widened", widen, 0, false},
+               {"the other one widened", widen, 1, true}};
+  for (const auto& [what, edit, hole, isByRow] : cases) {
+    edit(hole);
+    const std::string reason = AskRefusal(part).reason;
+    EXPECT_NE(std::string::npos, reason.find("FeatureTypeRigid " + std::to_string(feature))) << what << ": " << reason;
+    EXPECT_EQ(isByRow, reason.find("Pattern " + std::to_string(row)) != std::string::npos) << what << ": " << reason;
+    part.Call(slot::OperationAbort);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+  }
+}
+
+// A plate stands in two places, and its hole shall get farther from itself.
+TEST(RefusedEdits, NameNoFeatureBetweenPlacedParts) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int plate = MakePlate({.holes = {{50, 30, 5}}});
+  MakeFeature(plate, KYM::FeatureType::Rigid, {{55, 30, 10}}, {{1, 1, 20}});
+  Array<int> holes;
+  for (const double y : {0, 100}) {
+    const Double4x4 place = {{{1, 0, 0, 0}, {0, 1, 0, y}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
+    const int instance = part.Call(slot::CreateInstance, plate, place);
+    const auto refer = [&](const Vec3& at) {
+      const int reference = part.Call(slot::CreateReference, FaceAt(plate, at), instance);
+      part.Call(slot::ReferenceSetBehaviour, reference, ReferenceBehaviourPositioning);
+      return reference;
+    };
+    for (const Vec3& side : {Vec3{0, 30, 10}, Vec3{50, 0, 10}})
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{refer(side)});
+    holes.Add(refer({55, 30, 10}));
+  }
+  const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, holes);
+  Drive(part, distance, 110);
+  const std::string reason = AskRefusal(part).reason;
+  EXPECT_NE(std::string::npos, reason.find("RelationTypeDistance " + std::to_string(distance))) << reason;
+  EXPECT_EQ(std::string::npos, reason.find("FeatureTypeRigid")) << reason;
 }
 
 // The corner itself has nothing told.
