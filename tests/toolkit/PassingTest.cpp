@@ -896,6 +896,24 @@ TEST_F(Passing, TurnsNoRimRoundPastItsCorner) {
   EXPECT_NEAR(Volume(make(isDone ? 96.4 : 98.4)), Volume(body), 1e-6) << isDone;
 }
 
+// But a rim may run round by more than a half, as on a cam along which a stop goes.
+TEST_F(Passing, LetsARimRunFarRoundItsCorner) {
+  const auto make = [](double x) {
+    const int body = MakeCylinder(15, 10);  // the flanks leave it at (9, 12), and meet at (25, 0)
+    Paste(body, MakeProfile({{0, 0}, {9, -12}, {25, 0}, {9, 12}}, 10), Transform::Rotation({}, {1, 0, 0}, kPi / 2),
+          KYM::PasteType::Add);
+    EXPECT_TRUE(RoundEdges(body, {{-15, 0, 10}, {17, 6, 10}, {17, -6, 10}}, 2));
+    Paste(body, MakeBlock(6, 18, 12), Transform::Translation({x, -20, 4}), KYM::PasteType::Add);
+    return body;
+  };
+  const int body = make(-12);
+  std::vector<Wish> wishes;
+  for (const Vec3& p : {Vec3{-12, -9, 13}, {-6, -9, 13}, {-9, -20, 13}, {-9, -2, 13}, {-9, -9, 16}, {-9, -18, 4}})
+    wishes.push_back({FaceAt(body, p), Moved(5, 0, 0)});
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_NEAR(Volume(make(-7)), Volume(body), 1e-6);
+}
+
 // The side goes by what stands out over it and by a countersink, so that it has not just left the bevel of that.
 TEST_F(Passing, LetsNoPadGrowWithALeaningSide) {
   const int body = MakeProfile({{0, 0}, {60, 0}, {59, 20}, {0, 20}}, 40);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "kernel/geometry/Intersect.h"
 #include "kernel/topology/Net.h"
 
 namespace toolkit {
@@ -231,11 +232,23 @@ bool HasStayed(const Shape& shape, const Survivors& now, int face) {
   return !now.IsGone(face) && now.after.faces[now.FaceOf(face)].surface == shape.before.faces[face].surface;
 }
 
+// Whether an edge of a ring goes on over the end of that, and not round to it from the other side.
+bool GoesOverEnd(const Torus& ring, const EndAtPlane& end, const Arc& arc) {
+  const Vec3 out = end.place - ring.frame.origin;
+  const auto goesOnward = [&](const CurveHit& hit) {
+    const double way = Dot(arc.curve->Tangent(hit.t), end.onward);
+    const bool isEnd = SamePoint(hit.point, arc.curve->Point(way > 0 ? arc.within.high : arc.within.low));
+    return Dot(hit.point - ring.frame.origin, out) > 0 && std::abs(way) > kSmooth && !isEnd;
+  };
+  return std::ranges::any_of(IntersectCurve(*arc.curve, arc.within, *MakePlane({end.place, end.onward})), goesOnward);
+}
+
 // Whether the round rim of a corner runs on past the circle at which it goes over into the rim of a side: its surface
 // comes round there again.
 bool RunsRoundPastItsEnd(const Shape& shape, const Survivors& now, int face) {
   const Net& net = shape.before;
-  if (!As<Torus>(net.faces[face].surface) || shape.IsChanged(face)) return false;
+  const auto* ring = As<Torus>(net.faces[face].surface);
+  if (!ring || shape.IsChanged(face)) return false;
   return std::ranges::any_of(FinsRound(net.faces[face]), [&](const Net::Fin& fin) {
     const int rim = shape.Sides()[fin.edge].Other(face);
     if (rim < 0 || shape.IsChanged(rim) || !HasStayed(shape, now, rim) || !As<Cylinder>(net.faces[rim].surface) ||
@@ -245,7 +258,9 @@ bool RunsRoundPastItsEnd(const Shape& shape, const Survivors& now, int face) {
     const Vec3 p = arc.Start();
     const EndAtPlane end{rim, p, Cross(arc.Tangent(arc.within.low), OutwardAt(net.faces[face], p))};
     const auto isPast = [&](const Vec3& corner) { return end.IsPassedBy(corner); };
-    return !HasCorner(net, face, isPast) && HasCorner(now.after, now.FaceOf(face), isPast);
+    if (HasCorner(net, face, isPast) || !HasCorner(now.after, now.FaceOf(face), isPast)) return false;
+    return std::ranges::any_of(FinsRound(now.after.faces[now.FaceOf(face)]),
+                               [&](const Net::Fin& edge) { return GoesOverEnd(*ring, end, ArcOf(now.after, edge)); });
   });
 }
 
