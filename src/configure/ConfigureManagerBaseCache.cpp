@@ -12,6 +12,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/ChangedRelation.h"
 #include "relations/DrivenApart.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
@@ -24,10 +25,11 @@ namespace VOVERAD019 {
 namespace {
 
 bool ChangesRadiiAlone(const OperationsManager& operations) {
-  const OperationsManager::Relations driven = operations.GetRelationsToChange();
+  OperationsManager::Relations changed = operations.GetRelationsMeant();
+  std::erase_if(changed, [&operations](Relation* relation) { return !IsChanged(operations, relation); });
   const auto isRadius = [](const Relation* relation) { return relation->GetRelationType() == QOR::RelationTypeRadius; };
   return operations.GetFirstOperationType() == QOR::OperationTypeDragBlendRadius ||
-         (!driven.empty() && std::ranges::all_of(driven, isRadius));
+         (!changed.empty() && std::ranges::all_of(changed, isRadius));
 }
 
 // By a relation, say. A reference with which the host once placed it holds nothing.
@@ -114,9 +116,10 @@ void ConfigureManagerBase::CacheFlangesAndCorners() {
   for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     flange->BuildCachedData(sheetMetal_);
   }
-  const bool movesPlates = !operationsManager_ || !ChangesRadiiAlone(*operationsManager_);
-  for (Corner* const corner : BaseOf(interaction_)->GetCorners()) {
-    if (corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid || !movesPlates) continue;
+  bool areFit = true;
+  for (Corner* const corner : BaseOf(interaction_)->GetCorners())
+    areFit &= corner->BuildCachedData(sheetMetal_) != QOR::ResultTypeCornerInvalid;
+  if (!areFit && !(operationsManager_ && ChangesRadiiAlone(*operationsManager_))) {
     configureResult_ = QOR::ResultTypeCornerInvalid;
     return;
   }

@@ -203,19 +203,29 @@ TEST(Corner, LetsOneFlangeReachOverTheOther) {
   }
 }
 
-// The flange hangs on where its bend ends.
+// The flange hangs on where its bend ends. A host sets the radii, or tells them and updates.
 TEST(Corner, StaysClosedWhenItsBendsGetAnotherRadius) {
-  HostedCorner sheet;
-  const int corner = sheet.MakeCorner(1);
-  sheet.EditCorner(corner);
-  const double half = std::sqrt(0.5);
-  const int below = FaceAt(sheet.body_, {104, 60, 5});
-  for (const Vec3& bend : {Vec3{100 + 3 * half, 30, 5 - 3 * half}, {50, 60 + 3 * half, 5 - 3 * half}}) {
-    const Array<int> faces{FaceAt(sheet.body_, bend)};
-    EXPECT_EQ(UpdateStatusModelChanged, sheet.part.Call(slot::EditBlendRadius, faces, 2.5)) << sheet.part.Result();
+  for (const bool isTold : {false, true}) {
+    SCOPED_TRACE(isTold);
+    HostedCorner sheet;
+    InteractionHandle& part = sheet.part;
+    const int corner = sheet.MakeCorner(1);
+    sheet.EditCorner(corner);
+    const double half = std::sqrt(0.5);
+    const int below = FaceAt(sheet.body_, {104, 60, 5});
+    for (const Vec3& bend : {Vec3{100 + 3 * half, 30, 5 - 3 * half}, {50, 60 + 3 * half, 5 - 3 * half}}) {
+      const int face = FaceAt(sheet.body_, bend);
+      if (isTold) {
+        const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{sheet.Refer(face)});
+        part.Call(slot::RelationSetValue, radius, 2.5);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update)) << part.Result();
+      } else {
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, Array<int>{face}, 2.5)) << part.Result();
+      }
+    }
+    EXPECT_EQ(below, FaceAt(sheet.body_, {104, 60, 4.5}));
+    EXPECT_TRUE(part.Call(slot::DebugIsObjectSatisfied, corner));
   }
-  EXPECT_EQ(below, FaceAt(sheet.body_, {104, 60, 4.5}));
-  EXPECT_TRUE(sheet.part.Call(slot::DebugIsObjectSatisfied, corner));
 }
 
 TEST(Corner, FollowsADraggedFlange) {
