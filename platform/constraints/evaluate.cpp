@@ -179,7 +179,8 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
     return drag.node->body;
   }
   if (drag.transformation == AlongCurve) {
-    if (auto* place = PlaceUnder(*drag.node)) return Slide(*place, start.point + drag.shift, bodies);
+    const auto places = PlacesUnder(*drag.node);
+    if (!places.empty()) return Slide(*places.front(), start.point + drag.shift, bodies);
   }
   // As the drag sees it.
   const Shape* const place = drag.node->Root()->place.get();
@@ -239,8 +240,8 @@ Component::State System::SolveGiven(Group& group) {
     terms.told = std::max(terms.told, WayOf(component, body));
   }
   for (const auto* node : group.geometries) {
-    auto* const place = node->given && node->type == G::Point ? PlaceUnder(*node) : nullptr;
-    if (place) Slide(*place, start[node->body].Moved(node->start.point), start);
+    if (!node->given || node->type != G::Point) continue;
+    for (const auto* place : PlacesUnder(*node)) Slide(*place, start[node->body].Moved(node->start.point), start);
   }
   const auto state = SolveWithRules(group, start, terms, false);
   for (auto* node : group.geometries) {

@@ -34,14 +34,15 @@ std::optional<Vec> AskPlace(const QS3X_QSN3_frustum_functions& ask, const Dimens
   return Vec{place[0], place[1], place[2]};
 }
 
-// The two sizes are the parameters.
+// The two sizes are the parameters. A free form is known where it was at the start.
 Shape NearestParameters(const Shape& shape, const Vec& near) {
   Shape nearest;
+  const Vec arm = near - shape.point;
+  const Vec inFrame{Dot(arm, shape.x), Dot(arm, shape.y), Dot(arm, shape.z)};
   if (shape.form) {
-    shape.form->FindNearest(near, nearest.a, nearest.b);
+    shape.form->FindNearest(shape.form->Origin() + shape.form->Frame() * inFrame, nearest.a, nearest.b);
   } else {
-    const Vec arm = near - shape.point;
-    nearest.a = std::atan2(Dot(arm, shape.y) / shape.b, Dot(arm, shape.x) / shape.a);
+    nearest.a = std::atan2(inFrame.y / shape.b, inFrame.x / shape.a);
   }
   return nearest;
 }
@@ -204,26 +205,25 @@ void System::Replace(QS3X_g_node* node, std::unique_ptr<Spline> spline, std::vec
   for (Node* relation : uses) Join(*relation);
 }
 
-// The place of a point on the curve on which it lies; null when it lies on none.
-QS3X_g_node* System::PlaceUnder(const QS3X_g_node& point) {
+// The places of a point on the curves on which it lies.
+std::vector<QS3X_g_node*> System::PlacesUnder(const QS3X_g_node& point) {
+  std::vector<QS3X_g_node*> places;
   for (Node* relation : point.uses) {
     if (relation->kind != QS3X_VRM_all_node_types::D || relation->isOrphan) continue;
     const auto& dimension = static_cast<Dimension&>(*relation);
     if (dimension.type != QS3X_QSN3_d_type::Coincident) continue;
     for (auto* place : dimension.parameters) {
-      if (place && !place->isFixed) return place;
+      if (place && !place->isFixed) places.push_back(place);
     }
   }
-  return nullptr;
+  return places;
 }
 
 // Moves a place to the one that is nearest to a point, on the curve where that has gone, and answers its body.
 int System::Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies) {
   const QS3X_g_node& curve = *place.dimension->ends[EndOf(place)];
-  const Shape &start = curve.start, now = curve.IsConstant() ? start : Moved(start, bodies[curve.body]);
-  const Vec arm = near - now.point;
-  const Vec seen = start.point + start.x * Dot(arm, now.x) + start.y * Dot(arm, now.y) + start.z * Dot(arm, now.z);
-  const Shape target = NearestParameters(start, seen);
+  const Shape target =
+      NearestParameters(curve.IsConstant() ? curve.start : Moved(curve.start, bodies[curve.body]), near);
   Body& body = bodies[place.body];
   body.size[0] = target.a - place.start.a;
   body.size[1] = target.b - place.start.b;

@@ -265,7 +265,7 @@ class System {
   void SetPlace(const QS3X_g_node& parameter, Body& body);
   void AddPlaces(const Dimension& dimension, Measure& measure);
   std::vector<Measure> FindPlaces(const Dimension& dimension, const Measure& measure);
-  static QS3X_g_node* PlaceUnder(const QS3X_g_node& point);
+  static std::vector<QS3X_g_node*> PlacesUnder(const QS3X_g_node& point);
   static int Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& bodies);
 
   // Evaluation (evaluate.cpp).

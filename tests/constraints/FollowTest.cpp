@@ -77,6 +77,18 @@ TEST(ConstraintFollow, ACornerGoesAlongWithItsEllipse) {
   }
 }
 
+// An ellipse that gets another form; it begins and ends at the corner.
+TEST(ConstraintFollow, ACornerFindsItsPlaceOnAReshapedEllipse) {
+  Drawing drawing;
+  Geometry& ellipse = drawing.Draw(
+      {.type = GType::Ellipse, .point = {50, 50, 0}, .direction = {0, 0, 1}, .major = {3, 4, 0}, .a = 10, .b = 5});
+  const Geometry& corner = drawing.Join(ellipse, ellipse, {56, 58, 0});
+  const double stays[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+  drawing.system.give(ellipse.node, stays, 30, -2, QS3X_QSN3_drag_option::Specific);
+  drawing.Give(corner, {6.48, 12.64, 0});
+  EXPECT_EQ(1, drawing.system.follow());
+}
+
 // A side between a round corner and the top, which comes down past the corner.
 TEST(ConstraintFollow, NoLineRunsBackOnItsArc) {
   for (const double way : {-6., -9.}) {
