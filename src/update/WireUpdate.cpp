@@ -115,8 +115,24 @@ bool DoEdgesCross(BXUtils& kernel, int edge, int other) {
   });
 }
 
-// Those of its body that each edge crosses.
-std::map<int, std::set<int>> FindCrossings(BXUtils& kernel, const std::set<int>& edges) {
+// The edges of their bodies that join no other.
+std::set<int> FindLoose(BXUtils& kernel, const std::set<int>& edges) {
+  std::set<QORBody> bodies;
+  for (const int edge : edges) bodies.insert(QORBody::QORBodyOfEntity(edge));
+  std::set<int> loose;
+  for (const QORBody& body : bodies) {
+    for (const int edge : body.GetOwnEdges()) {
+      const std::vector<int> ends = kernel.EdgeGetVertices(edge);
+      const auto isOpen = [&kernel](int end) { return end && kernel.VertexGetSingleOpenEdge(end); };
+      if (!ends.empty() && std::ranges::all_of(ends, isOpen)) loose.insert(edge);
+    }
+  }
+  return loose;
+}
+
+// Those of its body that each edge crosses; of a loose one the first is enough.
+std::map<int, std::set<int>> FindCrossings(BXUtils& kernel, const std::set<int>& edges,
+                                           const std::set<int>& loose = {}) {
   std::map<int, std::set<int>> crossings;
   std::map<QORBody, BoxTree> trees;
   for (const int edge : edges) {
@@ -133,7 +149,9 @@ std::map<int, std::set<int>> FindCrossings(BXUtils& kernel, const std::set<int>&
     AlignedBox box;
     if (!kernel.TopolGetBox(edge, box)) continue;
     for (const int other : tree->second.FindOverlapping(box)) {
-      if (other != edge && DoEdgesCross(kernel, edge, other)) crossings[edge].insert(other);
+      if (other == edge || !DoEdgesCross(kernel, edge, other)) continue;
+      crossings[edge].insert(other);
+      if (loose.contains(edge)) break;
     }
   }
   return crossings;
@@ -363,14 +381,20 @@ StepOutcome WireUpdate::ApplyProfileEdgeChanges(SolvedChanges& changes) {
       concerned.insert(ending.begin(), ending.end());
     }
   }
-  auto crossings = FindCrossings(kernel, concerned);  // centre lines run across the outline from the start
+  // A centre line joins no other edge and runs across some from the start. It may cross all.
+  std::set<int> centreLines = FindLoose(kernel, concerned), asked = concerned;
+  asked.insert(centreLines.begin(), centreLines.end());
+  auto crossings = FindCrossings(kernel, asked, centreLines);
+  std::erase_if(centreLines, [&crossings](int edge) { return !crossings.contains(edge); });
   const bool isChanged = Model::ApplyProfileEdgeChanges(interaction_, edges, vertices, senses);
   if (edit_.update.pass.smallChanges) {
     edit_.update.pass.smallChanges->ProcessTrackingData(*interaction_->GetTrackingManager());
   }
   if (!isChanged) return Refusal{"drawing", "its edges do not fit together any more", {changed.begin(), changed.end()}};
   for (const auto& [edge, others] : FindCrossings(kernel, concerned)) {
-    if (std::ranges::includes(crossings[edge], others)) continue;
+    const std::set<int>& before = crossings[edge];
+    const auto mayCross = [&](int other) { return before.contains(other) || centreLines.contains(other); };
+    if (centreLines.contains(edge) || std::ranges::all_of(others, mayCross)) continue;
     return Refusal{"drawing", "an edge would cross others of its body", {edge}};
   }
   return {};

@@ -1041,9 +1041,17 @@ TEST(DimensionedDrawings, GrowWithoutCrossing) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {110, 0, 0}, {110, 60, 0}, {0, 60, 0}});
 }
 
-// But for a centre line, which does so from the start.
+// But for centre lines, which do so from the start: also where an edge or a hole comes to another one.
 TEST(DimensionedDrawings, CrossOnlyWhereTheyMay) {
-  for (const double way : {45, 10}) {
+  const struct {
+    Vec3 dragged, way;
+    UpdateStatus status;
+  } cases[] = {{{30, 40, 0}, {45, 0, 0}, UpdateStatusSolvedWithoutChange},
+               {{30, 40, 0}, {10, 0, 0}, UpdateStatusModelChanged},
+               {{40, 20, 0}, {0, -15, 0}, UpdateStatusModelChanged},
+               {{85, 44, 0}, {0, -34, 0}, UpdateStatusModelChanged},
+               {{85, 44, 0}, {15, 0, 0}, UpdateStatusSolvedWithoutChange}};
+  for (const auto& c : cases) {
     DimensionedEdit fork([] {
       NetBuilder builder(BX::BodyType::Wire);
       DrawPieces(builder, {0, 0, 0},
@@ -1055,14 +1063,14 @@ TEST(DimensionedDrawings, CrossOnlyWhereTheyMay) {
                   {{30, 60, 0}},
                   {{0, 60, 0}},
                   {{0, 0, 0}}});
+      DrawHole(builder, {85, 40, 0}, 4);
       builder.Straight({50, -10, 0}, {50, 70, 0});
+      builder.Straight({-10, 10, 0}, {110, 10, 0});
       return builder.Commit();
     });
     fork.KeepRoundCorners();
     fork.part.Call(slot::SetAllowSelfIntersectingProfileBodies, false);
-    EXPECT_EQ(way == 10 ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange,
-              fork.Drag(fork.At({30, 40, 0}), {way, 0, 0}))
-        << way;
+    EXPECT_EQ(c.status, fork.Drag(fork.At(c.dragged), c.way)) << c.dragged.x << ' ' << c.way.x << ' ' << c.way.y;
   }
 }
 
