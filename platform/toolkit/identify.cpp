@@ -428,6 +428,19 @@ bool IsPassedAlong(int face, int edge) {
   return start.vertex != end.vertex && isCorner(start) && isCorner(end);
 }
 
+// Whether a face runs on in line past an end of one of its edges, as a bevel past a rib that reaches up to it.
+bool RunsOnPast(int edge, int face) {
+  for (const std::vector<Arc>& arcs : PatchOf(TheModel(), face).loops)
+    for (std::size_t i = 0; i < arcs.size(); ++i) {
+      const Arc &in = arcs[i], &out = arcs[(i + 1) % arcs.size()];
+      if ((in.edge == edge || out.edge == edge) &&
+          AreSmooth(in.Tangent(in.forward ? in.within.high : in.within.low),
+                    out.Tangent(out.forward ? out.within.low : out.within.high)))
+        return true;
+    }
+  return false;
+}
+
 }  // namespace
 
 std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
@@ -452,6 +465,7 @@ std::vector<int> BevelsPast(std::span<const int> faces) {
     for (const Beside& beside : AroundFace(face)) {
       if (known.contains(beside.face) || !SlopeAt(face, beside) || !IsPassedAlong(face, beside.edge)) continue;
       if (!SidesOfBevel(beside.face).contains(face)) continue;
+      if (RunsOnPast(beside.edge, beside.face)) continue;
       if (ReachFrom(beside.edge, beside.face) > ReachFrom(beside.edge, face) - kLinear) continue;
       known.insert(beside.face);
       bevels.push_back(beside.face);

@@ -1328,6 +1328,9 @@ TEST(EverydayParts, Jaw) {
   const Places round = {{60 - inset, inset, 10}};
   ExpectAsMadeAnew(Jaw{.round = 4, .bevel = 1}, {{"less round", Fillet(1.5, round), Jaw{.round = 1.5, .bevel = 1}},
                                                  {"a sharp corner", Delete(round), Jaw{.bevel = 1}}});
+  const Workpiece gusset = Bar({{-15, 0}, {0, 0}, {0, 19}}, 15, 25);  // up to the bevel
+  ExpectAsMadeAnew(Workpiece(Jaw{.bevel = 1}).Add(gusset),
+                   {{"no gusset", Delete({{-7.5, 20, 9.5}, {-2, 15, 3}, {-2, 25, 3}}), Jaw{.bevel = 1}}});
   ExpectAsMadeAnew(JawOnFoot(4, 2), {{"as round as its foot", Fillet(2, {{60 - inset, inset, 5}}), JawOnFoot(2, 2)}});
 }
 
