@@ -5,10 +5,13 @@
 #include "Bench.h"
 #include "host/Array.h"
 #include "host/Enums.h"
+#include "host/Features.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
+#include "host/slots/Chamfer.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
@@ -150,6 +153,31 @@ double TimeDrilling(int holes) {
   });
 }
 
+// Of the mouth of one hole, while the others have mouths, too, and chamfers are looked for.
+double TimeEditingChamfer(int holes) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetFindGeometricChamfers, true);
+  const int side = static_cast<int>(std::sqrt(holes));
+  PlateShape shape{.x = 20.0 * side, .y = 20.0 * side, .z = 10};
+  for (int i = 0; i < holes; ++i)
+    shape.holes.push_back({.x = 20.0 * (i % side) + 10, .y = 20.0 * (i / side) + 10, .radius = 3, .chamfer = 1});
+  QOR::Array<int> mouth = {FaceAt(MakePlate(shape), {13.5, 10, 9.5})};
+  const int options = part.Call(QOR::slot::CreateIdentifyChamfersOptions);
+  part.Call(QOR::slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+  QOR::Array<QOR::Array<QOR::ChamferData>> chains;
+  part.Call(QOR::slot::IdentifyChamfers, mouth, QOR::ChamferIdentifyTypeOwn, options, chains);
+  for (QOR::Array<QOR::ChamferData>& chain : chains)
+    for (QOR::ChamferData& chamfer : chain) chamfer.params = {1.5, 1.5};
+  const int edit = part.Call(QOR::slot::CreateEditChamfersOptions), mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    part.Call(QOR::slot::EditChamfers, chains, edit);
+    if (chains.GetSize() != 1 || part.Result() != QOR::ResultTypeSuccess) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 const bench::Subject subject("edits", [] {
   bench::ReportGrowth("laying a side at a distance: 10,000 holes / 10", TimeLaying, 10'000, 10, 3);
   bench::ReportGrowth("a step of a side: 10,000 holes / 10", TimeDraggingSide, 10'000, 10, 2);
@@ -157,6 +185,7 @@ const bench::Subject subject("edits", [] {
   bench::ReportGrowth("offsetting a hole: 10,000 holes / 10", TimeOffsettingHole, 10'000, 10, 3);
   bench::ReportTime("offsetting all holes: 2,000 / 500", TimeOffsettingAllHoles, 2'000, 500, 200);
   bench::ReportGrowth("deleting a hole: 10,000 holes / 10", TimeDeleting, 10'000, 10, 3);
+  bench::ReportGrowth("another size for a chamfer: 2,500 holes / 25", TimeEditingChamfer, 2'500, 25, 3);
   bench::ReportTime("drilling a hole: 1,600 holes / 400", TimeDrilling, 1'600, 400, 80);
 });
 

@@ -1,6 +1,8 @@
 // Setups for edits that know what their faces do.
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "features/ModelDataCache.h"
 #include "features/blends/BlendDataUnit.h"
@@ -48,20 +50,37 @@ KYM_FACE_change_replace_o_s MakeReplaceOptions(const ReplaceOptions* options, in
   return record;
 }
 
-// The chamfers that rest on some others. The patch between three stays when one of them alone gets another size: later
-// nothing would tell that it was one, and lead it back.
-std::vector<int> FindRestingOn(InteractionBase* interaction, const std::vector<int>& chamfers) {
-  ChamferDataUnit::Chains chains;
-  interaction->Model()->EntityIdentifyChamfers(chamfers, QOR::ChamferIdentifyTypeDependent,
-                                               interaction->GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
-                                               nullptr);
-  std::vector<int> resting;
-  for (const auto& chain : chains) {
+// The chamfers that rest on edited ones: those that bear a label, and by their shape the neighbours, but for what an
+// edited one rests on itself. The patch between three stays when one of them alone gets another size: later nothing
+// would tell that it was one, and lead it back.
+std::vector<int> FindRestingOn(Interaction& interaction, const ChamferDataUnit::Chains& chains) {
+  const std::vector<int> edited = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
+  EntityIdentifyChamfersOptions options = BaseOf(interaction).GetDefaultEntityIdentifyChamfersOptions();
+  const bool looksForShapes = std::exchange(options.findGeometricChamfers, false);
+  options.findGeometricEdgeChamfers = false;
+  ChamferDataUnit::Chains labelled;
+  BaseOf(interaction)
+      .Model()
+      ->EntityIdentifyChamfers(edited, QOR::ChamferIdentifyTypeDependent, options, nullptr, &labelled, nullptr);
+  std::vector<int> resting = ChamferDataUnit::GetChamferEntitiesOfChains(labelled);
+  if (!looksForShapes) return resting;
+
+  std::set<int> others(edited.begin(), edited.end());
+  others.insert(resting.begin(), resting.end());
+  for (const std::vector<ChamferDataUnit>& chain : chains) {
     for (const ChamferDataUnit& chamfer : chain) {
-      const auto goes = [&](int under) { return std::ranges::count(chamfers, under) > 0; };
-      if (chamfer.chamferType != QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.GetFlatUnders(), goes))
-        resting.push_back(chamfer.chamferEntity);
+      const std::vector<int> unders = chamfer.GetFlatUnders();
+      others.insert(unders.begin(), unders.end());
     }
+  }
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  for (const ChamferDataUnit& chamfer :
+       ChamferFinder(interaction)
+           .IdentifyChamfers(edited, QOR::ChamferTypeEdgeOffset, QOR::ChamferIdentifyTypeDependent, others, false,
+                             result)) {
+    const auto isEdited = [&](int under) { return std::ranges::count(edited, under) > 0; };
+    if (chamfer.chamferType != QOR::ChamferTypeVertex || std::ranges::all_of(chamfer.GetFlatUnders(), isEdited))
+      resting.push_back(chamfer.chamferEntity);
   }
   return resting;
 }
@@ -110,7 +129,7 @@ void FaceChanger::SetupForBlends(const std::vector<BlendDataUnit>& blends) {
 void FaceChanger::SetupForChamferChains(const ChamferDataUnit::Chains& chains, const EditChamfersOptions& options) {
   const std::vector<int> edited = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
   std::vector<int> followers = options.GetSettings().rechamferFaces;
-  if (followers.empty()) followers = FindRestingOn(BaseOf(interaction_), edited);  // for a host that names none
+  if (followers.empty()) followers = FindRestingOn(*interaction_, chains);  // for a host that names none
   AddOffsetsOfFaces(edited);
   {
     const OwnOperations own(isOwnOperation_);
