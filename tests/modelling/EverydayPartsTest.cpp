@@ -1334,6 +1334,25 @@ TEST(EverydayParts, Jaw) {
   ExpectAsMadeAnew(JawOnFoot(4, 2), {{"as round as its foot", Fillet(2, {{60 - inset, inset, 5}}), JawOnFoot(2, 2)}});
 }
 
+// The end of a block, with cut corners beside it. It cannot go together with the bevel above it, as a hole begins
+// there: then it goes alone.
+TEST(EverydayParts, BoredEnd) {
+  Workpiece block = Block({0, 0, 0}, {60, 40, 20}).Cut(Rod({40, 20, 10}, {60, 20, 10}, 2));
+  for (const Vec3& out : {Vec3{1, -1, 0}, {1, 1, 0}}) Trim(block, {58, 20 + 18 * out.y, 20}, out);
+  Trim(block, {60, 20, 19}, {1, 0, 1});
+  for (const double side : {-1, 1}) Trim(block, {58, 20 + 18 * side, 19}, {1, side, std::sqrt(2)});
+  std::string expected;
+  for (const bool takesAlong : {false, true}) {
+    EditedPart edited(block, Transform());
+    const int options = edited.part.Call(slot::CreateDeleteFacesOptions);
+    edited.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, takesAlong);
+    edited.part.Call(slot::DeleteFaces, edited.FacesAt({{60, 15, 5}}), options);
+    EXPECT_EQ(ResultTypeSuccess, edited.part.Result());
+    if (takesAlong) ExpectSameText(expected, Dump(edited.body), "with what would go along");
+    expected = Dump(edited.body);
+  }
+}
+
 // A pocket, of which the mouth is bevelled and the corners are round.
 struct Cavity {
   double round = 0, bevel = 0;

@@ -488,7 +488,9 @@ void RemoveFaces(std::span<const int> faces, const RemovalRules& rules, Tracker&
   const std::vector<int> bevels = rules.heal == KYM::Heal::CloseOrCap ? BevelsPast(faces) : std::vector<int>();
   std::vector<int> all = blends;
   std::ranges::copy_if(bevels, std::back_inserter(all), [&](int face) { return !std::ranges::count(blends, face); });
-  if (all.size() > blends.size() && RemoveWith(all, faces, rules, tracker)) return;
+  RemovalRules closing = rules;
+  closing.mayCap = false;  // that would end the bevels at a new face in the place of the old one
+  if (all.size() > blends.size() && RemoveWith(all, faces, closing, tracker)) return;
   Require(RemoveWith(blends, faces, rules, tracker), KYM::Error::CannotHeal);
 }
 
