@@ -52,13 +52,14 @@ class Formulas {
   // (p - plane.p).z  [length]
   void OnPlane(V const& p, S const& plane) { rows_.Add(HeightOver(p, plane)); }
 
-  // <(a, b.z), as a turn about b.x and one about b.y  [rad]. The sense counts only when asked for.
+  // <(a, b.z), as a turn about b.x and one about b.y  [rad]. The sense counts only when asked for. Of two that
+  // stand upright on each other, rounding does not choose it.
   void Parallel(V const& a, S const& b, bool sameSense = false) {
     using std::atan2, std::sqrt;
     T const x = Dot(a, b.x), y = Dot(a, b.y), square = x * x + y * y;
     T c = Dot(a, b.z);
     sameSense = sameSense || keepsSense_;
-    const double sense = !sameSense && QS3X160000::Value(c) < 0 ? -1 : 1;
+    const double sense = !sameSense && QS3X160000::Value(c) < -kNoLength ? -1 : 1;
     c = c * sense;
     constexpr double kSmall = 1e-8;  // below that the first term of the series is exact
     if (QS3X160000::Value(square) > kSmall) {

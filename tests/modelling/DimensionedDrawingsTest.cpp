@@ -859,6 +859,23 @@ TEST(DimensionedDrawings, DoNotFold) {
   EXPECT_EQ(before, Dump(edit.wire));
 }
 
+// To which side a riser turns that stands upright on its tread, rounding does not choose.
+TEST(DimensionedDrawings, LayARiserDownHoweverTheyLie) {
+  for (const double angle : {0., 0.3, 1., 2., 3., 4., 5.}) {
+    SCOPED_TRACE(angle);
+    const auto turn = kernel::Transform::Rotation({}, {0, 0, 1}, angle);
+    const auto at = [&](double x, double y) { return turn.Point({x, y, 0}); };
+    DimensionedEdit edit([&] {
+      return MakeWire(std::vector<Vec3>{at(0, 0), at(100, 0), at(100, 60), at(160, 60)}, false);
+    });
+    edit.part.Call(slot::OperationSetNewRelation, edit.Relate({RelationTypeParallel, {at(50, 0), at(100, 30)}}));
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    ExpectEnds(edit.wire, {at(0, 60), at(100, 60), at(130, 60), at(160, 60)});
+  }
+}
+
 // Deleted are a hole that another one had a distance from, and a round corner whose radius was told.
 TEST(DimensionedDrawings, HoldNobodyToWhatIsGone) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
