@@ -21,12 +21,14 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Section.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
@@ -130,6 +132,7 @@ double TimeCoplaxis(int holes) {
 }
 
 // Neighbours that run on smoothly are looked for, too.
+template <bool kIsCut = false>
 double TimeTops(int bosses) {
   const KernelSession session;
   QOR::Host host;
@@ -137,6 +140,14 @@ double TimeTops(int bosses) {
   QOR::InteractionHandle part = host.CreateInteraction();
   bench::LookFor(part, QOR::GeometricFindGeometryTypePlane,
                  {QOR::GeometricFindRelationshipTypeSamePlane, QOR::GeometricFindRelationshipTypeTangentAtEdge});
+  if (kIsCut) {
+    const int plane = part.Call(QOR::slot::CreatePlane, QOR::PlaneData{{5, 0, 0}, {1, 0, 0}});
+    const int section = part.Call(QOR::slot::CreateSection, part.Call(QOR::slot::CreateReference, plane, 0));
+    const int instance = part.Call(QOR::slot::CreateInstance, plate, QOR::Double4x4());
+    int made = 0;
+    part.Call(QOR::slot::SectionGenerateGeometry, section, instance, made, nullptr, nullptr);
+    Check(part);
+  }
   bench::SelectFace(part, FaceAt(plate, {5, 10, 15}));
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
@@ -351,6 +362,7 @@ const bench::Subject growth("real parts: growth", [] {
       {"the same of 100 screws with a body each / 10", TimeScrewsOfTheirOwn, 100, 10, 1000},
       {"configure a drag, coplaxis with 2,000 holes / 200", TimeCoplaxis, 2'000, 200, 3},
       {"configure a drag of a top in one plane with 2,000 / 200", TimeTops, 2'000, 200, 200},
+      {"the same beside a section / 200", TimeTops<true>, 2'000, 200, 400},
       {"configure a drag of a top, 2,000 bosses upright to it / 200", TimeUpright, 2'000, 200, 500},
       {"make a class of 5,000 holes / 500", TimeClass, 5'000, 500, 20},
       {"find the copies of a tooth: 1,000 / 100", TimeTeeth, 1'000, 100, 200},

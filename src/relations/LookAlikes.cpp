@@ -1,7 +1,6 @@
 #include "relations/LookAlikes.h"
 
 #include <algorithm>
-#include <iterator>
 #include <map>
 #include <optional>
 
@@ -200,16 +199,26 @@ std::vector<int> GetCutFaces(const Interaction& interaction, int entity) {
 
 }  // namespace
 
-// What a section shows of a face is tied as the face is.
-bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
-  if (interaction.GetSections().empty()) return IsTiedByChance(interaction, entity, others);
-  std::set<int> faces;
-  for (const int other : others) {
-    if (other != entity) std::ranges::copy(GetCutFaces(interaction, other), std::inserter(faces, faces.end()));
+InLine::InLine(Interaction& interaction, const std::set<int>& entities)
+    : interaction_(interaction), entities_(entities) {
+  if (interaction.GetSections().empty()) return;
+  for (const int entity : entities) {
+    for (const int face : GetCutFaces(interaction, entity)) {
+      if (!faces_.insert(face).second) severalTimes_.insert(face);
+    }
   }
-  return std::ranges::any_of(GetCutFaces(interaction, entity), [&](int face) {
-    return (face != entity && faces.contains(face)) || IsTiedByChance(interaction, face, faces);
+}
+
+bool InLine::OnlyLooksTied(int entity) const {
+  if (interaction_.GetSections().empty()) return IsTiedByChance(interaction_, entity, entities_);
+  const std::set<int>& others = entities_.contains(entity) ? severalTimes_ : faces_;
+  return std::ranges::any_of(GetCutFaces(interaction_, entity), [&](int face) {
+    return (face != entity && others.contains(face)) || IsTiedByChance(interaction_, face, faces_);
   });
+}
+
+bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others) {
+  return InLine(interaction, others).OnlyLooksTied(entity);
 }
 
 bool AreEqualBlends(Interaction& interaction, const std::set<int>& entities) {

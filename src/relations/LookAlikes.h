@@ -12,11 +12,23 @@ class GeometryData;
 class Interaction;
 struct RefDefPair;
 
-// Whether an entity shares its axis or plane with others, but need not or must not be held to that. It does by itself
-// when it is an edge of one of them, also one that a section shows, or the outer side of a bend between plates. And
-// equal blends in one line do by chance: one that the staged edit gives another radius leaves the others, and those
-// whose radius the host holds. Nor do the blends on both sides of a wall that gets another thickness, nor two things
-// whose places the host has told when the edit drives one of them.
+// Entities that share their axis or plane. What a section shows of a face counts as that face. Where many are asked
+// about, it is read once for all.
+class InLine {
+ public:
+  InLine(Interaction& interaction, const std::set<int>& entities);
+  // Whether an entity, mostly one of them, shares that, but need not or must not be held to it. It does by itself when
+  // it is an edge of one of the others, also one that a section shows, or the outer side of a bend between plates. And
+  // equal blends in one line do by chance: one that the staged edit gives another radius leaves the others, and those
+  // whose radius the host holds. Nor do the blends on both sides of a wall that gets another thickness, nor two things
+  // whose places the host has told when the edit drives one of them.
+  bool OnlyLooksTied(int entity) const;
+
+ private:
+  Interaction& interaction_;
+  const std::set<int>& entities_;
+  std::set<int> faces_, severalTimes_;  // these are there, or shown, more than once
+};
 bool OnlyLooksTied(Interaction& interaction, int entity, const std::set<int>& others);
 
 // Whether all are blends of one radius, or edges of such, so that they are in line by chance for what is configured.

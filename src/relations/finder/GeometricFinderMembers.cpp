@@ -107,6 +107,7 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction, const F
     std::vector<RefDefPair> known;
     if (group.size() > 1)
       for (const RefDefPair& pair : Member::CollectRefDefPairs(group)) entities.insert(pair.entity);
+    const InLine inLine(interaction, entities);
     const auto isImplied = [&](const RefDefPair& pair) {
       const int entity = pair.entity;
       if (type == QOR::GeometricFindRelationshipTypeSamePlane) return HasPlaneFromBlend(interaction, entity);
@@ -124,7 +125,7 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction, const F
     std::erase_if(group, [&](const Member& member) {
       const bool isApart =
           !entities.empty() && std::ranges::all_of(member.GetRefDefPairs(), [&](const RefDefPair& pair) {
-            return (isOfPlace && OnlyLooksTied(interaction, pair.entity, entities)) || isImplied(pair);
+            return (isOfPlace && inLine.OnlyLooksTied(pair.entity)) || isImplied(pair);
           });
       if (isApart) parts.push_back({member});
       return isApart;
@@ -167,9 +168,9 @@ bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
     return kernel.EntityIsEdge(pair.entity) &&
            std::ranges::any_of(kernel.EdgeGetFaces(pair.entity), [&](int face) { return faces.contains(face); });
   };
-  return std::ranges::any_of(lying, isTheirs) || std::ranges::any_of(lying, [&](const RefDefPair& pair) {
-           return OnlyLooksTied(interaction, pair.entity, faces);
-         });
+  if (std::ranges::any_of(lying, isTheirs)) return true;
+  const InLine inLine(interaction, faces);
+  return std::ranges::any_of(lying, [&](const RefDefPair& pair) { return inLine.OnlyLooksTied(pair.entity); });
 }
 
 // Faces that one cut has made in the rims of several plates: each plate keeps its own.
