@@ -332,10 +332,10 @@ bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<boo
   });
 }
 
-bool IsOnlyPlaneOfSection(Interaction& interaction, const RefDefPair& pair) {
-  std::vector<Section*> sections;
-  return !interaction.GetSections().empty() && !interaction.GetBXUtils().EntityIsFace(pair.entity) &&
-         interaction.GetSectionsUsingRefDefPair(pair, sections);
+bool IsOnlyPlaneOfSection(Interaction& interaction, int entity) {
+  return !interaction.GetSections().empty() && interaction.GetBXUtils().EntityIsGeometry(entity) &&
+         std::ranges::any_of(Reference::FindInteractionReferences(&interaction, entity),
+                             [](const Reference* reference) { return !reference->GetSections().empty(); });
 }
 
 }  // namespace VOVERAD019

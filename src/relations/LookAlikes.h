@@ -65,7 +65,8 @@ bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 // tied to that already.
 bool IsTiedByPlace(Interaction& interaction, int entity, const std::function<bool(int)>& isDragged);
 
-// Whether it is a plane of its own, by which a section cuts: what lies there is not tied to it, and stays.
-bool IsOnlyPlaneOfSection(Interaction& interaction, const RefDefPair& pair);
+// Whether it is a plane of its own, by which a section cuts, wherever it is seen: what lies there is not tied to it,
+// and stays.
+bool IsOnlyPlaneOfSection(Interaction& interaction, int entity);
 
 }  // namespace VOVERAD019

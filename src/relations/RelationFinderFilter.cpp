@@ -90,8 +90,8 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
   const ConfigureManagerBase* const manager = info.GetConfigureManager();
   if (manager && manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance)) return Verdict::Unwanted;
-  if (manager && (IsOnlyPlaneOfSection(*interaction_, relation.GetFrom()) ||
-                  IsOnlyPlaneOfSection(*interaction_, relation.GetTo()))) {
+  if (manager && (IsOnlyPlaneOfSection(*interaction_, relation.GetFromEntity()) ||
+                  IsOnlyPlaneOfSection(*interaction_, relation.GetToEntity()))) {
     return Verdict::Unwanted;
   }
   if (relation.GetType() == QOR::RelationTypeCoPlanar &&

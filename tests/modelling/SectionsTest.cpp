@@ -266,12 +266,13 @@ TEST(Sections, KeepTheirPlaneWhenTheBodyIsDraggedThroughIt) {
   EXPECT_NEAR(50, plane.position.x, 1e-9);
 }
 
-// Whatever lies in it now: a side, or the axis of the hole.
+// Whatever lies in it now: a side, or the axis of the hole. Also when it belongs to the body.
 TEST(Sections, LeaveTheBodyWhenTheirPlaneIsDragged) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto find : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
-      for (const double x : {0, 30}) {
-        SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find << ", at " << x);
+      for (const auto& [x, isOnBody] : {std::pair{0, false}, {30, false}, {0, true}, {30, true}}) {
+        SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find << ", at " << x
+                                        << ", on body " << isOnBody);
         SectionEdit edit;
         InteractionHandle& part = edit.part;
         LookAsTheGuideSays(part);
@@ -280,8 +281,15 @@ TEST(Sections, LeaveTheBodyWhenTheirPlaneIsDragged) {
         GeometricFindData levels;
         part.Call(slot::GetGeometricFindData, levels);
         levels.levels[GeometricFindRelationshipTypeSamePlane][GeometricFindGeometryTypePlane] = GeometricFindLevelOne;
+        levels.levels[GeometricFindRelationshipTypeLiesOnPlane][GeometricFindGeometryTypeLine] = GeometricFindLevelOne;
         part.Call(slot::SetGeometricFindData, levels);
-        const int section = edit.MakeSection(x);
+        ASSERT_EQ(ResultTypeSuccess, part.Result());
+        int plane = part.Call(slot::CreatePlane, PlaneData{{double(x), 0, 0}, {1, 0, 0}});
+        if (isOnBody) {
+          plane = VOVERAD019::BXUtils().PlaneCreate({double(x), 0, 0}, {1, 0, 0});
+          part.Call(slot::GeometryAddToBody, plane, edit.body, 0LL);
+        }
+        const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
         ASSERT_TRUE(edit.Generate(section));
         const std::string before = Dump(edit.body);
         part.Call(slot::AddSelectedReference, part.Call(slot::SectionGetPlane, section));

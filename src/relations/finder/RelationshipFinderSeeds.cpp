@@ -73,7 +73,7 @@ bool RelationshipFinder::IgnoreSeed(const RefDefPair& seed) {
   const StageTimer timer(BaseOf(interaction_)->GetInfoCollector(), InfoCollectorType::IgnoreSeed);
   return geometricFinder_->IgnoreEntity(seed.entity) || geometricFinder_->FilterEntity(seed.entity) ||
          IsRefDefPairFixed(seed, QOR::RelationSubtypeBoundary) || IsKnownPureBlend(seed.entity) ||
-         (GetConfigureManager() && IsOnlyPlaneOfSection(*interaction_, seed));
+         (GetConfigureManager() && IsOnlyPlaneOfSection(*interaction_, seed.entity));
 }
 
 // One that was a member of a class before the find: the head of the class stands for it.
