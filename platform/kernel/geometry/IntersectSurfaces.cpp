@@ -210,20 +210,25 @@ bool AddPlaneCone(const Plane& plane, const Cone& cone, Pieces& pieces) {
   // Of a plane that is hardly aslant little but rounding is left of it.
   const Vec3 rest = normal - cosine * axis, out = Unit(rest - Dot(rest, axis) * axis);
   const double slope = Length(Cross(normal, axis));
+  // Rays from the apex: directions on the cone that lie in the plane.
+  const double share = -cosine * cone.cos / (slope * cone.sin);
+  const double leeway = kAngular / (slope * cone.sin);  // of a slender cone the rays hardly lean against the plane
+  // Its tip may lie far off, where the least turn counts: what touches beside its origin does so, too.
+  const Vec3 beside = cone.frame.origin + std::copysign(cone.radius, share) * out;
+  const bool isNear = std::abs(height) < kLinear || std::abs(plane.Height(beside)) < kLinear;
+  if (isNear && std::abs(std::abs(share) - 1) < leeway) {
+    pieces.Curve(MakeLine(apex, cone.cos * axis + std::copysign(cone.sin, share) * out), {0, kEndless}, true);
+    return true;
+  }
   if (std::abs(height) < kLinear) {
-    // Rays from the apex: directions on the cone that lie in the plane.
-    const double share = -cosine * cone.cos / (slope * cone.sin);
-    const double leeway = kAngular / (slope * cone.sin);  // of a slender cone the rays hardly lean against the plane
-    if (std::abs(share) > 1 + leeway) {
+    if (std::abs(share) > 1) {
       pieces.Point(apex);
       return true;
     }
-    const bool touches = std::abs(share) > 1 - leeway;
-    const double aside = touches ? 0 : std::sqrt(1 - share * share);
+    const double aside = std::sqrt(1 - share * share);
     for (double side : {-1.0, 1.0}) {
       const Vec3 ray = cone.cos * axis + cone.sin * (share * out + side * aside * Cross(axis, out));
-      pieces.Curve(MakeLine(apex, ray), {0, kEndless}, touches);
-      if (touches) break;
+      pieces.Curve(MakeLine(apex, ray), {0, kEndless});
     }
     return true;
   }
@@ -267,21 +272,19 @@ bool AddCrossingPipes(const Cylinder& a, const Cylinder& b, Pieces& pieces) {
 }
 
 // The walls of a part with draft, which turn this way and then that, are cones beside each other. They touch along the
-// line through both tips.
+// line through both tips. These may lie far off, where the least turn counts: how near they come is told at the origin.
 bool AddConesSideBySide(const Cone& a, const Cone& b, Pieces& pieces) {
   if (!Parallel(a.frame.z, b.frame.z) || std::abs(a.halfAngle - b.halfAngle) > kAngular) return false;
-  const Vec3 axis = a.frame.z, tip = a.Apex(), between = b.Apex() - tip;
-  const Vec3 aside = Unit(between - Dot(between, axis) * axis);
-  for (const double side : {-1.0, 1.0}) {
-    const Vec3 ray = a.cos * axis + side * a.sin * aside;
-    const double way = Dot(between, ray);
-    if (Length(between - way * ray) > kLinear) continue;
-    const bool opensAlike = Dot(axis, b.frame.z) > 0;
-    if (!opensAlike && way < 0) return false;
-    pieces.Curve(MakeLine(tip, ray), opensAlike ? Interval{std::max(0.0, way), kEndless} : Interval{0, way}, true);
-    return true;
-  }
-  return false;
+  const Vec3 axis = a.frame.z, between = b.frame.origin - a.frame.origin;
+  const double rise = Dot(between, axis), apart = Length(between - rise * axis);
+  const bool opensAlike = Dot(axis, b.frame.z) > 0;
+  const double reach = a.radius + rise * a.tan + (opensAlike ? -b.radius : b.radius);  // between the axes
+  const double side = opensAlike && reach < 0 ? -1 : 1;
+  if (std::abs(side * reach - apart) * a.cos > kLinear) return false;
+  const Vec3 ray = a.cos * axis + side * a.sin * Unit(between - rise * axis);
+  const double way = Dot(b.Apex() - a.Apex(), ray);
+  pieces.Curve(MakeLine(a.Apex(), ray), opensAlike ? Interval{std::max(0.0, way), kEndless} : Interval{0, way}, true);
+  return true;
 }
 
 // A plane across a swept surface cuts out its profile, moved, when the profile is as flat as the plane.
