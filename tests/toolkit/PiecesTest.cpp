@@ -72,6 +72,13 @@ TEST_F(Pieces, ComeOutOfAChangeAsOneFace) {
        WithSeams,
        {{0, 15, 60}},
        Offset(-4)},
+      {"wall below a cone, aside",
+       [] {
+         return MakeTurned({{20, 0}, {20, 20}, {10, 40}});
+       },
+       [](int body) { return InHalves(body); },
+       {{0, 20, 10}, {0, -20, 10}},
+       Moved(1, 0, 0)},
       {"ball with a seam", MakeBall, WithSeams, {{0, 10, 0}}, Offset(1)},
       {"fillet below the line",
        MakeRounded,

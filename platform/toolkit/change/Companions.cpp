@@ -9,6 +9,7 @@
 #include "kernel/topology/Walk.h"
 #include "toolkit/change/Around.h"
 #include "toolkit/change/Motion.h"
+#include "toolkit/change/Wholes.h"
 #include "toolkit/identify.h"
 
 namespace toolkit {
@@ -40,7 +41,8 @@ class Companions {
       next.pop_back();
       for (const auto& [other, edge] : FacesAcross(at)) {
         if (!MayFollow(other) || !GoRoundTogether(at, other, edge) || (at == face && IsPivot(other, edge))) continue;
-        if (found.insert(other).second) next.push_back(other);
+        for (const int piece : PiecesOfRound(other))
+          if (found.insert(piece).second) next.push_back(piece);
       }
     }
     const auto isHeld = [&](int other) {
