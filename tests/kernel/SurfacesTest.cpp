@@ -228,6 +228,7 @@ TEST(Surfaces, CoincidenceTellsHowTheNormalsFace) {
       {"cylinder upside down", MakeCylinder(kTilted, 2), MakeCylinder(lower, 2), Facing::Same},
       {"cylinder beside it", MakeCylinder(kTilted, 2), MakeCylinder(across, 2), Facing::No},
       {"cone from higher up", MakeCone(kTilted, 2, 0.5), MakeCone(along, 2 + 3 * std::tan(0.5), 0.5), Facing::Same},
+      {"slender cone, hardly wider", MakeCone(kTilted, 2, 0.01), MakeCone(kTilted, 2 + 5e-9, 0.01), Facing::Same},
       {"the other nappe", MakeCone(kTilted, 0, 0.5), MakeCone({kTilted.origin, -kTilted.z}, 0, 0.5), Facing::No},
       {"sphere turned", MakeSphere(along, 2), MakeSphere(lower, 2), Facing::Same},
       {"torus upside down", MakeTorus(along, 5, 2), MakeTorus(lower, 5, 2), Facing::Same},

@@ -303,9 +303,14 @@ Facing Coincident(const Surface& a, const Surface& b) {
   }
   if (const auto* cone = As<Cone>(a)) {
     const auto* other = As<Cone>(b);
-    return facing(other && std::abs(cone->halfAngle - other->halfAngle) < kAngular &&
-                  Parallel(cone->frame.z, other->frame.z) && Dot(cone->frame.z, other->frame.z) > 0 &&
-                  SamePoint(cone->Apex(), other->Apex()));
+    if (!other || std::abs(cone->halfAngle - other->halfAngle) >= kAngular ||
+        !Parallel(cone->frame.z, other->frame.z) || Dot(cone->frame.z, other->frame.z) < 0)
+      return Facing::No;
+    // The tip of a slender one lies so far off that a hardly wider one has another.
+    const Vec3 between = other->frame.origin - cone->frame.origin;
+    const double rise = Dot(between, cone->frame.z), radius = cone->radius + rise * cone->tan;
+    return facing(Length(between - rise * cone->frame.z) < kLinear &&
+                  sameLength(cone->cos * radius, cone->cos * other->radius));
   }
   if (const auto* sphere = As<Sphere>(a)) {
     const auto* other = As<Sphere>(b);
