@@ -25,6 +25,7 @@
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "support/Finding.h"
+#include "support/Turned.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -558,7 +559,8 @@ TEST(EverydayParts, Drainer) {
 struct Planter {
   static constexpr double kLean = 0.04;
   double length = 100, height = 30;
-  double rim = 0;  // the radius of the fillet round the top
+  double rim = 0;           // the radius of the fillet round the top
+  bool isInHalves = false;  // each corner, as other systems write it
 
   operator Workpiece() const {
     Workpiece planter([*this](InteractionHandle& part) {
@@ -570,7 +572,7 @@ struct Planter {
       for (const Vec3& foot : Around(low, high, 8, 0)) feet.Add(Array<int>{EdgeAt(block, foot)});
       const double up[] = {0, 0, 1};
       part.Call(slot::Taper, walls, up, -kLean, feet, part.Call(slot::CreateTaperOptions));
-      return block;
+      return isInHalves ? InHalves(block) : block;
     });
     const double out = height * std::tan(kLean);
     return planter.Round(Around({-out, -out, 0}, {length + out, 60 + out, height}, 8 + out, height), rim);
@@ -582,6 +584,9 @@ TEST(EverydayParts, Planter) {
                                {"its end offset", Offset(10 * std::cos(Planter::kLean), end), Planter{.length = 110}},
                                {"longer, rims looked for", WithRims(Drag({10, 0, 0}, end)), Planter{.length = 110}},
                                {"higher", WithRims(Drag({0, 0, 10}, {{50, 30, 30}})), Planter{.height = 40}}});
+  ExpectAsMadeAnew(Planter{.isInHalves = true},
+                   {{"its end offset, corners in halves", Offset(10 * std::cos(Planter::kLean), end),
+                     Planter{.length = 110, .isInHalves = true}}});
 }
 
 // The same with a slanting top, round which runs a fillet.

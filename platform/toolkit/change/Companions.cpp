@@ -125,18 +125,19 @@ std::optional<double> PushOf(int wall, const Wishes& wishes) {
   return (before.forward ? 1 : -1) * from->Height(to->frame.origin);
 }
 
-// Of a cone that touches two walls smoothly: across its axis, so that it goes on touching them.
-std::optional<Vec3> ShiftOfCorner(int corner, const Wishes& wishes) {
-  const SurfacePtr surface = AsItIs(corner).surface;
-  const Vec3 axis = As<Cone>(surface)->frame.z;
+// Of a cone, whole or in pieces, that touches two walls smoothly: across its axis, so that it goes on touching them.
+std::optional<Vec3> ShiftOfCorner(const std::vector<int>& pieces, const Wishes& wishes) {
+  const Target corner = AsItIs(pieces[0]);
+  const Vec3 axis = As<Cone>(corner.surface)->frame.z;
   std::map<int, Vec3> walls;  // with their outward normals
-  for (const auto& [wall, edge] : FacesAcross(corner)) {
-    const Arc arc = ArcOf(TheModel(), edge);
-    const Target target = AsItIs(wall);
-    const Vec3 middle = arc.curve ? arc.curve->Point(arc.within.Middle()) : Vec3();
-    if (As<Line>(arc.curve) && As<Plane>(target.surface) && AreSmoothAt(middle, target, AsItIs(corner)))
-      walls[wall] = OutwardAt(target, middle);
-  }
+  for (const int piece : pieces)
+    for (const auto& [wall, edge] : FacesAcross(piece)) {
+      const Arc arc = ArcOf(TheModel(), edge);
+      const Target target = AsItIs(wall);
+      const Vec3 middle = arc.curve ? arc.curve->Point(arc.within.Middle()) : Vec3();
+      if (As<Line>(arc.curve) && As<Plane>(target.surface) && AreSmoothAt(middle, target, corner))
+        walls[wall] = OutwardAt(target, middle);
+    }
   if (walls.size() != 2) return {};
   const auto [a, n] = *walls.begin();
   const auto [b, m] = *walls.rbegin();
@@ -169,13 +170,16 @@ std::deque<ShiftWish> AddCompanions(Wishes& wishes) {
   const auto addCornersOf = [&](int wall) {
     for (const auto& [corner, edge] : FacesAcross(wall)) {
       if (!As<Cone>(AsItIs(corner).surface) || wishes.contains(corner) || more.contains(corner)) continue;
-      const std::optional<Vec3> shift = ShiftOfCorner(corner, wishes);
+      const std::vector<int> pieces = PiecesOfRound(corner);
+      const std::optional<Vec3> shift = ShiftOfCorner(pieces, wishes);
       if (!shift || Length(*shift) < kLinear) continue;
       auto& [way, wish] = shifts.emplace_back();
       way.direction = ToBX(Unit(*shift)), way.axialDistance = Length(*shift);
       wish.token = KYM::Change::Radiate, wish.distance = 0, wish.options = &way;
-      more.emplace(corner, &wish);
-      for (const int fillet : FilletsRoundCorner(corner, wishes)) more.emplace(fillet, &kFollow);
+      for (const int piece : pieces) {
+        more.emplace(piece, &wish);
+        for (const int fillet : FilletsRoundCorner(piece, wishes)) more.emplace(fillet, &kFollow);
+      }
     }
   };
   for (const auto& [face, wish] : wishes) {
