@@ -79,25 +79,30 @@ TEST(OffsetFaces, MovesThemOutwards) {
 
 // A barrel with a rib gets narrower: its rims have no corners that could lie beyond the rib.
 TEST(OffsetFaces, DrawInARoundSideWithARib) {
-  const auto makeBarrel = [](double radius) {
-    const Workpiece barrel([radius](InteractionHandle&) {
+  const auto makeBarrel = [](double radius, double off) {
+    const Workpiece barrel([radius, off](InteractionHandle&) {
       const Vec3 low, high{0, 0, 60};
-      const double rim = std::sqrt(radius * radius - 900) - 40;
+      const double rim = std::sqrt(radius * radius - 900) - off;
       NetBuilder builder(BX::BodyType::Solid);
       builder.Face(kernel::MakePlane(kernel::Frame(low, {0, 0, -1})), true, {{builder.Ring(low, rim, false)}});
       builder.Face(kernel::MakePlane(kernel::Frame(high, {0, 0, 1})), true, {{builder.Ring(high, rim)}});
-      const kernel::CurvePtr arc = kernel::MakeCircle(kernel::Frame({-40, 0, 30}, {0, -1, 0}, {1, 0, 0}), radius);
+      const kernel::CurvePtr arc = kernel::MakeCircle(kernel::Frame({-off, 0, 30}, {0, -1, 0}, {1, 0, 0}), radius);
       builder.Face(kernel::MakeSpun(arc, low, {0, 0, 1}), false,
                    {{builder.Ring(low, rim)}, {builder.Ring(high, rim, false)}});
       return builder.Commit();
     });
     return Workpiece(barrel).Add(Block({-40, -2, 15}, {0, 2, 40}));
   };
-  Hosted hosted;
-  const int barrel = makeBarrel(70).Make(hosted.part), expected = makeBarrel(69).Make(hosted.part);
-  EXPECT_EQ(UpdateStatusModelChanged,
-            hosted.part.Call(slot::OffsetFaces, Array<int>{FaceAt(barrel, {30, 0, 30})}, Array<double>{-1}, 0));
-  EXPECT_NEAR(Volume(expected), Volume(barrel), 1e-3);
+  for (const bool areHalves : {false, true}) {
+    const double radius = areHalves ? 90 : 70, off = areHalves ? 63 : 40;
+    Hosted hosted;
+    const int barrel = makeBarrel(radius, off).Make(hosted.part);
+    const int expected = makeBarrel(radius - 1, off).Make(hosted.part);
+    if (areHalves) InHalves(barrel, 0.7);
+    const Array<int> side{FaceAt(barrel, {std::sqrt(radius * radius - 400) - off, 0, 50})};
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OffsetFaces, side, Array<double>{-1}, 0)) << areHalves;
+    EXPECT_NEAR(Volume(expected), Volume(barrel), 1e-3) << areHalves;
+  }
 }
 
 // Who names one half of each means all of a round wall, with the fillet in it.

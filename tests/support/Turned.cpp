@@ -63,8 +63,11 @@ int Split(int body, const std::function<std::vector<double>(const Interval& arou
     if (cls == BX_CLASS_plane) continue;
     BX_UVBOX_s box;
     Expect(BX_FACE_find_uvbox(faces[i], &box));
-    for (const double u : placesOn({box.uLow, box.uHigh}, i))
-      Expect(BX_FACE_split_at_param(faces[i], u, BX::ParamDirection::U, nullptr, nullptr, nullptr, nullptr, nullptr));
+    const bool isSpun = cls == BX_CLASS_spun;  // its v goes round
+    const Interval around = isSpun ? Interval{box.vLow, box.vHigh} : Interval{box.uLow, box.uHigh};
+    const auto direction = isSpun ? BX::ParamDirection::V : BX::ParamDirection::U;
+    for (const double place : placesOn(around, i))
+      Expect(BX_FACE_split_at_param(faces[i], place, direction, nullptr, nullptr, nullptr, nullptr, nullptr));
   }
   BX_MEMORY_free(faces);
   return body;

@@ -488,6 +488,13 @@ bool AreWishedAlike(const Wishes& wishes, const std::map<int, Target>& targets, 
   if (other == wishes.end()) return one->second->token == KYM::Change::Blend;
   const KYM_FACE_change_s &first = *one->second, &second = *other->second;
   if (first.token != second.token) return false;
+  // They lie on one surface. Free shapes that are worked out for each of them need not come out the same.
+  const auto referenceOf = [](const KYM_FACE_change_s& wish) {
+    return Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options)).reference;
+  };
+  if (first.token == KYM::Change::Offset && first.distance == second.distance &&
+      referenceOf(first) == referenceOf(second))
+    return true;
   if (first.token != KYM::Change::Blend) {
     const SurfacePtr &goal = targets.at(a).surface, &beside = targets.at(b).surface;
     return goal && beside ? Coincident(*goal, *beside) != Facing::No : goal == beside;
