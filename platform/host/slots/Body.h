@@ -68,8 +68,7 @@ inline constexpr MainSlot<bool(EntryHandle&, int options, ResultType&)>
     BodyExpandConstructionBodiesOptionsGetKeepDisconnected{629};
 
 // To take a body out of the interaction and back, with what the model knows of its faces: which are blends, chamfers,
-// walls or plates. Here these ties are called relations. Those of Relation.h are not among them: files of the
-// interaction keep them.
+// walls or plates. The calls here name that relations; those of Relation.h are kept in files of the interaction.
 
 // The answer is 1 for relations that are stored on the body, 2 for dropped ones, 3 when they had been stored before.
 inline constexpr MainSlot<int(EntryHandle&, int body, int options, ResultType&)> ExtractBodyPersistentData{222};

@@ -38,8 +38,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& face
     EditChamfersOptionsSetReblendFaces{452};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>
     EditChamfersOptionsGetReblendFaces{453};
-// Other chamfers that follow. Without names all do that rest on the edited ones, as far as they are looked for, but
-// the patch between three only with all of them.
+// Chamfers that rest on the edited ones and follow them. When none is named, all do that have a label or, with
+// `SetFindGeometricChamfers`, look like one; but the patch between three only when all three are edited.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     EditChamfersOptionsSetFacesToRechamfer{494};
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* tags, ResultType&)>

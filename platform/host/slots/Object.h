@@ -40,7 +40,8 @@ inline constexpr SlotC<int(Interface&, int object, ResultType&)> TaggedEntityGet
 // False when another one has it.
 inline constexpr SlotC<bool(Interface&, int object, int identifier, ResultType&)> TaggedEntitySetId{2};
 
-// The host's own data. Files keep the text and the properties, not the number: it may be a pointer.
+// The host's own data. Files keep the text and the properties that `ApplicationProperty` names, not the number: it may
+// be a pointer.
 
 inline constexpr MainSlot<void(EntryHandle&, int object, long long data, ResultType&)> ObjectSetApplicationData{63};
 inline constexpr MainSlot<long long(EntryHandle&, int object, ResultType&)> ObjectGetApplicationData{64};

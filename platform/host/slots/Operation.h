@@ -4,9 +4,9 @@
 // mouse move; then end or abort, and clear. End and abort leave the edit staged, to be configured and started again:
 // until `OperationClear`, marks, some options and calls that change bodies are refused with OperationStaged (offsets,
 // thicknesses and radii with Failed), and another edit with AlreadyStaged. Once configured, more options are refused,
-// with ConfigureAttempted; others count from the next configure on, and those on how bodies change (Options.h) from the
-// next update on. From the start to the end, calls that change objects are refused, too, but for references, relations
-// and free geometry.
+// with ConfigureAttempted; others count from the next configure on, and most of those on how bodies change (Options.h)
+// from the next update on. From the start to the end, calls that change objects are refused, too, but for references,
+// relations and free geometry.
 
 #include "host/Names.h"
 #include "host/Registration.h"

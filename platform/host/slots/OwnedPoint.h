@@ -8,7 +8,7 @@
 
 namespace QOR::slot {
 
-// Of a circle or an arc. NotFound for an ellipse: a relation takes its centre by `RelationSetSubtype`.
+// Of a circle or an arc. NotAllowed for an ellipse: a relation takes its centre by `RelationSetSubtype`.
 inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> CreateCentrePoint{1026};
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> CentrePointGetPointReference{1028};
 inline constexpr MainSlot<int(EntryHandle&, int point, ResultType&)> CentrePointGetOwnerEntityReference{1027};

@@ -37,9 +37,9 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
 // Wire bodies that belong to nothing else, all in the plane. Ask `QueryProfileDataIsValid` first: the call itself
 // refuses only wires that leave the plane or lie in another drawing, and directions that span none.
 // To relate a drawing to the solid on which it lies, place both (Part.h): else the relation is refused with Conflict.
-// Staged edits then take the second configure algorithm, else they are NotAllowed.
-// A face on which its lines are held does not leave its plane, unless they only position (`ReferenceSetBehaviour`):
-// then the drawing goes along.
+// Staged edits then need the second configure algorithm, else they are NotAllowed.
+// A face on which its lines are held does not leave its plane, unless the lines only position
+// (`ReferenceSetBehaviour`): then the drawing goes along.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& bodies, const double* position, const double* normal,
                               const double* xDirection, ResultType&)>
     CreateProfile{752};

@@ -2,10 +2,11 @@
 
 // Where a plane cuts placed bodies: edges that follow every edit of the bodies, and can be dragged to change them.
 //
-// An edge moves the face that it was cut from, a corner the faces beside it. One line of a bore or a shaft moves that:
-// to make it wider, hold its axis (Fixed), or drive its Radius or the Distance of both lines. Where the plane runs
-// beside the axis, select both lines, or a hole glides aside. Edges and corners of one cut are related by references
-// without an instance (placed ones are refused with Conflict), to anything else by placed ones.
+// An edge moves the face that it was cut from, a corner the faces beside it. One line of a bore or a shaft moves the
+// round face aside. To make that wider, hold its axis (a Fixed relation of the face, with the subtype Axis), or drive
+// its Radius or the Distance of both lines. Where the plane runs beside the axis, select both lines, or a hole glides
+// aside. Edges and corners of one cut are related by references without an instance (placed ones are refused with
+// Conflict), to anything else by placed ones.
 //
 // The plane is dragged, turned and related by its own reference, and the cut follows. Sizes that are told on its edges
 // hold then, too, and the body gives way. Cut again after `ReferenceSwapEntity`, and after what you change with the
@@ -19,9 +20,8 @@ namespace QOR::slot {
 inline constexpr MainSlot<int(EntryHandle&, int planeReference, ResultType&)> CreateSection{124};
 
 // `sources` and `edges` go together: each face with the edge in which it is cut. `sectionInstance` places the edges: a
-// reference to an edge, made with it, can be selected and dragged. It takes its face along: a cylinder or a cone goes
-// aside, or gets wider where its axis is held (a Fixed relation with the subtype Axis). Failed where the plane misses the
-// instance, which then is not followed: cut it again once it may have got there.
+// reference to an edge, made with it, can be selected and dragged. Failed where the plane misses the instance, which
+// then is not followed: cut it again once it may have got there.
 inline constexpr MainSlot<bool(EntryHandle&, int section, int instance, int& sectionInstance, Array<int>* sources,
                                Array<int>* edges, ResultType&)>
     SectionGenerateGeometry{125};

@@ -28,8 +28,8 @@ inline constexpr MainSlot<bool(EntryHandle&, int entity, int& contourFlange, int
     FeatureGetContourFlangePosition{873};
 
 // Border faces of the plates that meet there, and references to sides of the base plates. The bends below have one
-// radius. They can get another one in turn, but until all have it, drags and offsets are refused with CornerInvalid,
-// also those of other bodies.
+// radius. They can get another one in turn, but until all have it, other drags, offsets and updates are refused, mostly
+// with CornerInvalid, also those of other bodies.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& side1, const Array<Array<int>>& side2,
                               int side1Reference, int side2Reference, CornerType type, ResultType&)>
     CreateCorner{850};
