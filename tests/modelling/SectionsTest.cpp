@@ -124,6 +124,18 @@ std::ostream& operator<<(std::ostream& out, const SectionEdit::Left& left) {
   return out << left.edges << " edges, " << left.length;
 }
 
+// An edge of a new section.
+void SelectCut(HostedEdit& edit, const PlaneData& at, const Vec3& edge) {
+  InteractionHandle& part = edit.part;
+  const int plane = part.Call(slot::CreatePlane, at);
+  const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
+  const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
+  int placing = 0;
+  ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
+  const int cut = EdgeAt(part.Call(slot::InstanceGetBody, placing), edge);
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, cut, placing));
+}
+
 }  // namespace
 
 using Left = SectionEdit::Left;
@@ -380,13 +392,7 @@ TEST(Sections, ChangeACountersinkByItsEdges) {
     HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5, 3}}}); });
     InteractionHandle& part = edit.part;
     part.Call(slot::SetConfigureAlgorithm, algorithm);
-    const int plane = part.Call(slot::CreatePlane, PlaneData{{30, 0, 0}, {1, 0, 0}});
-    const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
-    const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
-    int placing = 0;
-    ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
-    const int edge = EdgeAt(part.Call(slot::InstanceGetBody, placing), {30, 36.5, 18.5});
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edge, placing));
+    SelectCut(edit, {{30, 0, 0}, {1, 0, 0}}, {30, 36.5, 18.5});
     ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
     for (const double y : {37.5, 23.5}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
@@ -407,13 +413,7 @@ TEST(Sections, TakeAlongWhatBelongsToTheirFaces) {
       part.Call(slot::GetGeometricFindData, levels);
       levels.levels[GeometricFindRelationshipTypeSameAxis][GeometricFindGeometryTypeCylinder] = GeometricFindLevelOne;
       part.Call(slot::SetGeometricFindData, levels);
-      const int plane = part.Call(slot::CreatePlane, PlaneData{{0, 0, 8}, {0, 0, 1}});
-      const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
-      const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
-      int placing = 0;
-      ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
-      const int bore = EdgeAt(part.Call(slot::InstanceGetBody, placing), {50, 35, 8});
-      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bore, placing));
+      SelectCut(edit, {{0, 0, 8}, {0, 0, 1}}, {50, 35, 8});
       ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
       EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
       for (const Vec3& wall : {Vec3{50, 36, 8}, {50, 39, 17}}) EXPECT_NE(0, FaceAt(edit.body, wall)) << wall.z;
