@@ -9,6 +9,7 @@
 #include "features/chamfers/ChamferDataUnit.h"
 #include "features/chamfers/ChamferFinder.h"
 #include "features/chamfers/EntityIdentifyChamfersOptions.h"
+#include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
