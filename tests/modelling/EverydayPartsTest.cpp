@@ -12,6 +12,7 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
@@ -1356,6 +1357,10 @@ TEST(EverydayParts, BoredEnd) {
     if (takesAlong) ExpectSameText(expected, Dump(edited.body), "with what would go along");
     expected = Dump(edited.body);
   }
+  EditedPart edited(block, Transform());
+  edited.part.Call(slot::Cut, edited.FacesAt({{60, 15, 5}}), 0, edited.part.Call(slot::CreateCutOptions));
+  EXPECT_EQ(ResultTypeSuccess, edited.part.Result());
+  ExpectSameText(expected, Dump(edited.body), "cut out");
 }
 
 // A pocket, of which the mouth is bevelled and the corners are round.

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "toolkit/change/FaceChange.h"
 #include "toolkit/edit/Removal.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/frame.h"
@@ -68,6 +69,32 @@ std::vector<Event> Told(std::vector<Event> copied, const std::vector<Event>& rem
   return copied;
 }
 
+// Answers the body that the faces make up.
+int CutOut(std::vector<int> own, const KYM_FACE_cut_o_s& options, Tracker& tracker) {
+  std::vector<int> blends = options.dependentBlends ? BlendsOn(own) : std::vector<int>();
+  if (options.heal == KYM::Heal::LeaveLaminar)  // they fill the gap that is left
+    own.insert(own.end(), blends.begin(), blends.end()), blends.clear();
+  if (!blends.empty()) TakeInner(blends, own);
+  ToolMemory memory{.value = options.value};
+  if (!blends.empty()) memory.blends = BlendsBetween(own, blends);
+
+  std::vector<Event> copied;
+  const int tool = CopyFaces(own, memory, copied);
+  // The memory names the copies.
+  std::map<int, int> copies;
+  for (const Event& event : copied)
+    if (!event.before.empty()) copies[event.before[0]] = event.after[0];
+  for (ToolMemory::Blend& blend : memory.blends) blend.toolFace = TheModel().Get<Face>(copies.at(blend.toolFace)).ident;
+  Remember(tool, memory);
+
+  Tracker removed;
+  RemovalRules rules{options.heal, options.dependentBlends != 0, {}};
+  rules.mayCap = false;
+  RemoveFaces(own, rules, removed);
+  tracker.Add(Told(copied, removed.Events()));
+  return tool;
+}
+
 }  // namespace
 }  // namespace toolkit
 
@@ -99,32 +126,15 @@ int KYM_FACE_cut(int count, const int* faces, const KYM_FACE_cut_o_s* options, i
         const KYM_FACE_cut_o_s chosen = kernel::Chosen(options);
         const auto bodies = ByBody(count, faces);
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
-        std::vector<int> own = bodies.begin()->second;
+        const std::vector<int>& own = bodies.begin()->second;
+        std::vector<int> all = own;
         if (chosen.dependentBlends && chosen.heal == KYM::Heal::CloseOrCap)
-          std::ranges::copy(BevelsPast(own), std::back_inserter(own));
-        std::vector<int> blends = chosen.dependentBlends ? BlendsOn(own) : std::vector<int>();
-        if (chosen.heal == KYM::Heal::LeaveLaminar)  // they fill the gap that is left
-          own.insert(own.end(), blends.begin(), blends.end()), blends.clear();
-        if (!blends.empty()) TakeInner(blends, own);
-        ToolMemory memory{.value = chosen.value};
-        if (!blends.empty()) memory.blends = BlendsBetween(own, blends);
-
-        std::vector<kernel::Event> copied;
-        const int tool = CopyFaces(own, memory, copied);
-        // The memory names the copies.
-        std::map<int, int> copies;
-        for (const kernel::Event& event : copied)
-          if (!event.before.empty()) copies[event.before[0]] = event.after[0];
-        for (ToolMemory::Blend& blend : memory.blends)
-          blend.toolFace = kernel::TheModel().Get<kernel::Face>(copies.at(blend.toolFace)).ident;
-        Remember(tool, memory);
-
-        Tracker removed;
-        RemovalRules rules{chosen.heal, chosen.dependentBlends != 0, {}};
-        rules.mayCap = false;
-        RemoveFaces(own, rules, removed);
+          std::ranges::copy(BevelsPast(own), std::back_inserter(all));
         Tracker tracker;
-        tracker.Add(Told(copied, removed.Events()));
+        int tool = 0;
+        // Without the bevels where these cannot go.
+        const auto cut = [&](Tracker& told) { tool = CutOut(all, chosen, told); };
+        if (all.size() == own.size() || TryChange(tracker, cut)) tool = CutOut(own, chosen, tracker);
         tracker.Give(tracking);
         kernel::Put(body, tool);
       },
