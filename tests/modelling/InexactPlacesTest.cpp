@@ -156,6 +156,55 @@ TEST(InexactPlaces, LetFacesComeLevelBeTaperedAndCopied) {
   }
 }
 
+// The flat bevels at the mouth of a slot go on as cones, which touch them in lines as short as the bevels are wide.
+TEST(InexactPlaces, LetSlotsWithBevelledMouthsBeEdited) {
+  Workpiece plate = Block({0, 0, 0}, {60, 40, 10}).Cut(Oblong({30, 10, 0}, {30, 30, 0}, 4, 10));
+  for (const double y : {10, 30}) plate.Cut(Turned({{4, 9}, {5, 10}}).At(kernel::Transform::Translation({30, y, 0})));
+  plate.Cut(Bar({{26, 9}, {34, 9}, {35, 10}, {25, 10}}, 10, 30));
+  const auto facesAt = [](int body, const std::vector<Vec3>& places) {
+    Array<int> faces;
+    for (const Vec3& place : places) faces.Add(FaceAt(body, place));
+    return faces;
+  };
+  const auto offset = [&](const std::vector<Vec3>& places, double by) {
+    return [=](InteractionHandle& part, int body) {
+      part.Call(slot::OffsetFaces, facesAt(body, places), Array<double>{by}, 0);
+    };
+  };
+  const auto widen = [&](InteractionHandle& part, int body) {
+    const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+    part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+    Array<int> mouth = facesAt(body, {{25.5, 20, 9.5}, {34.5, 20, 9.5}, {30, 5.5, 9.5}, {30, 34.5, 9.5}});
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::IdentifyChamfers, mouth, ChamferIdentifyTypeOwn, options, chains);
+    for (Array<ChamferData>& chain : chains)
+      for (ChamferData& bevel : chain) {
+        Array<double> widths;
+        for (const double width : bevel.GetParams()) widths.Add(width + 0.5);
+        bevel.SetParams(widths);
+      }
+    part.Call(slot::EditChamfers, chains, part.Call(slot::CreateEditChamfersOptions));
+  };
+  const struct {
+    const char* what;
+    std::function<void(InteractionHandle&, int)> edit;
+  } cases[] = {{"the top rises", offset({{5, 5, 10}}, 3)},
+               {"a wider slot", offset({{26, 20, 5}, {34, 20, 5}, {30, 6, 5}, {30, 34, 5}}, -1)},
+               {"wider bevels", widen}};
+  for (const auto& c : cases) {
+    const auto edit = [&](const std::function<int(int)>& change) {
+      Hosted hosted;
+      hosted.part.Call(slot::SetFindGeometricChamfers, true);
+      const int body = change(plate.Make(hosted.part));
+      const std::string before = Dump(body);
+      c.edit(hosted.part, body);
+      EXPECT_NE(before, Dump(body)) << c.what;
+      return Dump(body);
+    };
+    EXPECT_EQ(edit([](int body) { return body; }), edit(MakeInexact)) << c.what;
+  }
+}
+
 // What is off there is more of a millimetre when that counts as a thousandth: round faces hardly show where they begin,
 // and two that touch a side in one corner part or cross beside it.
 TEST(InexactPlaces, LetFilletsOfPartsInMetresGetAnotherRadius) {

@@ -26,6 +26,10 @@ Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& w
 // Only those in which one goes on as the other, as a fillet does round a corner: no search is needed for them.
 std::vector<MeetingPiece> FindJoints(const Surface& a, const Surface& b, const Box& within);
 
+// The line in which a plane and a cone touch, told by the distance between them from one place to the other: over a
+// short way their directions are no more exact than that. Null where they part or cross, and for other surfaces.
+CurvePtr TouchingLine(const Surface& a, const Surface& b, const Vec3& from, const Vec3& to);
+
 struct CurveHit {
   double t = 0;
   Uv uv;

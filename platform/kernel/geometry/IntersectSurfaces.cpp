@@ -500,6 +500,25 @@ std::vector<MeetingPiece> FindJoints(const Surface& a, const Surface& b, const B
   return joints;
 }
 
+CurvePtr TouchingLine(const Surface& a, const Surface& b, const Vec3& from, const Vec3& to) {
+  const auto* plane = As<Plane>(a);
+  const auto* cone = As<Cone>(b);
+  if (As<Cone>(a) && As<Plane>(b)) return TouchingLine(b, a, from, to);
+  if (!plane || !cone || Parallel(plane->frame.z, cone->frame.z)) return nullptr;
+  const Vec3 normal = plane->frame.z, axis = cone->frame.z;
+  const double cosine = Dot(normal, axis);
+  const Vec3 out = (cosine > 0 ? -1 : 1) * Unit(normal - cosine * axis);
+  const Vec3 ray = cone->cos * axis + cone->sin * out, beside = cone->frame.origin + cone->radius * out;
+  const auto onCone = [&](const Vec3& p) { return beside + Dot(p - beside, ray) * ray; };
+  Vec3 ends[] = {onCone(from), onCone(to)};
+  for (Vec3& end : ends) {
+    const double height = plane->Height(end);
+    if (std::abs(height) >= kLinear) return nullptr;
+    end = end - height / 2 * normal;  // halfway between the two
+  }
+  return SamePoint(ends[0], ends[1]) ? nullptr : MakeLine(ends[0], Unit(ends[1] - ends[0]));
+}
+
 Meeting IntersectSurfaces(const SurfacePtr& a, const SurfacePtr& b, const Box& within) {
   workDone += kWorkOfAQuestion;
   Meeting meeting;
