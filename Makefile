@@ -11,9 +11,10 @@ example: build/release/build.ninja
 	@cmake --build build/release -j $(JOBS) --target examples
 	@for program in build/release/example_*; do echo "== $${program##*/example_}"; $$program || exit 1; done
 
-# First built within the project, then as that has installed it.
+# First built within the project, which may be strict with its own sources, then as that has installed it.
 application: | prepare
-	@cmake -S example -B build/within -G Ninja -DWITH_SOURCES=ON > /dev/null
+	@cmake -S example -B build/within -G Ninja -DWITH_SOURCES=ON -DCMAKE_CXX_FLAGS="-Wall -Wextra -Werror" \
+	  -DCMAKE_CXX_VISIBILITY_PRESET=hidden > /dev/null
 	@cmake --build build/within -j $(JOBS) --target drag
 	@build/within/drag
 	@cmake --build build/within -j $(JOBS)

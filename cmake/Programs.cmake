@@ -5,7 +5,7 @@ option(TESTS "Build the tests" OFF)
 # those needs nothing of the unit.
 set(roots src platform tests)
 file(GLOB supportSources CONFIGURE_DEPENDS tests/support/*.cpp)
-add_layer(support STATIC "${roots}" "${supportSources}" platform)
+add_layer(support STATIC "${roots}" "${supportSources}" VOVERAD019_platform)
 
 # Objects of their own let a program compile while the libraries still do.
 function(add_program name)

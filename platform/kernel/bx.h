@@ -3,7 +3,8 @@
 // Every function answers 0 or a code of BX::Error. After a failure no output is touched and the model is
 // unchanged. Any output pointer may be null: that answer is not wanted. Lists come as count and array; the caller
 // releases the array with BX_MEMORY_free, and a count of 0 goes with a null array. A null option record means the
-// defaults. Lengths are model units, angles radians.
+// defaults. Lengths are model units, angles radians. Include the headers of X11 after this one: their macros take names
+// from it.
 #pragma once
 
 #include <cstddef>

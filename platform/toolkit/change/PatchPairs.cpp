@@ -68,8 +68,8 @@ std::optional<Transform> MotionOf(const std::vector<Pair>& pairs) {
   const auto carriesAll = [&pairs](const Transform& motion) {
     return std::ranges::all_of(pairs, [&motion](const Pair& pair) {
       const Target from = AsItIs(pair.modelFace), to = AsItIs(pair.sheetFace);
-      return typeid(*from.surface) == typeid(*to.surface) &&
-             Coincident(*from.surface->Transformed(motion), *to.surface) != Facing::No;
+      const Surface &own = *from.surface, &its = *to.surface;
+      return typeid(own) == typeid(its) && Coincident(*own.Transformed(motion), its) != Facing::No;
     });
   };
   for (const Pair& pair : pairs) {
