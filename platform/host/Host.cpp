@@ -22,9 +22,10 @@ std::array<std::filesystem::path, 2> PlacesOfUnit() {
 
 }  // namespace
 
+// A program that keeps handles in global objects may end its host first. The unit may be gone by then, too.
 InteractionHandle::~InteractionHandle() {
   if (!interface_) return;
-  Call(slot::DestroyInteraction);
+  if (InterfaceManager::HasRecord(record_->words.data())) Call(slot::DestroyInteraction);
   InterfaceManager::Remove(Tag());
 }
 

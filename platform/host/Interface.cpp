@@ -88,6 +88,7 @@ bool InterfaceManager::IsSeenBody(int body) {
 
 void InterfaceManager::AddRecord(void** words) { records.push_back(words); }
 void InterfaceManager::RemoveRecord(void** words) { std::erase(records, words); }
+bool InterfaceManager::HasRecord(void** words) { return std::ranges::count(records, words) > 0; }
 
 int APISupport::level_ = 0;
 

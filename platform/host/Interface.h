@@ -51,6 +51,8 @@ class InterfaceManager {
   // Through the newest of these registration records the manager asks the unit.
   static void AddRecord(void** words);
   static void RemoveRecord(void** words);
+  // Whether its host is there.
+  static bool HasRecord(void** words);
 };
 
 // How deep in calls of the unit the process is: 0 outside, 1 inside a call of the application, more inside a call

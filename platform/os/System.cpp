@@ -1,6 +1,8 @@
 #include "os/System.h"
 
+#include <dirent.h>
 #include <pwd.h>
+#include <sys/stat.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -10,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <memory>
 #include <thread>
 
 namespace VOVERAD019 {
@@ -72,13 +75,16 @@ bool IsRegularFile(const std::string& path) {
 std::string FileNameOnDisk(const std::string& path) {
   std::error_code error;
   const fs::path wanted = fs::absolute(path, error);
-  if (!fs::exists(wanted, error)) return "";
+  struct stat file;
+  if (lstat(wanted.c_str(), &file) != 0) return "";
 
+  // The standard library's iterator would end the program when memory runs out.
+  const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(wanted.parent_path().c_str()), closedir);
+  const std::string name = wanted.filename();
   std::string otherSpelling;
-  for (const auto& entry : fs::directory_iterator(wanted.parent_path(), error)) {
-    const fs::path name = entry.path().filename();
-    if (name == wanted.filename()) return name.string();
-    if (fs::equivalent(entry.path(), wanted, error)) otherSpelling = name.string();
+  while (const dirent* const entry = folder ? readdir(folder.get()) : nullptr) {
+    if (entry->d_name == name) return name;
+    if (entry->d_ino == file.st_ino) otherSpelling = entry->d_name;
   }
   return otherSpelling;
 }

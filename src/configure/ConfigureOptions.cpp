@@ -9,7 +9,7 @@
 
 namespace VOVERAD019 {
 
-ConfigureOptions::ConfigureOptions(Interaction* interaction) : RollableOptions(interaction) {}
+ConfigureOptions::ConfigureOptions(Interaction* interaction) : RollableOptions(interaction) { NotifyCreated(); }
 
 ConfigureOptions::~ConfigureOptions() = default;
 

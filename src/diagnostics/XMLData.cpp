@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <ranges>
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "common/StringHelpers.h"
 #include "diagnostics/SnapshotXMLIO.h"
@@ -144,10 +145,12 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
   io.DoIO("lastEntityId", lastId);
   io.DoIO("QORPartitionTag", recordedPartition);
   if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
+  const AnswerScope answers;
   const bool isRead = marks <= kMaxMarks && ReadContents(*interaction, io, partitions);
+  const bool isWhole = answers.AreAllAnswered();  // else a body may be missing, and nobody knows
   errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
 
-  if (isRead && errors_.empty()) {
+  if (isRead && isWhole && errors_.empty()) {
     // Only now: an empty list means something else to the bodies, and the partition of a refused one is gone.
     if (enters && partitions && recordedPartition != 0) {
       partitions->Add(recordedPartition, interaction->GetQORPartition(true));
@@ -162,6 +165,7 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
     bx.PartitionSetCurrent(partitionBefore);
     settingsBefore.ApplyToSession();
     for (const int partition : madePartitions_) bx.PartitionDelete(partition);
+    if (!isWhole) throw std::bad_alloc();
   }
   if (hasEntered) io.EndElement();
   return interaction;

@@ -47,7 +47,6 @@ const InteractionBase* BaseOf(const Interaction* interaction) { return interacti
 Interaction::Interaction(QOR::Version version) : InteractionBase(version) {
   KYMUtils::ResetFindRPFSiblingFeaturesTimer();
   SetTag(CreateEntityTag(this));
-  TagManager::AddThisUnitInteraction(this);
 
   // Each of these reports its own making to the ones before it.
   EnableRollback();
@@ -72,6 +71,7 @@ Interaction::Interaction(QOR::Version version) : InteractionBase(version) {
         isTested ? QOR::StaticData::GetCurrentTestLocation() : "");
     IncrementTestAttribute("InteractionCount");
   }
+  TagManager::AddThisUnitInteraction(this);  // last: nobody is to find one that could not be made
 }
 
 void Interaction::Destroy() {

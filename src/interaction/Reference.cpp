@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kAttributeName = "ZOL/QOR_REF_DEV";
 
-// Without the copies that the undo log keeps.
+// Those whose address an attribute holds. One that could not be made is never among them.
 std::unordered_set<const void*>& LiveReferences() {
   static std::unordered_set<const void*> references;
   return references;
@@ -38,7 +38,6 @@ void DeleteFrom(InteractionBase& interaction, int entity) {
 
 Reference::Reference(Interaction* interaction, int entity, Instance* instance, QOR::ReferenceBehaviour behaviour)
     : ReferenceBase(interaction, QOR::ObjectTypeReference, instance), entity_(entity), behaviour_(behaviour) {
-  if (interaction) LiveReferences().insert(this);
   NotifyCreated();
 }
 
@@ -191,7 +190,9 @@ bool Reference::ReadQORPointers(std::vector<void*>& pointers) const {
 }
 
 bool Reference::SetQORPointers(void* hostInterface) {
-  return !attribute_ || BXUtils().AttribSetNamedPointers(attribute_, kPointerField, {this, hostInterface});
+  if (!attribute_) return true;
+  LiveReferences().insert(this);
+  return BXUtils().AttribSetNamedPointers(attribute_, kPointerField, {this, hostInterface});
 }
 
 RollableReference Reference::Clone() const {

@@ -136,6 +136,7 @@ bool Switch(const std::map<Key, bool>& switches, Key key, bool& isOn) {
 GeometricFindOptions::GeometricFindOptions(Interaction* interaction) : RollableOptions(interaction) {
   InitialiseRelationGeometryOptions();
   InitialiseFindLevels(values_.levels);
+  NotifyCreated();
 }
 
 GeometricFindOptions::~GeometricFindOptions() = default;

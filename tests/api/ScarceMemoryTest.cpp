@@ -20,6 +20,7 @@
 #include "api/Places.h"
 #include "host/Features.h"
 #include "host/slots/All.h"
+#include "interaction/TagManager.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
 
@@ -431,6 +432,59 @@ TEST(ScarceMemory, LeavesEditsDoneOrUndone) {
     }
   };
   InProcesses(tryShare);
+}
+
+// An interaction that could not be made is known to nobody.
+TEST(ScarceMemory, MakesAnInteractionOrNone) {
+  Host host;
+  const auto make = [&] { return InteractionHandle(host.Record()).Call(slot::CreateInteraction, kNewestVersion); };
+  const int before = AllocationsSoFar();
+  host.Adopt(make());
+  const int count = AllocationsSoFar() - before;
+  for (int nth = 1; nth <= count; ++nth) {
+    int tag = 0;
+    {
+      const FailingAllocation allocation(nth);
+      tag = make();
+    }
+    EXPECT_EQ(tag ? 1 : 0, VOVERAD019::TagManager::GetThisUnitInteractionCount()) << nth;
+    host.Adopt(tag);
+  }
+}
+
+// A document is read whole or not at all, whichever call of the kernel or early allocation fails.
+TEST(ScarceMemory, ReadsAWholeDocumentOrNone) {
+  HostedEdit edit;
+  const std::string file = TestFilePath("ScarceMemoryTest.xml");
+  const int id = edit.part.Call(slot::ObjectGetId, edit.part.Call(slot::CreateReference, edit.body, 0));
+  edit.part.Call(slot::DebugSaveToFile, file.c_str());
+  const auto read = [&] {
+    return InteractionHandle(edit.host.Record()).Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str());
+  };
+  const auto countBodies = [] { return VOVERAD019::QORBody::GetSessionMainBodies(kNewestVersion).size(); };
+  const int before = CallsSoFar();
+  edit.host.Adopt(read());
+  const int count = CallsSoFar() - before;
+  InProcess([&] {  // what one has left behind that an allocation has ended stays
+    for (int nth = 1; nth <= count; ++nth) {
+      for (const bool isCall : {false, true}) {
+        const std::size_t bodies = countBodies();
+        int tag = 0;
+        {
+          const FailingCall call(nullptr, isCall ? nth : INT_MAX, BX::Error::NoMemory);
+          const FailingAllocation allocation(isCall ? 0 : nth);
+          tag = read();
+        }
+        if (!tag && isCall) EXPECT_EQ(bodies, countBodies()) << nth;
+        if (!tag) continue;
+        InteractionHandle part = edit.host.Adopt(tag);
+        const int body = part.Call(slot::ReferenceGetEntity, part.Call(slot::ObjectFindFromId, id));
+        EXPECT_NE(0, body) << (isCall ? "call " : "allocation ") << nth;
+      }
+    }
+    return std::string();
+  });
+  std::filesystem::remove(file);
 }
 
 // A host that cannot end its edit gives it up.

@@ -87,6 +87,16 @@ TEST(InteractionHandle, EndsItsInteractionOnce) {
   EXPECT_EQ(nullptr, InterfaceManager::FindInterface(1));
 }
 
+TEST(InteractionHandle, CallsNobodyOnceItsHostIsGone) {
+  auto unit = std::make_unique<SmallUnit>();
+  {
+    const InteractionHandle part = unit->host.CreateInteraction();
+    unit.reset();
+  }
+  EXPECT_TRUE(SmallUnit::destroyed.empty());
+  EXPECT_EQ(nullptr, InterfaceManager::FindInterface(1));
+}
+
 TEST(InteractionHandle, TellsWhyAnInteractionWasRefused) {
   SmallUnit unit;
   {

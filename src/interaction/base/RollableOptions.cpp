@@ -4,15 +4,17 @@
 
 namespace VOVERAD019 {
 
-RollableOptions::RollableOptions(Interaction* interaction) : interaction_(interaction) {
-  if (interaction_) BaseOf(interaction_)->ObjectCreated(this);
-}
+RollableOptions::RollableOptions(Interaction* interaction) : interaction_(interaction) {}
 
 RollableOptions::~RollableOptions() = default;
 
 void RollableOptions::Destroy() {
   if (interaction_) BaseOf(interaction_)->ObjectDeleted(this);
   Release();
+}
+
+void RollableOptions::NotifyCreated() {
+  if (interaction_) BaseOf(interaction_)->ObjectCreated(this);
 }
 
 void RollableOptions::NotifyModified() {

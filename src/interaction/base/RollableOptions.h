@@ -18,6 +18,7 @@ class RollableOptions : public RollableEntity {
  protected:
   explicit RollableOptions(Interaction* interaction);  // none in undo copies, which report nothing
 
+  void NotifyCreated();  // once the object is whole
   void NotifyModified();
   template <class Value>
   void Always(Value& value, const Value& newValue) {
