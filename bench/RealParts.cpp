@@ -216,6 +216,48 @@ double TimeOffsettingPlaced(int parts) {
   });
 }
 
+// A bar with many bosses that is placed once, which adds little to what it costs by itself.
+struct PlacedBar {
+  explicit PlacedBar(int bosses) {
+    PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
+    for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
+    bar = MakePlate(shape);
+    instance = part.Call(QOR::slot::CreateInstance, bar, QOR::Double4x4());
+  }
+
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  int bar, instance;
+};
+
+double TimeConfiguringPlacedTop(int bosses) {
+  PlacedBar model(bosses);
+  model.part.Call(QOR::slot::SetConfigureAlgorithm, QOR::ConfigureAlgorithm2);
+  bench::LookForAllRelationsWithEdges(model.part);
+  bench::SelectFace(model.part, FaceAt(model.bar, {5, 10, 15}));
+  return Drag(model.part, kUpwards).TimeConfiguring();
+}
+
+double TimeConfiguringPlacedEnd(int bosses) {
+  PlacedBar model(bosses);
+  bench::SelectFace(model.part, FaceAt(model.bar, {0, 10, 5}));
+  return Drag(model.part, kSideways).TimeConfiguring();
+}
+
+double TimeNamingPlacedFaces(int bosses) {
+  PlacedBar model(bosses);
+  int count = 0, *faces = nullptr;
+  BX_BODY_ask_faces(model.bar, &count, &faces);
+  const double seconds = bench::Seconds(
+      [&] {
+        for (int i = 0; i < count; ++i) model.part.Call(QOR::slot::CreateReference, faces[i], model.instance);
+      },
+      1);
+  BX_MEMORY_free(faces);
+  return seconds;
+}
+
 // One screw in many places, dragged by all that is known of its shank.
 template <QOR::ConfigureAlgorithm algorithm>
 double TimeScrews(int places) {
@@ -256,6 +298,11 @@ const bench::Subject holes("real parts: holes", [] {
 const bench::Subject placed("real parts: placed", [] {
   bench::ReportTime("configure a hole in one of 500 placed parts / 5", TimeConfiguringPlaced, 500, 5, 50);
   bench::ReportTime("offset a hole in one of 500 placed parts / 5", TimeOffsettingPlaced, 500, 5, 3);
+  bench::ReportTime("configure a top of a placed part, in one plane with 900 / 90", TimeConfiguringPlacedTop, 900, 90,
+                    2000);
+  bench::ReportTime("configure the end of a placed part with 2,000 bosses / 200", TimeConfiguringPlacedEnd, 2000, 200,
+                    20);
+  bench::ReportTime("name all faces of that / 200", TimeNamingPlacedFaces, 2000, 200, 50);
   bench::ReportTime("configure one of 100 equal screws / 10", TimeScrews<QOR::ConfigureAlgorithm1>, 100, 10, 40);
   bench::ReportTime("the same with the second algorithm", TimeScrews<QOR::ConfigureAlgorithm2>, 100, 10, 20);
 });

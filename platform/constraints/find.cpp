@@ -415,20 +415,27 @@ class SortedCandidates {
       const Key key{static_cast<long long>(shape.type), rounded(shape.z.x), rounded(shape.z.y), rounded(shape.z.z)};
       const Vec across = shape.type == G::Plane ? shape.z : AcrossAxes(shape.z);
       Family& family = families_.try_emplace(key, Family{shape.type, shape.z, across, {}}).first->second;
-      family.byOffset.emplace(Dot(shape.point, family.across), i);
+      family.byOffset.emplace(Dot(shape.point, family.across), Place{i, candidates[i].pointer.pointer});
       reach_ = std::max(reach_, Length(shape.point));
     }
   }
 
-  // In no order, and some twice. The distances are told by the type of what is found there.
-  std::vector<std::size_t> FindAt(const Shape& shape, const std::map<G, Distances>& distancesOf) const {
+  // In no order, and some twice. The distances are told by the type of what is found there. What is sorted of one
+  // instance can be left out.
+  std::vector<std::size_t> FindAt(const Shape& shape, const std::map<G, Distances>& distancesOf,
+                                  std::optional<void*> except) const {
     std::vector<std::size_t> found = others_;
+    const auto add = [&](const auto& from, const auto& end) {
+      for (auto place = from; place != end; ++place) {
+        if (place->second.instance != except) found.push_back(place->second.candidate);
+      }
+    };
     for (const auto& [key, family] : families_) {
       const Distances& distances = distancesOf.at(family.type);
       if (distances) {
-        AddAt(shape, *distances, family, found);
+        AddAt(shape, *distances, family, add);
       } else {
-        for (const auto& [offset, candidate] : family.byOffset) found.push_back(candidate);
+        add(family.byOffset.begin(), family.byOffset.end());
       }
     }
     return found;
@@ -436,10 +443,14 @@ class SortedCandidates {
 
  private:
   using Key = std::array<long long, 4>;
+  struct Place {
+    std::size_t candidate;
+    void* instance;
+  };
   struct Family {
     G type;
     Vec direction, across;  // offsets are measured across it
-    std::multimap<double, std::size_t> byOffset;
+    std::multimap<double, Place> byOffset;
   };
 
   // Slanted, so that those of a row are told apart.
@@ -448,22 +459,21 @@ class SortedCandidates {
     return frame.x * 0.8 + frame.y * 0.6;
   }
 
-  void AddAt(const Shape& shape, const std::vector<double>& distances, const Family& family,
-             std::vector<std::size_t>& found) const {
+  template <class Add>
+  void AddAt(const Shape& shape, const std::vector<double>& distances, const Family& family, const Add& add) const {
     const double slope = LiesAboutAxis(shape.type) == LiesAboutAxis(family.type)
                              ? Length(Cross(shape.z, family.direction))
                              : std::abs(Dot(shape.z, family.direction));
     if (slope > 8 * angular_) return;
     if (shape.type == G::Plane && LiesAboutAxis(family.type) && !distances.empty()) {
-      for (const auto& [offset, candidate] : family.byOffset) found.push_back(candidate);
+      add(family.byOffset.begin(), family.byOffset.end());
       return;
     }
     const double room = 2 * linear_ + 8 * angular_ * (reach_ + Length(shape.point));
     for (const double distance : distances) {
       for (const double side : {-distance, distance}) {
         const double offset = Dot(shape.point, family.across) + side;
-        const auto end = family.byOffset.upper_bound(offset + room);
-        for (auto near = family.byOffset.lower_bound(offset - room); near != end; ++near) found.push_back(near->second);
+        add(family.byOffset.lower_bound(offset - room), family.byOffset.upper_bound(offset + room));
       }
     }
   }
@@ -505,6 +515,7 @@ class Comparison {
       : finder_(finder),
         ask_(ask),
         tests_(search),
+        isApart_(search.options.apart),
         mirrors_(reader.Read(ListOf(search.options.symmetryPlanes, search.options.symmetryPlaneCount))),
         uprights_(reader.Read(ListOf(search.options.coplaxis, search.options.coplaxisCount))) {
     for (int option = 0; option < kOptions; ++option) {
@@ -547,6 +558,11 @@ class Comparison {
     return neighbours;
   }
 
+  // Where all relations of an entity are known.
+  std::optional<void*> FindKnownInstance(const Candidate& candidate) const {
+    if (!isApart_ || !mirrors_.empty() || !uprights_.empty()) return {};
+    return candidate.pointer.pointer;
+  }
   // At which distances planes, or axes, relate to an entity; those beyond its edges are found by these.
   std::map<G, SortedCandidates::Distances> DistancesOf(const Candidate& candidate) const {
     std::map<G, SortedCandidates::Distances> distances;
@@ -632,6 +648,8 @@ class Comparison {
       for (const auto& upright : uprights_) {
         if (tests_.AreInLine(axisA, axisB, upright.shape)) report({&a, &b, &upright});
       }
+    } else if (isApart_ && a.pointer.pointer == b.pointer.pointer) {
+      return false;
     } else if (tests_.Hold(option, a, kindA, b, kindB) ||
                (option == Option::Coplanar && tests_.Hold(option, b, kindB, a, kindA))) {
       report({&a, &b});
@@ -679,6 +697,7 @@ class Comparison {
   const Finder& finder_;
   const QS3X_JXM_frustum_functions& ask_;
   const Tests tests_;
+  const bool isApart_;
   const std::vector<Candidate> mirrors_, uprights_;
   std::vector<Option> sought_[kKinds][kKinds];
   mutable std::map<int, Periodicity> periodicity_;  // of faces for which it mattered
@@ -714,7 +733,8 @@ struct Finder::Surroundings {
   }
   std::vector<std::size_t> FindPartners(const Candidate& candidate, const Comparison& comparison,
                                         const SortedCandidates& among) const {
-    std::vector<std::size_t> partners = among.FindAt(candidate.shape, comparison.DistancesOf(candidate));
+    std::vector<std::size_t> partners =
+        among.FindAt(candidate.shape, comparison.DistancesOf(candidate), comparison.FindKnownInstance(candidate));
     for (const int face : comparison.FindBeyondEdges(candidate)) {
       const auto place = places.find({face, candidate.pointer.pointer});
       if (place != places.end()) partners.push_back(place->second);

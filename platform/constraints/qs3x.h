@@ -340,6 +340,7 @@ struct QS3X_JXM_fr_option_s {
   int coplaxisCount = 0;
   QS3X_JXM_pointer_s* symmetryPlanes = nullptr;
   int symmetryPlaneCount = 0;
+  int apart = 0;  // no relation of two entities that are seen in one instance: how they lie there is known
 };
 
 struct QS3X_JXM_dimension_end_s {

@@ -6,6 +6,7 @@
 #include "geometry/Xform.h"
 #include "interaction/base/QORPart.h"
 #include "interaction/base/SerializableObject.h"
+#include "interaction/base/SharedList.h"
 
 namespace VOVERAD019 {
 
@@ -39,7 +40,7 @@ class Instance : public SerializableObject {
   const Xform& GetXform() const { return transform_; }
   void SetXform(const Xform& transform);
 
-  const std::list<Reference*>& GetReferences() const { return references_; }
+  const SharedList<Reference*>& GetReferences() const { return references_; }
   int GetReferenceCount() const { return static_cast<int>(references_.size()); }
   using RollableEntity::AddReference;
   void AddReference(Reference* reference);
@@ -65,7 +66,7 @@ class Instance : public SerializableObject {
 
   QORPart part_;
   Xform transform_;
-  std::list<Reference*> references_;
+  SharedList<Reference*> references_;  // a host may name each face
   std::vector<EquivalenceClassReference*> classReferences_;
   std::list<CoordinateSystem*> coordinateSystems_;
 };

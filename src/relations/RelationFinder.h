@@ -134,7 +134,8 @@ class RelationFinder {
     std::vector<DimSysEntityPointerPair> from;
     const RelationFinderInputData& environment;
     const RelationFinderInputData& visited;
-    bool isWithin;  // between those that it starts from, not from them to others
+    bool isWithin;         // between those that it starts from, not from them to others
+    bool isApart = false;  // no relation of two entities that are seen in one instance
   };
   bool SearchLibrary(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,
                      JXMFoundRelationships& found) const;
@@ -149,8 +150,7 @@ class RelationFinder {
                                                const RelationFinderInputData& environment,
                                                const RelationFinderInputData& visited, const RelationFinderInfo& info,
                                                bool isAmongThem = true);
-  void AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
-                bool findsWithin = true) const;
+  void AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found) const;
   void SetInputEnvironmentTypes(const SearchOptions& options, RelationFinderInputData& a,
                                 RelationFinderInputData& b) const;
   bool IsValidReferenceCombination(const FoundRelationData& relation) const;

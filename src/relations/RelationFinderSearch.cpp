@@ -119,7 +119,7 @@ bool RelationFinder::SearchLibrary(const SearchOptions& options, const SearchInp
     dimSys.SetFindRelationsOption(type, from, to, isWanted);
   }
   JXMFindRelationsOptions libraryOptions = info.GetFindRelationsOptions();
-  libraryOptions.within = input.isWithin;
+  libraryOptions.within = input.isWithin, libraryOptions.apart = input.isApart;
   return dimSys.FindRelationships(input.from, PointersOf(input.environment), PointersOf(input.visited), libraryOptions,
                                   info.GetLevel(), found);
 }
@@ -128,7 +128,8 @@ bool RelationFinder::FindRigidBodyRelations(const SearchOptions& options, Relati
                                             FoundRelationDataArray& found) {
   RelationFinderInputData environment = info.GetEnvironmentInput();
   SetInputEnvironmentTypes(options, info.GetVaryInput(), environment);
-  const SearchInput input{PointersOf(info.GetVaryInput()), environment, info.GetVisitedInput(), false};
+  const SearchInput input{PointersOf(info.GetVaryInput()), environment, info.GetVisitedInput(), false,
+                          !info.FindsWithin()};
   return input.from.empty() || RunRigidBodyFind(options, input, info, found);
 }
 
@@ -137,7 +138,8 @@ bool RelationFinder::FindRigidBodyTangentRelations(const SearchOptions& options,
   RelationFinderInputData vary = info.GetNextVaryInput().IsEmpty() ? info.GetVaryInput() : info.GetNextVaryInput();
   RelationFinderInputData none(interaction_);
   SetInputEnvironmentTypes(options, vary, none);
-  const SearchInput input{PointersOf(vary), info.GetEnvironmentInput(), info.GetVisitedInput(), true};
+  const SearchInput input{PointersOf(vary), info.GetEnvironmentInput(), info.GetVisitedInput(), true,
+                          !info.FindsWithin()};
   return input.from.empty() || RunRigidBodyFind(options, input, info, found);
 }
 
@@ -146,17 +148,15 @@ bool RelationFinder::RunRigidBodyFind(const SearchOptions& options, const Search
   JXMFoundRelationships relationships;
   if (!SearchLibrary(options, input, info, relationships)) return false;
   for (const JXMFoundRelationship& relationship : relationships) {
-    AddValid(relationship, info.GetLevel(), found, info.FindsWithin());
+    AddValid(relationship, info.GetLevel(), found);
   }
   return true;
 }
 
-void RelationFinder::AddValid(const JXMFoundRelationship& relationship, int level, FoundRelationDataArray& found,
-                              bool findsWithin) const {
+void RelationFinder::AddValid(const JXMFoundRelationship& relationship, int level,
+                              FoundRelationDataArray& found) const {
   const FoundRelationData relation(interaction_, relationship, level);
-  // A search of the part alone does not know the planes and lines that the host has named in an instance.
-  const bool isOfPart = !relation.GetFrom().instance && !relation.GetTo().instance && !relationship.ends[2].pointer;
-  if ((findsWithin || !isOfPart) && IsValidReferenceCombination(relation)) found.Add(relation);
+  if (IsValidReferenceCombination(relation)) found.Add(relation);
 }
 
 auto RelationFinder::SearchForEach(const SearchOptions& options, const RelationFinderInputData& vary,

@@ -224,6 +224,12 @@ QOR::ResultType RelationFinder::FixPivotVertex(const TangentFaces& faces, FoundR
   if (!isFound || pivots.empty()) return QOR::ResultTypeSuccess;
 
   const PivotVertexData& pivot = pivots.front();
+  const auto onlyPositions = [this](int entity) {  // and so holds nothing of its part
+    QOR::ReferenceBehaviour behaviour = QOR::ReferenceBehaviourModelling;
+    Reference::FindBehaviourForEntity(interaction_, entity, behaviour);
+    return behaviour == QOR::ReferenceBehaviourPositioning;
+  };
+  if (pivot.isVirtual && std::ranges::any_of(pivot.definingEntities, onlyPositions)) return QOR::ResultTypeSuccess;
   QOR::ResultType result = QOR::ResultTypeSuccess;
   const int vertex = pivot.isVirtual ? FindOrMakeVertex(pivot, result) : pivot.vertex;
   const bool canBeHeld =

@@ -230,6 +230,22 @@ void BlamePassedOver(const Solver& solver, Refusal& refusal) {
   }
 }
 
+// What places a part by a face keeps that face in it. Where nothing is known to fail, what is edited does.
+void BlameMates(InteractionBase& interaction, Refusal& refusal) {
+  std::vector<int> failing = refusal.entities;
+  if (failing.empty()) {
+    std::vector<RefDefPair> seeds;
+    interaction.GetOperationsManager()->GetSeedData(seeds);
+    for (const RefDefPair& seed : seeds) failing.push_back(seed.entity);
+  }
+  for (const Relation* const relation : interaction.GetRelations()) {
+    const bool isMate = std::ranges::any_of(relation->GetReferences(), [&failing](const ReferenceBase* end) {
+      return end->GetBehaviour() == QOR::ReferenceBehaviourPositioning && Contains(failing, end->GetEntityTag());
+    });
+    if (isMate) Blame(refusal, *relation);
+  }
+}
+
 // Patterns and rigid features let what they hold move, but keep its shape or its spacing. A feature does so by itself;
 // beside one, a pattern counts where it ties what fails to each other.
 void BlameKeepers(const Solver& solver, Refusal& refusal) {
@@ -259,6 +275,8 @@ void BlameKeepers(const Solver& solver, Refusal& refusal) {
     });
   }
   for (const int feature : features) BlameRigidFeature(refusal, feature);
+  const bool isExplained = refusal.entities.empty() && (isAnyPattern || !features.empty());
+  if (!isExplained) BlameMates(interaction, refusal);
 }
 
 // The library knows for each part of the system that has failed which condition stayed furthest from holding, and with

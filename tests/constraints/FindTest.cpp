@@ -88,6 +88,28 @@ TEST(ConstraintFinding, FindsHolesThatAreAlikeInLineOrSymmetric) {
   EXPECT_EQ(expected, search.Between({{left}, {middle}, {right}}));
 }
 
+// A part is searched once, and then from each place only for what lies beside it, or is mirrored about something there.
+TEST(ConstraintFinding, LeavesOutWhatIsKnownOfAnInstance) {
+  Parts parts;
+  const int left = parts.HoleAt(20, 5), middle = parts.HoleAt(50, 5);
+  const int mirror = FaceAt(MakePlate({.x = 35}), {35, 30, 10});
+  int place = 0, other = 0;
+  Search search;
+  search.Enable(Option::Similar, Kind::CylinderFull, Kind::CylinderFull);
+  search.Enable(Option::Symmetric, Kind::CylinderFull, Kind::CylinderFull);
+  search.options.apart = 1;
+  EXPECT_TRUE(search.Between({{left, &place}}, {{parts.plate, &place}}).empty());
+  const std::set<Search::Found> beside = {{Relation::Similar, left, left, 0}, {Relation::Similar, left, middle, 0}};
+  EXPECT_EQ(beside, search.Between({{left, &place}}, {{parts.plate, &place}, {parts.plate, &other}}));
+  EXPECT_EQ((std::set<Search::Found>{{Relation::Similar, left, left, 0}, {Relation::Similar, middle, middle, 0}}),
+            search.Between({{left, &place}, {middle, &other}}, {{left, &place}, {middle, &place}, {left, &other}}));
+
+  QS3X_JXM_pointer_s plane{mirror};
+  search.options.symmetryPlanes = &plane, search.options.symmetryPlaneCount = 1;
+  EXPECT_EQ((std::set<Search::Found>{{Relation::Symmetric, left, middle, mirror}}),
+            search.Between({{left, &place}}, {{parts.plate, &place}}));
+}
+
 TEST(ConstraintFinding, SeesAnAxisThatStandsOnAPlaneAsPerpendicular) {
   Parts parts;
   const int hole = parts.HoleAt(20, 5), top = TopFace(parts.plate), side = FaceAt(parts.plate, {0, 30, 10});

@@ -378,6 +378,28 @@ TEST(PlacedParts, AreShapedWhereTheyAreMated) {
   assembly.ExpectMiddle(instances[1], {50, 30, 35});
 }
 
+// What runs on smoothly is followed, round all corners.
+TEST(PlacedParts, GetOtherFilletsWhereTheyAreMated) {
+  Assembly assembly(Lie::Askew);
+  InteractionHandle& part = assembly.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryTypePlane,
+            FindGeometryTypeCylinderPartial, 1);
+  const int low = MakeBlock(), high = MakeBlock();
+  ASSERT_TRUE(RoundEdges(high, {{0, 0, 10}, {100, 0, 10}, {100, 60, 10}, {0, 60, 10}}, 4));
+  const Array<int> mated = {assembly.Refer(FaceAt(low, {50, 30, 20}), assembly.Place(low, {}), kPlaced),
+                            assembly.Refer(FaceAt(high, {50, 30, 0}), assembly.Place(high, {0, 0, 20}), kPlaced)};
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeCoPlanar, mated));
+
+  const double inwards = 4 - std::sqrt(8);
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(high, {inwards, inwards, 10})});
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragBlendRadius, 5.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  EXPECT_NEAR(120000 - 20 * (4 - std::numbers::pi) * (3 * 16 + 25) / 4, Volume(high), 1e-5);
+}
+
 // Their sides lie in one plane, so the other leaf would have to lean until its countersunk holes open.
 TEST(PlacedParts, LeanWithNoLeafOfAHinge) {
   Assembly hinge(Lie::Upright);

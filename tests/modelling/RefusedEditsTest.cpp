@@ -67,6 +67,16 @@ void Drive(InteractionHandle& part, int relation, double value) {
   part.Call(slot::OperationUpdate);
 }
 
+// Which a row does not let change.
+void DragSpacing(InteractionHandle& part, int row) {
+  part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, row);
+  if (part.Call(slot::OperationConfigure)) {
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, row, 25.0);
+    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationUpdate));
+  }
+}
+
 // The top of a block that has another size told.
 TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
   HostedEdit edit;
@@ -159,12 +169,7 @@ TEST(RefusedEdits, NameWhatKeepsItsShape) {
   };
   const Array<Array<int>> walls{{refer({25, 30, 10})}, {refer({55, 30, 10})}};
   const int row = part.Call(slot::CreateRectangularPattern, walls, 2, 1, 30.0, 0.0, refer({100, 30, 10}), 0);
-  part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, row);
-  if (part.Call(slot::OperationConfigure)) {
-    part.Call(slot::OperationStart);
-    part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, row, 25.0);
-    EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationUpdate));
-  }
+  DragSpacing(part, row);
   expectNamed(row);
   part.Call(slot::OperationAbort);
   part.Call(slot::OperationClear);
@@ -189,6 +194,27 @@ TEST(RefusedEdits, NameWhatKeepsItsShape) {
   EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::Update));
   expectNamed(distance);
   EXPECT_EQ(std::string::npos, AskRefusal(part).reason.find(' ' + std::to_string(row))) << AskRefusal(part).reason;
+}
+
+TEST(RefusedEdits, NameTheRowOfAMatedHole) {
+  Hosted host;
+  InteractionHandle& part = host.part;
+  const int plate = MakePlate({.holes = {{20, 30, 5}, {50, 30, 5}}});
+  const Vec3 walls[] = {{25, 30, 10}, {55, 30, 10}};
+  const auto refer = [&](const Vec3& at) { return part.Call(slot::CreateReference, FaceAt(plate, at), 0); };
+  const int row = part.Call(slot::CreateRectangularPattern, Array<Array<int>>{{refer(walls[0])}, {refer(walls[1])}}, 2,
+                            1, 30.0, 0.0, refer({100, 30, 10}), 0);
+  Array<int> mated;
+  for (const int body : {plate, MakePlate({.holes = {{20, 30, 5}}})}) {
+    const int instance = part.Call(slot::CreateInstance, body, Double4x4());
+    const int wall = part.Call(slot::CreateReference, FaceAt(body, walls[0]), instance);
+    part.Call(slot::ReferenceSetBehaviour, wall, ReferenceBehaviourPositioning);
+    mated.Add(wall);
+  }
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeConcentric, mated));
+  DragSpacing(part, row);
+  const std::string reason = AskRefusal(part).reason;
+  EXPECT_NE(std::string::npos, reason.find("Pattern " + std::to_string(row))) << reason;
 }
 
 // The first hole of a row is a feature. The row counts only where it would give the other one's size to that.
@@ -255,6 +281,33 @@ TEST(RefusedEdits, NameNoFeatureBetweenPlacedParts) {
   const std::string reason = AskRefusal(part).reason;
   EXPECT_NE(std::string::npos, reason.find("RelationTypeDistance " + std::to_string(distance))) << reason;
   EXPECT_EQ(std::string::npos, reason.find("FeatureTypeRigid")) << reason;
+}
+
+// A part is mated by its top, which would leave the other one.
+TEST(RefusedEdits, NameTheMateThatKeepsAFace) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted host;
+    InteractionHandle& part = host.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<int> mated;
+    for (const double z : {0, 20}) {
+      const int plate = MakePlate({});
+      const Double4x4 place = {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, z}}};
+      const int instance = part.Call(slot::CreateInstance, plate, place);
+      mated.Add(part.Call(slot::CreateReference, FaceAt(plate, {50, 30, 20 - z}), instance));
+      part.Call(slot::ReferenceSetBehaviour, mated[mated.GetSize() - 1], ReferenceBehaviourPositioning);
+    }
+    const int mate = part.Call(slot::CreateRelation, RelationTypeCoPlanar, mated);
+    part.Call(slot::OperationSetDragOffsetValues, Array<int>{part.Call(slot::ReferenceGetEntity, mated[0])}, 0);
+    if (part.Call(slot::OperationConfigure)) {
+      Array<double> offset{1};
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragOffsetValues, offset);
+      EXPECT_EQ(UpdateStatusNotSolved, part.Call(slot::OperationUpdate));
+    }
+    const std::string reason = AskRefusal(part).reason;
+    EXPECT_NE(std::string::npos, reason.find("RelationTypeCoPlanar " + std::to_string(mate))) << reason;
+  }
 }
 
 // The corner itself has nothing told.

@@ -10,7 +10,10 @@ namespace VOVERAD019 {
 bool AttdefCache::CircleGetLabelledData(KernelTag circle, GeometryDefinition& data, std::string* text,
                                         const Xform* xform) {
   BX_CIRCLE_sf_s definition;
-  if (BX_CIRCLE_ask(circle, &definition) != BX::Error::Ok) return false;
+  // Many ask of each edge. To be refused takes the kernel longer than all else of it.
+  if (bx_.EntityAskKernelClass(circle) != BX_CLASS_circle || BX_CIRCLE_ask(circle, &definition) != BX::Error::Ok) {
+    return false;
+  }
   std::vector<double> label;
   if (const KernelTag attrib = GetCircleDataAttrib(circle)) bx_.AttribGetDoubles(attrib, kDoublesField, label);
 

@@ -122,7 +122,7 @@ bool DimSys3D::FindRelationships(const std::vector<DimSysEntityPointerPair>& fro
   std::vector<QS3X_JXM_pointer_s> references = Pointers(options.coplaxisReferences);
   const QS3X_JXM_fr_option_s libraryOptions = {options.within,         options.symmetryExact,  options.similarMatchAxes,
                                                DataOrNull(references), int(references.size()), DataOrNull(planes),
-                                               int(planes.size())};
+                                               int(planes.size()),     options.apart};
 
   JXMCallGuard call(*this);
   int unused[3];

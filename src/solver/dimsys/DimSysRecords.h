@@ -133,6 +133,7 @@ struct JXMFindRelationsOptions {
   bool similarMatchAxes = false;
   bool symmetryExact = false;
   bool within = false;  // between the entities that it starts from, not from them to others
+  bool apart = false;   // no relation of two entities that are seen in one instance
 };
 
 }  // namespace VOVERAD019
