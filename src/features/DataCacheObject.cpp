@@ -9,6 +9,7 @@
 #include "features/OffsetDataObject.h"
 #include "features/blends/BlendDataObject.h"
 #include "features/chamfers/ChamferDataObject.h"
+#include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
 
 namespace VOVERAD019 {
@@ -38,7 +39,9 @@ ChamferDataObject* DataCacheObject::GetOrMakeChamferDataObject() {
   return chamfer_ || IsFaceOrEdge() ? &GetOrMake(chamfer_) : nullptr;
 }
 SheetMetalDataObject& DataCacheObject::GetOrMakeSheetMetalDataObject() { return GetOrMake(sheetMetal_); }
-FeatureDataObject& DataCacheObject::GetOrMakeFeatureDataObject() { return GetOrMake(feature_); }
+FeatureDataObject& DataCacheObject::GetOrMakeFeatureDataObject() {
+  return GetOrMake(feature_[QOR::StaticData::GetCornerCPFAttDefForFiltering() != 0]);
+}
 CoiControlDataObject& DataCacheObject::GetOrMakeCoiControlDataObject() { return GetOrMake(coiControl_); }
 LaminarEdgeControlDataObject& DataCacheObject::GetOrMakeLaminarEdgeControlDataObject() {
   return GetOrMake(laminarEdgeControl_);

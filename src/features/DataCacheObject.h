@@ -100,7 +100,7 @@ class DataCacheObject {
   std::unique_ptr<BlendDataObject> blend_;
   std::unique_ptr<ChamferDataObject> chamfer_;
   std::unique_ptr<SheetMetalDataObject> sheetMetal_;
-  std::unique_ptr<FeatureDataObject> feature_;
+  std::unique_ptr<FeatureDataObject> feature_[2];  // with the features of corners, and while these are hidden
   std::unique_ptr<CoiControlDataObject> coiControl_;
   std::unique_ptr<LaminarEdgeControlDataObject> laminarEdgeControl_;
   std::unique_ptr<OffsetDataObject> offset_;

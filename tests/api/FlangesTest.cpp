@@ -32,6 +32,7 @@
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
 #include "support/Files.h"
+#include "support/Finding.h"
 #include "support/FoldedSheets.h"
 #include "support/Workpiece.h"
 
@@ -200,6 +201,49 @@ TEST(Corner, LetsOneFlangeReachOverTheOther) {
     const double before = Volume(sheet.body_);
     sheet.Drag(sheet.base_.inner, {0, 0, 1});
     EXPECT_NEAR(before - 2 * (c.alongA - 10 + c.alongB + 3 - 10), Volume(sheet.body_), 1e-6);
+  }
+}
+
+// That ends on one line with one of them by chance, which is found.
+TEST(Corner, LeavesAThirdFlangeWhereItsGapChanges) {
+  const auto make = [] {
+    return MakeFoldedSheet(100, 60, {{0, 10, 90, 15, 85}, {1, 5, 50, 10, 45}, {2, 10, 90, 15, 85}});
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedPlates sheet(make, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+                              {{103, 30, 30}, {105, 30, 30}, {{104, 45, 30}}, 0},
+                              {{50, 63, 30}, {50, 65, 30}, {{85, 64, 30}}, 0}});
+    InteractionHandle& part = sheet.part;
+    const int third = FaceAt(sheet.body, {85, -4, 30});
+    const int corner = sheet.MakeCorner({{sheet.ends[0]}}, {{sheet.ends[1]}}, {0, 0}, CornerTypeFixedGapSize);
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookAsTheGuideSays(part);
+    part.Call(slot::CornerSetGapSize, corner, 15.0);
+    part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {104, 48, 30}));
+    EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {88, 64, 30}));
+    EXPECT_EQ(third, FaceAt(sheet.body, {85, -4, 30}));
+  }
+}
+
+// Where one flange ends flush with the other, that is found, too.
+TEST(Corner, ReachesAsFarOverTheOtherFlangeAsThatGetsThicker) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedCorner sheet;
+    InteractionHandle& part = sheet.part;
+    const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}}, CornerTypeFixedGapSizeWithOverlap);
+    part.Call(slot::CornerSetOverlapRatio, corner, 1.0);
+    part.Call(slot::CornerSetGapSize, corner, 1.0);
+    sheet.EditCorner(corner);
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookAsTheGuideSays(part);
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
+    sheet.Update();
+    sheet.ExpectEnds(66, 102);
+    EXPECT_TRUE(part.Call(slot::DebugIsObjectSatisfied, corner));
   }
 }
 

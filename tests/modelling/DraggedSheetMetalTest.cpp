@@ -870,6 +870,32 @@ TEST(SheetMetalThickness, ChangesAlsoWhereTheSheetLapsOverAnother) {
   }
 }
 
+// As at a closed corner: the end goes along with the other plate, and what else is in its own plate stays.
+TEST(SheetMetalThickness, TakesAnEndThatIsFlushWithAnotherPlateAlong) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              1);
+    const int sheet =
+        Bar({{0, 0}, {60, 0}, {60, 28}, {58, 28}, {58, 2}, {2, 2}, {2, 30}, {60, 30}, {60, 32}, {0, 32}}, 0, 40)
+            .Drill({{30, 20, 29}}, 4, 5)
+            .Make(part);
+    const int end = FaceAt(sheet, {60, 20, 31}), hole = FaceAt(sheet, {35, 20, 31});
+    part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {10, 20, 30})}, Array<int>{FaceAt(sheet, {10, 20, 32})}, 2.0,
+              Array<int>{end, hole}, 0);
+    part.Call(slot::MakePlate, 2, Array<int>{FaceAt(sheet, {58, 20, 10})}, Array<int>{FaceAt(sheet, {60, 20, 10})}, 2.0,
+              Array<int>(), 0);
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet}, Array<double>{3}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    EXPECT_EQ(end, FaceAt(sheet, {61, 20, 31})) << algorithm;
+    EXPECT_EQ(hole, FaceAt(sheet, {35, 20, 31})) << algorithm;
+  }
+}
+
 // The layer that a plate has first stays, and the bend with it.
 TEST(SheetMetalThickness, ReachesTheBend) {
   const struct {

@@ -80,6 +80,7 @@ bool ConfigureManager::IsBesideResizedEnd(int face) const {
 }
 
 // The plate stays, and the faces with it, as far as what holds them allows. The plate that was met last comes first.
+// A change of thickness fixes one side of each plate, but no more than its plane.
 void ConfigureManager::AddRulesForThicknessFaces(const std::map<int, std::vector<int>>& facesByPlate, int level) {
   std::vector<int> plates;
   for (const auto& [plate, faces] : facesByPlate)
@@ -91,8 +92,9 @@ void ConfigureManager::AddRulesForThicknessFaces(const std::map<int, std::vector
     rule.isExternallyVisible = false;
     AddFoundRule(rule);
   };
+  const bool isThicknessChange = HasOperationOfType(QOR::OperationTypeChangeSheetMetalThickness);
   for (const int plate : plates) {
-    if (!PlateHasFixedLayerFace(plate) && ruledThicknessPlates_.insert(plate).second)
+    if ((isThicknessChange || !PlateHasFixedLayerFace(plate)) && ruledThicknessPlates_.insert(plate).second)
       addRule(QOR::RuleTypeDoNotMove, {{plate}});
     std::vector<int> layer;
     KYMUtils::AskPlateLayerFacesBySide(GetVersion(), plate, &layer, nullptr);
