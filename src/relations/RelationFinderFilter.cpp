@@ -106,6 +106,12 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
                   IsOnlyPlaneOfSection(*interaction_, relation.GetToEntity()))) {
     return Verdict::Unwanted;
   }
+  // All that a section shows lies in its plane. Where else it lies, its faces do.
+  const auto isShown = [this](int entity) { return !interaction_->GetSourceEntities(entity).empty(); };
+  if (manager && relation.GetType() == QOR::RelationTypeCoPlanar &&
+      (isShown(relation.GetFromEntity()) || isShown(relation.GetToEntity()))) {
+    return Verdict::Unwanted;
+  }
   if (relation.GetType() == QOR::RelationTypeCoPlanar) {
     const OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
     if (IsLeftByLayer(relation, info, operations) || IsLeftByCorner(relation, operations)) return Verdict::Unwanted;

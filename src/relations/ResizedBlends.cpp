@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <optional>
 #include <set>
 
@@ -175,9 +176,19 @@ bool RoundsDrawnCorner(int arc) {
   return corner && !corner->opposite;
 }
 
+// What a section shows of a fillet has its radius where the plane runs across, but not where it runs along it, about a
+// boss.
+bool IsArcAcross(Interaction& interaction, int arc, int face) {
+  GeometryDefinition definition;
+  double radius = 0;
+  return !interaction.Model()->EntityGetBlendRadius(face, radius) ||
+         (BXUtils().EntityGetGeometryDefinition(arc, definition) == EntityClass::Circle &&
+          IsEqualLinear(radius, definition.radius));
+}
+
 }  // namespace
 
-std::set<int> FindResizedBlends(const Interaction& interaction) {
+std::set<int> FindResizedBlends(Interaction& interaction) {
   const OperationsManager& operations = *interaction.GetOperationsManager();
   std::vector<int> resized;
   operations.GetBlendsForRadiusChangeBehaviourControl(resized);
@@ -185,7 +196,12 @@ std::set<int> FindResizedBlends(const Interaction& interaction) {
     const QOR::RelationType type = relation->GetRelationType();
     const bool isOfRadius = type == QOR::RelationTypeRadius || type == QOR::RelationTypeEqualRadius;
     if (!isOfRadius || !IsChanged(operations, relation)) continue;
-    for (const ReferenceBase* const end : relation->GetReferences()) resized.push_back(end->GetEntityTag());
+    for (const ReferenceBase* const end : relation->GetReferences()) {
+      const int entity = end->GetEntityTag();
+      resized.push_back(entity);
+      std::ranges::copy_if(interaction.GetSourceEntities(entity), std::back_inserter(resized),
+                           [&](int face) { return IsArcAcross(interaction, entity, face); });
+    }
   }
   return {resized.begin(), resized.end()};
 }

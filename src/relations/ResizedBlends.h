@@ -14,7 +14,7 @@ class Interaction;
 
 // Those that the edit names or drives or makes as round as others, or that an update of everything brings to the radius
 // that the host has given. Each relation is measured for that: a configure asks once.
-std::set<int> FindResizedBlends(const Interaction& interaction);
+std::set<int> FindResizedBlends(Interaction& interaction);
 // Whether the edit gives a blend another radius, or one that it is to be as round as.
 bool IsResized(const ConfigureManagerBase& manager, int blend);
 // Whether the edit leaves it the radius that the host has given it, or one that it is to be as round as.

@@ -9,6 +9,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "diagnostics/StageTimer.h"
 #include "features/FeatureCycles.h"
+#include "geometry/GeometryUtils.h"
 #include "host/Result.h"
 #include "interaction/Instance.h"
 #include "interaction/Interaction.h"
@@ -18,6 +19,7 @@
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Relation.h"
 #include "sheetmetal/Section.h"
 #include "solver/RigidFeatureCSys.h"
 #include "solver/Solver.h"
@@ -51,6 +53,32 @@ bool MoveFrame(Interaction& interaction, int attribute, int feature, int under, 
 bool HasMoved(const Solver& solver, Instance* instance) {
   RTNode* const node = solver.GetRTNode(instance);
   return node && node->GetTotalTransitions().kind != Transition::NoChange;
+}
+
+// Whether something places the plane of a section: what uses it besides, or a size from what the section shows to
+// anything else.
+bool IsPlaced(const Section& section, const Reference& plane) {
+  if (plane.GetUsingObjects().size() > plane.GetSections().size()) return true;
+  const auto isShown = [&section](const ReferenceBase* end) {
+    return section.DoesReferToSections(end->GetRefDefPair());
+  };
+  return std::ranges::any_of(BaseOf(section.GetInteraction())->GetRelations(), [&](const Relation* relation) {
+    const std::vector<ReferenceBase*>& ends = relation->GetReferences();
+    return !relation->GetMadeByConfigure() && std::ranges::any_of(ends, isShown) && !std::ranges::all_of(ends, isShown);
+  });
+}
+
+// Whether the plane of a section has left the place where the host has put it for a size between lines of the section.
+bool HasMovedForSize(const Section& section, const SolvedChanges& changes, const OperationsManager& operations) {
+  const Reference* const reference = section.GetSectionPlane();
+  const int plane = reference ? reference->GetEntityTag() : 0;
+  const auto moved = changes.freeGeometries.find(plane);
+  const bool isOfSize = operations.GetFirstOperationType() == QOR::OperationTypeRelation;
+  if (!isOfSize || moved == changes.freeGeometries.end() || IsPlaced(section, *reference)) return false;
+  const Xform move(moved->second.GetTransform());
+  const Vec position = BXUtils().PlaneGetPosition(plane);
+  const Dir normal = BXUtils().PlaneGetNormal(plane);
+  return !ArePlanesCoincident(position, normal, move * position, Dir(move.rotation * normal));
 }
 
 }  // namespace
@@ -169,6 +197,9 @@ StepOutcome FollowingObjects::RegenerateSections(const SolvedChanges& changes, O
   for (Section* const section : interaction_->GetSections()) {
     const Reference* const reference = section->GetSectionPlane();
     const int plane = reference ? reference->GetEntityTag() : 0;
+    if (!soFar && HasMovedForSize(*section, changes, operations)) {
+      soFar = Refusal{"section", "its plane would have to move", {plane}};
+    }
     const bool isPlaneMoved = changes.freeGeometries.contains(plane) || changes.bodyGeometries.contains(plane);
     for (Instance* const instance : section->GetCutInstances()) {
       if (isPlaneMoved || section->IsCutByOtherPlane(instance) || HasMoved(*solver_, instance) ||

@@ -40,6 +40,7 @@
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
 #include "modelling/OpenShell.h"
+#include "support/Finding.h"
 #include "support/Kernel.h"
 #include "support/KernelAsk.h"
 #include "support/Turned.h"
@@ -590,6 +591,60 @@ TEST(HoldingRelations, HoldEdgesOfABodyAndAreDriven) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo(c.way));
       EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, relation));
     }
+  }
+}
+
+// The height of a boss. Another one is as high, and planes are looked for.
+TEST(HoldingRelations, TakeWhatLiesInOnePlaneAlongWhenEdgesAreDriven) {
+  const struct {
+    RelationType type;
+    int (*find)(int body, const Vec3& place);
+    std::vector<Vec3> places;
+  } cases[] = {{RelationTypeLength, EdgeAt, {{20, 20, 25}}},
+               {RelationTypeDistance, EdgeAt, {{30, 20, 20}, {30, 20, 30}}},
+               {RelationTypeDistance, VertexAt, {{20, 20, 20}, {20, 20, 30}}}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 20, 10}}}); });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      LookAsTheGuideSays(part);
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{edit.At({5, 5, 20})});
+      Array<int> ends;
+      for (const Vec3& place : c.places) ends.Add(part.Call(slot::CreateReference, c.find(edit.body, place), 0));
+      const int size = part.Call(slot::CreateRelation, c.type, ends);
+      part.Call(slot::OperationSetDragRelationValue, size);
+      ASSERT_TRUE(edit.Configure());
+      part.Call(slot::OperationStepDragRelationValue, size, 13.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      EXPECT_NEAR(120000 + 2 * 400 * 13, Volume(edit.body), 1e-6);
+    }
+  }
+}
+
+// Where its round corners begin, outside and inside.
+TEST(HoldingRelations, GiveTheWallOfATrayAnotherThicknessByItsEdges) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      const int body = MakePlate({.pockets = {{50, 30, 90, 50, 10}}});
+      EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 60, 10}}, 8) && RoundEdges(body, {{5, 5, 15}, {5, 55, 15}}, 3));
+      return body;
+    });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookAsTheGuideSays(part);
+    edit.Relate({RelationTypeFixed, {{0, 30, 10}}});
+    const double before = Volume(edit.body);
+    Array<int> ends;
+    for (const Vec3& place : {Vec3{0, 8, 10}, Vec3{5, 8, 15}}) {
+      ends.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+    }
+    const int size = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+    part.Call(slot::OperationSetDragRelationValue, size);
+    ASSERT_TRUE(edit.Configure());
+    part.Call(slot::OperationStepDragRelationValue, size, 4.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(before - 50 * 10, Volume(edit.body), 1e-4);
   }
 }
 

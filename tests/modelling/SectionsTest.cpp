@@ -31,6 +31,7 @@
 #include "host/slots/Shell.h"
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
+#include "modelling/OpenShell.h"
 #include "support/Files.h"
 #include "support/Finding.h"
 #include "support/Turned.h"
@@ -124,16 +125,50 @@ std::ostream& operator<<(std::ostream& out, const SectionEdit::Left& left) {
   return out << left.edges << " edges, " << left.length;
 }
 
-// An edge of a new section.
-void SelectCut(HostedEdit& edit, const PlaneData& at, const Vec3& edge) {
+// What a new section shows of the body: the instance that places it.
+int MakeCut(HostedEdit& edit, const PlaneData& at) {
   InteractionHandle& part = edit.part;
   const int plane = part.Call(slot::CreatePlane, at);
   const int section = part.Call(slot::CreateSection, part.Call(slot::CreateReference, plane, 0));
   const int instance = part.Call(slot::CreateInstance, edit.body, SectionEdit::PlaceAt(0));
   int placing = 0;
-  ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
-  const int cut = EdgeAt(part.Call(slot::InstanceGetBody, placing), edge);
-  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, cut, placing));
+  EXPECT_TRUE(part.Call(slot::SectionGenerateGeometry, section, instance, placing, nullptr, nullptr));
+  return placing;
+}
+int CutAt(HostedEdit& edit, int placing, const Vec3& place) {
+  return EdgeAt(edit.part.Call(slot::InstanceGetBody, placing), place);
+}
+
+// An edge of a new section.
+void SelectCut(HostedEdit& edit, const PlaneData& at, const Vec3& edge) {
+  const int placing = MakeCut(edit, at);
+  edit.part.Call(slot::AddSelectedReference,
+                 edit.part.Call(slot::CreateReference, CutAt(edit, placing, edge), placing));
+}
+
+UpdateStatus Drive(InteractionHandle& part, int size, double value) {
+  part.Call(slot::OperationSetDragRelationValue, size);
+  if (!part.Call(slot::OperationConfigure)) return UpdateStatusNotSolved;
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRelationValue, size, value);
+  return part.Call(slot::OperationUpdate);
+}
+
+// Drives a size between edges of a new section, or of one.
+UpdateStatus DriveCut(HostedEdit& edit, ConfigureAlgorithm algorithm, RelationType type, const std::vector<Vec3>& ends,
+                      double value, const PlaneData& at = {{50, 30, 0}, {0, 1, 0}}) {
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, algorithm);
+  const int placing = MakeCut(edit, at);
+  Array<int> edges;
+  for (const Vec3& end : ends) edges.Add(part.Call(slot::CreateReference, CutAt(edit, placing, end), 0));
+  return Drive(part, part.Call(slot::CreateRelation, type, edges), value);
+}
+
+int MakeFilletedBoss(double radius, double fillet) {
+  const int body = MakePlate({.roundBosses = {{50, 30, radius, 12}}});
+  EXPECT_TRUE(RoundEdges(body, {{50 + radius, 30, 20}}, fillet));
+  return body;
 }
 
 }  // namespace
@@ -278,7 +313,8 @@ TEST(Sections, KeepTheirPlaneWhenTheBodyIsDraggedThroughIt) {
   EXPECT_NEAR(50, plane.position.x, 1e-9);
 }
 
-// Whatever lies in it now: a side, or the axis of the hole. Also when it belongs to the body.
+// Whatever lies in it now: a side, or the axis of the hole. Also when it belongs to the body, and when edges
+// are looked for, too, as those that the section shows.
 TEST(Sections, LeaveTheBodyWhenTheirPlaneIsDragged) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto find : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
@@ -288,6 +324,8 @@ TEST(Sections, LeaveTheBodyWhenTheirPlaneIsDragged) {
         SectionEdit edit;
         InteractionHandle& part = edit.part;
         LookAsTheGuideSays(part);
+        part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane,
+                  FindGeometryTypeLinearEdge, 1);
         part.Call(slot::SetConfigureAlgorithm, algorithm);
         part.Call(slot::SetGeometricFindAlgorithm, find);
         GeometricFindData levels;
@@ -396,6 +434,78 @@ TEST(Sections, ChangeACountersinkByItsEdges) {
     ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0})) << part.Result();
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 1, 0}));
     for (const double y : {37.5, 23.5}) EXPECT_NE(0, FaceAt(edit.body, {30, y, 18.5})) << y;
+  }
+}
+
+// The body remembers how thick its walls are.
+TEST(Sections, GiveAWallAnotherThickness) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit;
+    ASSERT_TRUE(HollowFromBelow(edit.body));
+    const int outside = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0);
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{outside});
+    const double before = Volume(edit.body);
+    EXPECT_EQ(UpdateStatusModelChanged, DriveCut(edit, algorithm, RelationTypeDistance, {{0, 30, 10}, {2, 30, 10}}, 5));
+    EXPECT_NEAR(3 * 56 * 18, Volume(edit.body) - before, 1e-4);
+  }
+}
+
+TEST(Sections, MakeABodyLongerByTheLengthOfALine) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit;
+    const int left = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0);
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
+    EXPECT_EQ(UpdateStatusModelChanged, DriveCut(edit, algorithm, RelationTypeLength, {{50, 30, 20}}, 110));
+    EXPECT_NEAR(110 * 60 * 20, Volume(edit.body), 1e-6);
+  }
+}
+
+// That shows its arc; a level one shows a circle about the boss.
+TEST(Sections, GiveTheFilletOfABossAnotherRadius) {
+  const double toArc = 1 - std::numbers::sqrt2 / 2;
+  const struct {
+    PlaneData at;
+    double value, radius, fillet;
+  } cases[] = {{{{0, 30, 0}, {0, 1, 0}}, 1.6, 8, 1.6}, {{{0, 0, 20 + toArc}, {0, 0, 1}}, 8.6 + toArc, 8.6, 1}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      HostedEdit edit([] { return MakeFilletedBoss(8, 1); });
+      EXPECT_EQ(UpdateStatusModelChanged,
+                DriveCut(edit, algorithm, RelationTypeRadius, {{42 - toArc, 30, 20 + toArc}}, c.value, c.at));
+      EXPECT_NEAR(Volume(MakeFilletedBoss(c.radius, c.fillet)), Volume(edit.body), 1e-4);
+    }
+  }
+}
+
+// A slanting section would show the height that is asked for.
+TEST(Sections, KeepTheirPlaneWhereASizeContradictsTheBody) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit;
+    const auto refer = [&](double z) {
+      return edit.part.Call(slot::CreateReference, FaceAt(edit.body, {50, 30, z}), 0);
+    };
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{refer(0), refer(20)}));
+    EXPECT_NE(UpdateStatusModelChanged,
+              DriveCut(edit, algorithm, RelationTypeDistance, {{50, 30, 0}, {50, 30, 20}}, 21));
+  }
+}
+
+// From one of its lines, as from the plane itself.
+TEST(Sections, StandWhereASizeToTheBodyPutsThem) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    SectionEdit edit;
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int section = edit.MakeSection(15), side = FaceAt(edit.body, {0, 30, 10});
+    int placing = 0;
+    ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, edit.instance, placing, nullptr, nullptr));
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{part.Call(slot::CreateReference, side, 0)});
+    const Array<int> ends = {part.Call(slot::CreateReference, side, edit.instance),
+                             part.Call(slot::CreateReference, edit.FindEdge(section, edit.top), placing)};
+    const std::string before = Dump(edit.body);
+    EXPECT_EQ(UpdateStatusModelChanged, Drive(part, part.Call(slot::CreateRelation, RelationTypeDistance, ends), 30));
+    EXPECT_EQ((Left{8, 180}), edit.Measure(section));
+    EXPECT_EQ(before, Dump(edit.body));
   }
 }
 

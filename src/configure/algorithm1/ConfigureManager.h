@@ -319,10 +319,10 @@ class ConfigureManager : public ConfigureManagerBase {
   // Sections: what they have left follows what it was left of, and the other way round.
   // [ConfigureManagerSectionSteps.cpp]
   void AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section);
-  void AddSectionDataForSectionEntity(const Walk& walk, const Reference& reference, Section* section);
+  void AddSectionDataForSectionEntity(const Walk& walk, const RefDefPair& pair, Section* section);
   void AddSectionDataForPlane(const Walk& walk, const Reference& plane, Section* section);
   bool AddSectionEntity(const Walk& walk, Section* section, const RefDefPair& pair, Instance* cutInstance);
-  void AddSectionCluster(const Walk& walk, Section* section, const Reference& reference, Instance* cutInstance);
+  void AddSectionCluster(const Walk& walk, Section* section, int entity, Instance* cutInstance);
   void FollowUndersOfFreeForm(const Walk& walk, int face, Instance* instance);
   bool IsLeftOutOfSections(int entity, bool countFound);
 

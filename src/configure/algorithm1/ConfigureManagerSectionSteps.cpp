@@ -2,6 +2,7 @@
 #include "configure/ConfigureFoundData.h"
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "sheetmetal/Section.h"
@@ -17,15 +18,15 @@ void ConfigureManager::AddSectionData(const Walk& walk, const RefDefPair& pair) 
     for (Section* const section : sections) AddSectionDataForSourceFace(walk, pair, section);
     return;
   }
-  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
-  if (!reference || IsLeftOutOfSections(pair.entity, walk.countFound)) return;
   if (entityClass == EntityClass::Plane) {
-    for (Section* const section : reference->GetSections()) AddSectionDataForPlane(walk, *reference, section);
-  } else if (entityClass == EntityClass::Edge || entityClass == EntityClass::Vertex ||
-             entityClass == EntityClass::Point) {
-    if (Section* const section = reference->DoesReferToSections())
-      AddSectionDataForSectionEntity(walk, *reference, section);
+    const Reference* const plane = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
+    if (!plane || IsLeftOutOfSections(pair.entity, walk.countFound)) return;
+    for (Section* const section : plane->GetSections()) AddSectionDataForPlane(walk, *plane, section);
+    return;
   }
+  Section* section = nullptr;
+  const bool isCut = interaction_->FindSectionReferringToRefDefPair(pair, section);
+  if (isCut && !IsLeftOutOfSections(pair.entity, walk.countFound)) AddSectionDataForSectionEntity(walk, pair, section);
 }
 
 void ConfigureManager::AddSectionDataForSourceFace(const Walk& walk, const RefDefPair& source, Section* section) {
@@ -49,14 +50,13 @@ void ConfigureManager::AddSectionDataForPlane(const Walk& walk, const Reference&
   }
 }
 
-void ConfigureManager::AddSectionDataForSectionEntity(const Walk& walk, const Reference& reference, Section* section) {
-  const int entity = reference.GetEntityTag();
-  Instance* const instance = reference.GetInstance();
+void ConfigureManager::AddSectionDataForSectionEntity(const Walk& walk, const RefDefPair& pair, Section* section) {
+  const auto [entity, instance] = pair;
   Instance* const cutInstance = instance ? section->GetCutInstance(instance) : section->GetCutInstance(entity);
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   for (const int vertex : kernel.EntityIsEdge(entity) ? kernel.EdgeGetVertices(entity) : std::vector<int>())
     if (vertex) AddEntityRefDefPairs({vertex}, walk.next, true);
-  AddSectionCluster(walk, section, reference, cutInstance);
+  AddSectionCluster(walk, section, entity, cutInstance);
   for (const int source : section->GetSourceEntities(cutInstance, entity)) {
     Follow(walk, source, cutInstance);
     FollowUndersOfFreeForm(walk, source, cutInstance);
@@ -71,17 +71,15 @@ bool ConfigureManager::AddSectionEntity(const Walk& walk, Section* section, cons
                                         Instance* cutInstance) {
   AddEntityRefDefPairs(pair, walk.next, true);
   if (!sectionPairs_.insert(pair).second) return false;
-  const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(pair.entity, pair.instance);
-  if (!reference || IsLeftOutOfSections(pair.entity, walk.countFound)) return false;
-  AddSectionCluster(walk, section, *reference, cutInstance);
+  if (IsLeftOutOfSections(pair.entity, walk.countFound)) return false;
+  AddSectionCluster(walk, section, pair.entity, cutInstance);
   MarkReached(pair.entity, pair.instance, walk.reached);
   for (const int source : section->GetSourceEntities(cutInstance, pair.entity)) Follow(walk, source, cutInstance);
   return true;
 }
 
-void ConfigureManager::AddSectionCluster(const Walk& walk, Section* section, const Reference& reference,
-                                         Instance* cutInstance) {
-  const SectionClusterData cluster(section, cutInstance, reference.GetEntityTag());
+void ConfigureManager::AddSectionCluster(const Walk& walk, Section* section, int entity, Instance* cutInstance) {
+  const SectionClusterData cluster(section, cutInstance, entity);
   if (!sectionClusters_.insert(cluster).second) return;
   AddFoundData({.type = ConfigureFoundDataType::SectionCluster, .foundLevel = walk.level, .sectionCluster = cluster});
 }

@@ -43,6 +43,37 @@ bool TellsWhereItLies(const Relation& relation) {
           std::ranges::all_of(relation.GetReferences(), isPlane));
 }
 
+// The faces that are moved by values which the edit drives: each leads from an edge or a corner of the face away from
+// it, or from what a section shows of it. A round corner that begins there only follows the face beside it.
+std::set<int> FindMovedByValues(Interaction& interaction) {
+  std::set<int> moved;
+  for (const Relation* const relation : interaction.GetOperationsManager()->GetRelationsToChange()) {
+    const std::vector<ReferenceBase*>& references = relation->GetReferences();
+    std::set<int> ends;
+    for (const ReferenceBase* const end : references) ends.insert(end->GetEntityTag());
+    if (Relation::IsLengthType(relation->GetRelationType()) && references.size() == 1) {
+      const std::vector<int> vertices = interaction.GetBXUtils().EdgeGetVertices(references.front()->GetEntityTag());
+      ends = {vertices.begin(), vertices.end()};
+      ends.erase(0);
+    }
+    std::map<int, std::set<int>> endsAt;  // by face
+    for (const int end : ends) {
+      for (const int face : interaction.GetBXUtils().EdgeOrVertexGetFaces(end)) endsAt[face].insert(end);
+      for (const int face : interaction.GetSourceEntities(end)) endsAt[face].insert(end);
+    }
+    for (const auto& [face, own] : endsAt) {
+      if (own.size() < ends.size()) moved.insert(face);
+    }
+  }
+  std::set<int> leading = moved;
+  std::erase_if(leading, [&](int face) {
+    std::vector<int> unders;
+    interaction.Model()->EntityGetBlendUnders(face, unders);
+    return std::ranges::any_of(unders, [&moved](int under) { return moved.contains(under); });
+  });
+  return leading;
+}
+
 }  // namespace
 
 ConfigureFind::ConfigureFind(ConfigureManager2& manager)
@@ -88,6 +119,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
   if (!relationFinderInfo_) {
     finder.ClearFoundRelations();
     relationFinderInfo_ = std::make_unique<RelationFinderInfo>(&interaction_, &manager_);
+    movedByValues_ = FindMovedByValues(interaction_);
   }
   if (!areRelationsWanted_) return true;
 
@@ -99,7 +131,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     if (GoesWithItsPlate(seed.entity) && !GetReach(seed).isTied) continue;
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
-    const bool isDragged = manager_.IsSeedOrCutToSeed(seed.entity);
+    const bool isDragged = manager_.IsSeedOrCutToSeed(seed.entity) || movedByValues_.contains(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const Reach reach = isDragged ? Reach() : GetReach(seed);
     const auto search = !reach.isTied || seed.instance    ? Search::All

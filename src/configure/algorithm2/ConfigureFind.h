@@ -50,6 +50,7 @@ class ConfigureFind : public ConfigureStep {
   std::set<RefDefPair, RefDefPairLessThan> searched_;
   std::map<int, Reach> reaches_;  // of the entities that relations were looked for, the seeds at 1
   std::unique_ptr<RelationFinderInfo> relationFinderInfo_;
+  std::set<int> movedByValues_;    // the faces that lead what the values of the edit move
   const bool areRelationsWanted_;  // at any level
   std::map<int, std::vector<ConfigureRule>> rulesOfEntities_;
 };
