@@ -19,6 +19,7 @@
 #include "relations/ResizedBlends.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/records/RelationTraits.h"
+#include "sheetmetal/Corner.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/UpdateManager.h"
 
@@ -167,6 +168,14 @@ bool IsBendAtDraggedEnd(Interaction& interaction, int entity, int end) {
                              [&](int face) { return kernel.EntitiesAreCoincident(face, end); });
 }
 
+// A corner that gets another gap moves its own ends, and nothing that only lay in a plane with them.
+bool IsEndOfEditedCorner(Interaction& interaction, int entity) {
+  std::set<Corner*, TaggedEntityPtrLessThan> edited;
+  interaction.GetOperationsManager()->GetEditedCorners(edited);
+  return std::ranges::any_of(
+      edited, [entity](const Corner* corner) { return Contains(corner->GetVariationalThicknessFaces(), entity); });
+}
+
 // Whether faces lie on both sides of a plane.
 bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
   const Dir normal = kernel.FaceGetPlaneNormal(plane);
@@ -185,9 +194,9 @@ bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
 
 bool IsTiedByChance(Interaction& interaction, int entity, const std::set<int>& others) {
   const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
-  return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsEdgeOfAny(interaction, entity, others) ||
-         IsOuterSideOfBend(interaction, entity, others) || IsOfBlendLeavingLine(interaction, entity, others) ||
-         IsOfBlendPartingFromHeld(interaction, entity, others) ||
+  return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsEndOfEditedCorner(interaction, entity) ||
+         IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
+         IsOfBlendLeavingLine(interaction, entity, others) || IsOfBlendPartingFromHeld(interaction, entity, others) ||
          IsOfBlendAcrossDrivenWall(interaction, entity, others);
 }
 

@@ -21,7 +21,7 @@ class InLine {
   // it is an edge of one of the others, also one that a section shows, or the outer side of a bend between plates. And
   // equal blends in one line do by chance: one that the staged edit gives another radius leaves the others, and those
   // whose radius the host holds. Nor do the blends on both sides of a wall that gets another thickness, nor two things
-  // whose places the host has told when the edit drives one of them.
+  // whose places the host has told when the edit drives one of them, nor the end of a corner that gets another gap.
   bool OnlyLooksTied(int entity) const;
 
  private:

@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
-#include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
@@ -16,7 +15,6 @@
 #include "relations/RelatedReferenceCollector.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
-#include "sheetmetal/Corner.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -61,16 +59,6 @@ bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& 
   return leaves(relation.GetFrom(), relation.GetTo()) || leaves(relation.GetTo(), relation.GetFrom());
 }
 
-// A corner that gets another gap moves its own ends, and nothing that only lay in a plane with them.
-bool IsLeftByCorner(const FoundRelationData& relation, const OperationsManager& operations) {
-  std::set<Corner*, TaggedEntityPtrLessThan> edited;
-  operations.GetEditedCorners(edited);
-  return std::ranges::any_of(edited, [&](const Corner* corner) {
-    const std::vector<int> ends = corner->GetVariationalThicknessFaces();
-    return Contains(ends, relation.GetFromEntity()) || Contains(ends, relation.GetToEntity());
-  });
-}
-
 bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
   const auto isChamfer = [&info](int face) { return info.FaceIsChamfer(face) || info.FaceClusterHasChamfer(face); };
   return isChamfer(relation.GetFromEntity()) || isChamfer(relation.GetToEntity());
@@ -112,9 +100,9 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
       (isShown(relation.GetFromEntity()) || isShown(relation.GetToEntity()))) {
     return Verdict::Unwanted;
   }
-  if (relation.GetType() == QOR::RelationTypeCoPlanar) {
-    const OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
-    if (IsLeftByLayer(relation, info, operations) || IsLeftByCorner(relation, operations)) return Verdict::Unwanted;
+  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
+      IsLeftByLayer(relation, info, *BaseOf(interaction_)->GetOperationsManager())) {
+    return Verdict::Unwanted;
   }
   if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
