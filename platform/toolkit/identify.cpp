@@ -329,7 +329,8 @@ std::shared_ptr<const BlendShape> BlendFinder::Recognise(int face) {
   }
   std::vector<Rail> rails = RailsOf(face);
   std::erase_if(rails, [&](const Rail& rail) {
-    return rail.face == 0 || rail.face == face || !IsSmoothBetween(face, rail.face, rail.point);
+    return rail.face == 0 || rail.face == face || !IsSmoothBetween(face, rail.face, rail.point) ||
+           !BallAt(*surface, rail.point).RestsAlong(rail.curve->Tangent(rail.within.Middle()));
   });
   for (const Rail& rail : rails) std::erase(shape.caps, rail.edge);
   const std::vector<int> strips = JoinStrips(face, rails);
@@ -382,8 +383,9 @@ std::optional<Slope> SlopeAt(int face, const Beside& beside) {
   return slope;
 }
 
-// The two faces of which a bevel breaks the edge: it looks to between them. None where a face is no such.
-std::set<int> SidesOfBevel(int face) {
+// The two faces of which a bevel breaks the edge: it looks to between them. Between bevelled ends, a cut corner does so
+// both ways.
+std::vector<std::set<int>> SidesOfBevel(int face) {
   std::vector<Slope> slopes;
   for (const Beside& beside : AroundFace(face))
     if (const std::optional<Slope> slope = SlopeAt(face, beside)) slopes.push_back(*slope);
@@ -393,52 +395,40 @@ std::set<int> SidesOfBevel(int face) {
            std::abs(Dot(a.own, Cross(a.its, b.its))) < kSmooth &&
            std::min(Dot(a.own, a.its), Dot(b.own, b.its)) > turn + kSmooth;
   };
-  for (const Slope& a : slopes)
-    for (const Slope& b : slopes)
-      if (liesBetween(a, b)) return {a.face, b.face};
-  return {};
+  std::vector<std::set<int>> sides;
+  for (auto a = slopes.begin(); a != slopes.end(); ++a)
+    for (auto b = slopes.begin(); b != a; ++b)
+      if (liesBetween(*a, *b)) sides.push_back({a->face, b->face});
+  return sides;
 }
 
-// How far a face reaches from one of its edges.
-double ReachFrom(int edge, int face) {
-  const Arc from = ArcOf(TheModel(), edge);
-  double reach = 0;
-  for (const Beside& beside : AroundFace(face))
-    if (const Arc arc = ArcOf(TheModel(), beside.edge); arc.curve) {
-      const Vec3 middle = arc.curve->Point(arc.within.Middle());
-      reach = std::max(reach, Distance(middle, from.curve->Point(from.curve->Nearest(middle, from.within))));
-    }
-  return reach;
-}
-
-// Whether an edge of a face ends at corners in which two others meet beyond it, as those of a bevel that runs past. The
-// halves of a hole have no corners.
-bool IsPassedAlong(int face, int edge) {
+// The others at a corner where four faces meet. None at another one, and between the halves of a hole.
+std::set<int> FacesAcross(const Edge::End& corner, int face, int other) {
   const Model& model = TheModel();
-  const auto& [start, end] = model.Get<Edge>(edge).ends;
-  const auto isCorner = [&](const Edge::End& at) {
-    std::set<int> edges, faces;
-    for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(at.vertex))) edges.insert(EdgeOf(end));
-    for (const int each : edges)
-      for (const int fin : FinsOn(model, model.Get<Edge>(each))) faces.insert(FaceOf(model, model.Get<Fin>(fin)));
-    return edges.size() == 4 && faces.size() == 4 && std::ranges::none_of(faces, [&](int other) {
-             return other != face && (!AsItIs(other).surface || LieOnOneSurface(face, other));
-           });
-  };
-  return start.vertex != end.vertex && isCorner(start) && isCorner(end);
+  std::set<int> edges, faces;
+  for (const EdgeEnd end : EndsAt(model, model.Get<Vertex>(corner.vertex))) edges.insert(EdgeOf(end));
+  for (const int edge : edges)
+    for (const int fin : FinsOn(model, model.Get<Edge>(edge))) faces.insert(FaceOf(model, model.Get<Fin>(fin)));
+  faces.erase(face), faces.erase(other);
+  const auto isOne = [&](int next) { return !AsItIs(next).surface || LieOnOneSurface(face, next); };
+  return edges.size() == 4 && faces.size() == 2 && std::ranges::none_of(faces, isOne) ? faces : std::set<int>();
 }
 
-// Whether a face runs on in line past an end of one of its edges, as a bevel past a rib that reaches up to it.
-bool RunsOnPast(int edge, int face) {
-  for (const std::vector<Arc>& arcs : PatchOf(TheModel(), face).loops)
-    for (std::size_t i = 0; i < arcs.size(); ++i) {
-      const Arc &in = arcs[i], &out = arcs[(i + 1) % arcs.size()];
-      if ((in.edge == edge || out.edge == edge) &&
-          AreSmooth(in.Tangent(in.forward ? in.within.high : in.within.low),
-                    out.Tangent(out.forward ? out.within.low : out.within.high)))
-        return true;
-    }
-  return false;
+// Whether a bevel leads past a face beside it, as past a cut corner: at both ends of their edge it meets the next one,
+// which rests on the same face beyond.
+bool LeadsPast(int bevel, int face, int edge) {
+  const auto& [start, end] = TheModel().Get<Edge>(edge).ends;
+  if (start.vertex == end.vertex) return false;
+  const std::set<int> before = FacesAcross(start, face, bevel), after = FacesAcross(end, face, bevel);
+  const auto goesOn = [&](const std::set<int>& sides) {
+    const auto isBeyond = [&](const Beside& beside) { return beside.face != face && sides.contains(beside.face); };
+    const auto isNext = [&](int next) {
+      const std::vector<Beside> around = AroundFace(next);
+      return std::ranges::count(around, bevel, &Beside::face) > 0 && std::ranges::any_of(around, isBeyond);
+    };
+    return sides.contains(face) && std::ranges::any_of(before, isNext) && std::ranges::any_of(after, isNext);
+  };
+  return !before.empty() && !after.empty() && std::ranges::any_of(SidesOfBevel(bevel), goesOn);
 }
 
 }  // namespace
@@ -449,11 +439,12 @@ std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
   for (const int face : faces) {
     const BlendShape* const blend = finder.Find(face);
     if (!blend && HasLostSide(face)) continue;
-    std::set<int> sides = blend ? std::set<int>() : SidesOfBevel(face);
-    if (!blend && sides.empty()) return {};
+    std::vector<std::set<int>> pairs = blend ? std::vector<std::set<int>>(1) : SidesOfBevel(face);
+    if (pairs.empty()) return {};
     if (blend)
-      for (const std::vector<int>& under : blend->unders) sides.insert(under.begin(), under.end());
-    if (std::ranges::none_of(faces, [&](int other) { return sides.contains(other); })) meeting.merge(sides);
+      for (const std::vector<int>& under : blend->unders) pairs[0].insert(under.begin(), under.end());
+    for (std::set<int>& sides : pairs)
+      if (std::ranges::none_of(faces, [&](int other) { return sides.contains(other); })) meeting.merge(sides);
   }
   return meeting;
 }
@@ -463,10 +454,7 @@ std::vector<int> BevelsPast(std::span<const int> faces) {
   std::vector<int> bevels;
   for (const int face : faces)
     for (const Beside& beside : AroundFace(face)) {
-      if (known.contains(beside.face) || !SlopeAt(face, beside) || !IsPassedAlong(face, beside.edge)) continue;
-      if (!SidesOfBevel(beside.face).contains(face)) continue;
-      if (RunsOnPast(beside.edge, beside.face)) continue;
-      if (ReachFrom(beside.edge, beside.face) > ReachFrom(beside.edge, face) - kLinear) continue;
+      if (known.contains(beside.face) || !SlopeAt(face, beside) || !LeadsPast(beside.face, face, beside.edge)) continue;
       known.insert(beside.face);
       bevels.push_back(beside.face);
     }

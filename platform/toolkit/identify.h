@@ -75,7 +75,7 @@ class BlendFinder {
 // goes, too. None where more goes than blends, as a whole boss of which one side was not named.
 std::set<int> SidesThatMeetWithout(std::span<const int> faces);
 // The pieces of bevels that run past some faces, as past a cut or round corner, without those among the faces: there
-// they meet the next ones. They are narrower than what they run past.
+// they meet the next ones.
 std::vector<int> BevelsPast(std::span<const int> faces);
 
 }  // namespace toolkit

@@ -1041,6 +1041,27 @@ TEST(EverydayParts, PipeEnd) {
                                {"a bolt less", Delete({bolts[5]}), PipeEnd{.bolts = 5}}});
 }
 
+// With round edges that end aslant at the fillet between it and its hub.
+struct Arm {
+  double high = 14;
+
+  operator Workpiece() const {
+    const auto onHub = [](double y, double z) { return Vec3{std::sqrt(18 * 18 - y * y), y, z}; };
+    Places root{{18, 0, high}};
+    for (const double side : {-1, 1}) {
+      root.push_back(onHub(side * 11, 5));
+      root.push_back(onHub(side * (11 - Inset(1)), high - Inset(1)));
+    }
+    Workpiece arm = Block({0, -11, 0}, {60, 11, high}).Round({{30, -11, high}, {30, 11, high}}, 1);
+    return arm.Add(Rod({}, {0, 0, 24}, 18)).Round(root, 1.5);
+  }
+};
+TEST(EverydayParts, Arm) {
+  const Places top{{40, 0, 14}};
+  ExpectAsMadeAnew(Arm{},
+                   {{"thicker", Offset(2, top), Arm{.high = 16}}, {"thinner", Offset(-0.5, top), Arm{.high = 13.5}}});
+}
+
 // A round recess beside a pocket that is deeper.
 struct Recess {
   double radius = 7;
@@ -1284,9 +1305,9 @@ void Trim(Workpiece& piece, const Vec3& place, const Vec3& across) {
   piece.Cut(Block({-90, -90, 0}, {90, 90, 30}).At(turn.Then(Transform::Translation(place))));
 }
 
-// One corner is cut off or round, and its upper edges are broken.
+// One corner is cut off or round, and its edges are broken.
 struct Jaw {
-  double length = 60, cut = 0, round = 0, bevel = 0, fillet = 0;
+  double length = 60, cut = 0, round = 0, bevel = 0, fillet = 0, below = 0;
 
   operator Workpiece() const {
     Workpiece jaw = Block({0, 0, 0}, {length, 40, 20});
@@ -1300,6 +1321,7 @@ struct Jaw {
     Places places;
     for (const auto& [place, out] : edges) {
       if (bevel) Trim(jaw, place - Vec3{0, 0, bevel}, out + Vec3{0, 0, 1});
+      if (below) Trim(jaw, place - Vec3{0, 0, 20 - below}, out - Vec3{0, 0, 1});
       places.push_back(place);
     }
     const Workpiece rod = Turned({{round, 0}, {round, 20 - bevel}, {round - bevel, 20}});
@@ -1330,6 +1352,10 @@ TEST(EverydayParts, Jaw) {
   ExpectAsMadeAnew(Jaw{.cut = 2, .bevel = 2},  // all as wide
                    {{"shorter", Drag({-5, 0, 0}, end), Jaw{.length = 55, .cut = 2, .bevel = 2}},
                     {"a sharp corner", Delete({{59, 1, 10}}), Jaw{.bevel = 2}}});
+  const double off = std::sqrt(0.125);
+  const Places above = {{57, 3, 10},     {57 - off, 3 + off, 19.5}, {59.5, 30, 19.5},
+                        {20, 0.5, 19.5}, {20, 39.5, 19.5},          {0.5, 20, 19.5}};
+  ExpectAsMadeAnew(Jaw{.cut = 6, .bevel = 1, .below = 1}, {{"sharp but for below", Delete(above), Jaw{.below = 1}}});
   const double inset = Inset(4);
   const Places round = {{60 - inset, inset, 10}};
   ExpectAsMadeAnew(Jaw{.round = 4, .bevel = 1}, {{"less round", Fillet(1.5, round), Jaw{.round = 1.5, .bevel = 1}},
@@ -1337,6 +1363,9 @@ TEST(EverydayParts, Jaw) {
   const Workpiece gusset = Bar({{-15, 0}, {0, 0}, {0, 19}}, 15, 25);  // up to the bevel
   ExpectAsMadeAnew(Workpiece(Jaw{.bevel = 1}).Add(gusset),
                    {{"no gusset", Delete({{-7.5, 20, 9.5}, {-2, 15, 3}, {-2, 25, 3}}), Jaw{.bevel = 1}}});
+  const Places lug = {{-5, 20, 19}, {-5, 20, 8}, {-5, 15, 13}, {-5, 25, 13}, {-9, 20, 13}};
+  ExpectAsMadeAnew(Workpiece(Jaw{.bevel = 1}).Add(Block({-9, 15, 8}, {0, 25, 19})),
+                   {{"no lug", Delete(lug), Jaw{.bevel = 1}}});
   ExpectAsMadeAnew(JawOnFoot(4, 2), {{"as round as its foot", Fillet(2, {{60 - inset, inset, 5}}), JawOnFoot(2, 2)}});
 }
 
@@ -1416,6 +1445,35 @@ TEST(EverydayParts, Weight) {
                                          {"alike all round", Chamfer(2, {{58.5, 38.5, 10}}), Weight{}}});
   ExpectAsMadeAnew(Weight{.isPatched = true},
                    {{"a wider corner", Chamfer(3, {{59, 39, 10}}), Weight{.corner = 3, .isPatched = true}}});
+}
+
+// A plate with cut corners, of which both ends are bevelled.
+struct Slab {
+  double height;
+  Places sides = {{30, 0, 0},  {0, 20, 0},   {-30, 0, 0},   {0, -20, 0},
+                  {22, 22, 0}, {-22, 22, 0}, {-22, -22, 0}, {22, -22, 0}};
+
+  Slab Without(int side) const {
+    Slab rest = *this;
+    rest.sides.erase(rest.sides.begin() + side);
+    return rest;
+  }
+  operator Workpiece() const {
+    Workpiece slab = Block({-50, -50, 0}, {50, 50, height});
+    for (const Vec3& side : sides) {
+      Trim(slab, side, side);
+      Trim(slab, side + Vec3{0, 0, 2}, kernel::Unit(side) - Vec3{0, 0, 1});
+      Trim(slab, side + Vec3{0, 0, height - 2}, kernel::Unit(side) + Vec3{0, 0, 1});
+    }
+    return slab;
+  }
+};
+TEST(EverydayParts, Slab) {
+  for (const double height : {20, 5}) {
+    const Slab slab{height};
+    ExpectAsMadeAnew(slab, {{"a sharp corner", Delete({{27, 17, height / 2}}), slab.Without(4)},
+                            {"a pointed end", Delete({{30, 0, height / 2}}), slab.Without(0)}});
+  }
 }
 
 // With two knuckles and countersunk holes.

@@ -382,6 +382,19 @@ TEST(ReplaceFaces, TapersSidesBetweenFillets) {
   }
 }
 
+// The fillet gives way where the side turns about the edge between the two.
+TEST(ReplaceFaces, TapersASideThatMeetsItsFilletSmoothly) {
+  Hosted hosted;
+  const int body = MakeFilletBlock(5);
+  const double up[] = {0, 0, 1}, angle = 0.1;
+  hosted.part.Call(slot::OperationSetTaper, Array<int>{FaceAt(body, {100, 30, 5})},
+                   Array<Array<int>>{{EdgeAt(body, {100, 30, 15})}}, Array<double>{angle}, up,
+                   hosted.part.Call(slot::CreateTaperOptions));
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
+  const Vec3 axis{100 - 5 / std::cos(angle), 30, 15};  // of the fillet: 5 from the side and from the top
+  EXPECT_NE(0, EdgeAt(body, axis + 5 * Vec3{std::cos(angle), 0, std::sin(angle)}));
+}
+
 TEST(ReplaceFaces, LeavesAChamferItsSizeBesideATaper) {
   Hosted hosted;
   const int body = MakeChamferBlock(5), options = hosted.part.Call(slot::CreateTaperOptions);

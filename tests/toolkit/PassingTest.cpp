@@ -948,6 +948,31 @@ TEST_F(Passing, LetsAPocketLeaveTheBevelOfADisc) {
   EXPECT_NEAR(Volume(make(22.5)), Volume(body), 1e-6);
 }
 
+// The floor of a hole comes up into the bevel of its mouth, and a plate into that of a pin; or as far as they end.
+TEST_F(Passing, UsesUpARoundWallBesideItsBevel) {
+  const auto frustum = [](double radius, double other) {
+    return kPi / 3 * std::abs(other - radius) * (radius * radius + radius * other + other * other);
+  };
+  constexpr double kHigh = 14, kArea = 60 * 60;
+  const struct {
+    int type;
+    std::vector<std::array<double, 2>> outline;
+    Vec3 face;
+    double by, expected;
+  } cases[] = {
+      {KYM::PasteType::Subtract, {{8, 5}, {8, 13}, {10, 15}}, {30, 30, 5}, 8.5, kArea * kHigh - frustum(8.5, 9)},
+      {KYM::PasteType::Subtract, {{8, 5}, {8, 13}, {10, 15}}, {30, 30, 5}, 9, kArea * kHigh},
+      {KYM::PasteType::Add, {{5, 13}, {5, 17}, {4, 18}}, {1, 1, 14}, 3.5, kArea * (kHigh + 3.5) + frustum(4, 4.5)},
+      {KYM::PasteType::Add, {{5, 13}, {5, 17}, {4, 18}}, {1, 1, 14}, 4, kArea * (kHigh + 4)},
+  };
+  for (const auto& c : cases) {
+    const int body = MakeBlock(60, 60, kHigh);
+    Paste(body, MakeTurned(c.outline), Transform::Translation({30, 30, 0}), c.type);
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(0, 0, c.by)}}));
+    EXPECT_NEAR(c.expected, Volume(body), 1e-6) << c.by;
+  }
+}
+
 // Its front and a side of the wedge meet at a sharp edge, but only above.
 TEST_F(Passing, LetsAPlateGrowBelowAWedge) {
   const auto make = [](double length) {

@@ -37,11 +37,13 @@ std::vector<int> NamesOfUnders(int chamfer, const KYM_FACE_change_blend_o_s& cha
 Ball BallAt(const Surface& surface, const Vec3& p) {
   const Uv at = surface.Nearest(p);
   const Vec3 normal = surface.Normal(at);
-  const auto ball = [&](double radius, const Vec3& along) { return Ball{radius, p - radius * normal, Unit(along)}; };
+  const auto ball = [&](double radius, const Vec3& along, bool isEven = true) {
+    return Ball{radius, p - radius * normal, Unit(along), isEven};
+  };
   if (const auto* s = As<Cylinder>(surface)) return ball(s->radius, s->frame.z);
   if (const auto* s = As<Sphere>(surface)) return ball(s->radius, {});
   if (const auto* s = As<Torus>(surface)) return ball(s->minor, Cross(s->frame.z, p - s->frame.origin));
-  if (const auto* s = As<BlendSurface>(surface)) return ball(std::abs(s->radii[0]), s->spine->Tangent(at.v));
+  if (const auto* s = As<BlendSurface>(surface)) return ball(std::abs(s->radii[0]), s->spine->Tangent(at.v), false);
   if (As<Plane>(surface) || As<Cone>(surface)) return {};
   // Any other surface that a ball left bends with the ball's radius across its way.
   const Curvature bend = surface.CurvatureAt(at);
@@ -554,7 +556,7 @@ std::vector<Blends::Under> Blends::FindUnders(int face) const {
       const double middle = IntervalOf(edge).Middle();
       const Vec3 p = edge.curve->Point(middle);
       const Ball ball = BallAt(*before_.faces[face].surface, p);
-      if (isRound && Length(ball.along) > 0 && !ball.RollsAlong(edge.curve->Tangent(middle))) continue;
+      if (isRound && !ball.RestsAlong(edge.curve->Tangent(middle))) continue;
       found.push_back({edge.curve->ArcLength(IntervalOf(edge)), {other, p}});
     }
   std::stable_sort(found.begin(), found.end(),

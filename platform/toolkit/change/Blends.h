@@ -24,9 +24,14 @@ class Survivors;
 struct Ball {
   double radius = 0;  // 0: none
   Vec3 centre;
-  Vec3 along;  // the way it rolled; zero for a sphere
+  Vec3 along;           // the way it rolled; zero for a sphere
+  bool isEven = false;  // that way is straight or a circle, and so are the edges that it left on its sides
   // Whether an edge of the blend goes its way there, rather than across.
   bool RollsAlong(const Vec3& tangent) const { return std::abs(Dot(tangent, along)) > 0.7; }
+  // Whether it has rested on what the blend runs into smoothly there. Where another blend ends it, that may lie aslant.
+  bool RestsAlong(const Vec3& tangent) const {
+    return Length(along) == 0 || std::abs(Dot(tangent, along)) > (isEven ? 0.99 : 0.7);
+  }
 };
 Ball BallAt(const kernel::Surface& surface, const Vec3& p);
 

@@ -18,6 +18,7 @@
 #include "toolkit/change/StillInTheWay.h"
 #include "toolkit/change/Survivors.h"
 #include "toolkit/change/Swept.h"
+#include "toolkit/change/Targets.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/limits.h"
@@ -188,6 +189,37 @@ Culprit FindOutgrown(const Shape& shape, const Survivors& now) {
   return FirstOf(shape.before.faces.size(), [&](int face) {
     if (!shape.IsChanged(face) || now.IsGone(face) || !shape.before.faces[face].forward) return false;
     return FirstOf(shape.before.faces.size(), [&](int next) { return takesPlace(face, next); }).has_value();
+  });
+}
+
+// A round wall that has run through the bevel at which it ended, as that of a hole whose floor has come up into the
+// bevel of its mouth: it would stand up in there.
+Culprit FindPastItsBevel(const Shape& shape, const Survivors& now) {
+  const auto heightOver = [](const Net& net, int rim, int end, const Vec3& axis) {
+    const auto middleOf = [&](int edge) { return net.edges[edge].curve->Point(IntervalOf(net.edges[edge]).Middle()); };
+    return Dot(middleOf(end) - middleOf(rim), axis);
+  };
+  return FirstOf(shape.before.faces.size(), [&](int wall) {
+    const Net::Face& face = shape.before.faces[wall];
+    const auto* round = As<Cylinder>(face.surface);
+    if (!round || now.IsGone(wall)) return false;
+    const auto isPast = [&](int rim, int end) {
+      if (now.EdgeOf(rim) < 0 || now.EdgeOf(end) < 0) return false;
+      const double was = heightOver(shape.before, rim, end, round->frame.z),
+                   is = heightOver(now.after, now.EdgeOf(rim), now.EdgeOf(end), round->frame.z);
+      return std::min(std::abs(was), std::abs(is)) > kLinear && (was > 0) != (is > 0);
+    };
+    const auto isBevelled = [&](int rim) {
+      const int across = shape.Sides()[rim].Other(wall), tag = shape.before.edges[rim].tag;
+      if (across >= 0 || tag == 0) return across >= 0 && As<Cone>(shape.before.faces[across].surface);
+      return std::ranges::any_of(FacesAcross(face.tag), [&](const FaceAcross& unread) {
+        return unread.edge == tag && As<Cone>(AsItIs(unread.face).surface);
+      });
+    };
+    return std::ranges::any_of(FinsRound(face), [&](const Net::Fin& rim) {
+      return std::ranges::any_of(FinsRound(face), [&](const Net::Fin& end) { return isPast(rim.edge, end.edge); }) &&
+             isBevelled(rim.edge);
+    });
   });
 }
 
@@ -445,6 +477,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"what stood on a face would take the place of all that it bounded",
        [&] { return FindLeftStanding(shape, now); }},
       {"a section of a shaft would take the place of the next one", [&] { return FindOutgrown(shape, now); }},
+      {"a round wall would stand up within the bevel at its end", [&] { return FindPastItsBevel(shape, now); }},
       {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
       {"a blend would lie on the other side of a face on which it rests",
        [&] { return task.blends.FindOffItsSide(now, proposal.turned); }},

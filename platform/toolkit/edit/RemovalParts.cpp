@@ -1,6 +1,7 @@
 #include "toolkit/edit/RemovalParts.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <utility>
 
@@ -97,12 +98,15 @@ Parts ChainsIn(std::span<const int> faces, const std::set<int>& going) {
   std::set<int> left(faces.begin(), faces.end());
   Parts chains;
   for (const int face : faces) {
-    if (!left.contains(face) || !finder.Find(face)) continue;
-    std::vector<int>& chain = chains.emplace_back();
-    for (const int link : finder.ChainOf(face, false))
+    if (!left.contains(face)) continue;
+    const bool isFillet = finder.Find(face);
+    if (!isFillet && SidesThatMeetWithout(std::array{face}).empty()) continue;
+    std::vector<int> chain;
+    for (const int link : isFillet ? finder.ChainOf(face, false) : std::vector{face})
       if (left.erase(link)) chain.push_back(link);
     for (const std::vector<int>& along : {BlendsOn(chain), BevelsPast(chain)})
       std::ranges::copy_if(along, std::back_inserter(chain), [&](int blend) { return going.contains(blend); });
+    if (isFillet || (chain.size() > 1 && chain.size() < going.size())) chains.push_back(std::move(chain));
   }
   if (chains.size() != 1 || chains[0].size() != going.size()) return chains;
   Parts links;

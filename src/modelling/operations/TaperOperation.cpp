@@ -173,7 +173,8 @@ void TaperOperation::GetNonBlendFaces(std::vector<int>& faces) {
   Append(faces, *nonBlendFaces_);
 }
 
-// The tapered faces, for walls both sides, and the faces beside their edges.
+// The tapered faces, for walls both sides, and the faces beside their edges, but for fillets that rest on them: these
+// would not meet them smoothly any more.
 std::vector<int> TaperOperation::FindNonBlendFaces() const {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   Faces nonBlends;
@@ -194,28 +195,31 @@ std::vector<int> TaperOperation::FindNonBlendFaces() const {
     }
   }
   KYMUtils::AddPieces(BaseOf(interaction_)->GetInterfaceVersion(), nonBlends);
-  const Faces last(besideEdges.begin(), besideEdges.end());
+  Faces last(besideEdges.begin(), besideEdges.end());
+  RemoveFrom(last, IdentifyBlends(nonBlends));
   RemoveFrom(nonBlends, last);
   Append(nonBlends, last);
   KeepBlendsOfOthers(nonBlends);
   return nonBlends;
 }
 
-// Blends that rest on the faces stay blends, unless they rest on each other.
-void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
+// Those that rest on the faces and are none of them.
+std::vector<int> TaperOperation::IdentifyBlends(const Faces& faces) const {
   KYMIdentifyBlendsOptions options = BaseOf(interaction_)->GetDefaultFaceIdentifyBlendsOptions();
   options.includeMutuallyDependentBlends = true;
   options.exemptRigidFeatureBlends = false;
-  const auto identify = [&options](const Faces& faces) {
-    Faces blends;
-    if (!faces.empty()) KYMUtils::IdentifyBlends(options, faces, KYM::Identify::DependentOfEach, nullptr, &blends);
-    return blends;
-  };
-  const Faces blends = identify(nonBlends), blendsOfBlends = identify(blends);
+  Faces blends;
+  if (!faces.empty()) KYMUtils::IdentifyBlends(options, faces, KYM::Identify::DependentOfEach, nullptr, &blends);
+  return blends;
+}
+
+// Blends that rest on the faces stay blends, unless they rest on each other.
+void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
+  const Faces blends = IdentifyBlends(nonBlends), blendsOfBlends = IdentifyBlends(blends);
   RemoveFrom(nonBlends, blends);
   RemoveFrom(nonBlends, blendsOfBlends);
   for (const int blend : blendsOfBlends) {
-    const Faces own = identify({blend});
+    const Faces own = IdentifyBlends({blend});
     RemoveFrom(nonBlends, own);
     if (std::ranges::any_of(own, [&blends](int face) { return Contains(blends, face); })) nonBlends.push_back(blend);
   }

@@ -55,6 +55,7 @@ class TaperOperation : public Operation {
 
   int GetIndex(int face) const;  // -1 for a face that is not tapered
   Faces FindNonBlendFaces() const;
+  std::vector<int> IdentifyBlends(const Faces& faces) const;
   void KeepBlendsOfOthers(Faces& nonBlends) const;
 
   std::vector<Taper> tapers_;  // those that were not staged come last
