@@ -23,6 +23,23 @@
 namespace VOVERAD019 {
 namespace {
 
+// Who names one piece of a round chamfer means all.
+void AddPieces(QOR::Version version, ChamferDataUnit::Chains& chains) {
+  std::vector<int> faces = ChamferDataUnit::GetChamferEntitiesOfChains(chains);
+  std::size_t added = faces.size();
+  for (const std::size_t named : KYMUtils::AddPieces(version, faces)) {
+    const int piece = faces[added++];
+    for (std::vector<ChamferDataUnit>& chain : chains) {
+      const auto own = std::ranges::find(chain, faces[named], &ChamferDataUnit::chamferEntity);
+      if (own == chain.end()) continue;
+      ChamferDataUnit other = *own;
+      other.chamferEntity = piece;
+      chain.push_back(std::move(other));
+      break;
+    }
+  }
+}
+
 // What follows the changed faces.
 struct Dependents {
   ReblendChainArray reblends;
@@ -81,6 +98,8 @@ QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUni
     return isDone ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
   }
   const EditChamfersSettings& settings = options.GetSettings();
+  ChamferDataUnit::Chains whole = chains;
+  AddPieces(interaction->GetInterfaceVersion(), whole);
   Dependents dependents;
   dependents.reblends.FindAndAddReblendChainData(interaction->GetInterfaceVersion(), settings.reblendFaces);
   if (settings.maintainShell) {
@@ -88,7 +107,7 @@ QOR::ResultType EditChamferChains(Interaction* interaction, const ChamferDataUni
     dependents.offsets.FindAndAddOffsetData(interaction, settings.reblendFaces);
   }
   FaceChanger changer = dependents.MakeFaceChanger(interaction, QOR::StepFaceOff, QOR::StepFaceOff);
-  changer.SetupForChamferChains(chains, options);
+  changer.SetupForChamferChains(whole, options);
   return changer.ChangeFaces() == 0 ? QOR::ResultTypeSuccess : QOR::ResultTypeFailed;
 }
 

@@ -140,6 +140,23 @@ TEST_F(HostedChamfer, IsEditedByTheSizesThatAreFound) {
   }
 }
 
+// As other systems write a countersink: who names one half means both.
+TEST_F(HostedChamfer, IsEditedWithItsOtherHalf) {
+  const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+  part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, options, true);
+  for (const double y : {26, 34}) {
+    const int plate = InHalves(MakePlate({.holes = {{50, 30, 2, 3}}}));
+    Array<int> half{FaceAt(plate, {50, y, 19})};
+    Array<Array<ChamferData>> chains;
+    ASSERT_EQ(1, part.Call(slot::IdentifyChamfers, half, ChamferIdentifyTypeOwn, options, chains));
+    chains[0][0].params = {2, 2};
+    const double before = Volume(plate);
+    part.Call(slot::EditChamfers, chains, part.Call(slot::CreateEditChamfersOptions));
+    EXPECT_EQ(ResultTypeSuccess, part.Result()) << y;
+    EXPECT_NEAR(Frustum(2, 5, 3) - Frustum(2, 4, 2) - 4 * std::numbers::pi, Volume(plate) - before, 1e-6) << y;
+  }
+}
+
 // However its label measures it, that stays when the faces beneath lean towards each other.
 TEST_F(HostedChamfer, KeepsTheSizesOfItsLabel) {
   const double lean = 0.2, corner = std::numbers::pi / 2 + lean, right = std::numbers::pi / 4, size = 5;

@@ -55,22 +55,26 @@ TEST_F(PlainForms, AreFoundInSplines) {
   EXPECT_FALSE(PlainPieceOf(*As<BCurve>(Wave()), {0.1, 0.11}));
 }
 
-// A shallow piece whose numbers were rounded, as files do, tells little of its radius: the plainest form counts that
-// fits.
-TEST_F(PlainForms, OfShallowPiecesAreThePlainest) {
+// Where numbers were rounded, as files do, a shallow piece tells little of its radius, a narrow one of its axis, and
+// the pole of a ball where it looks: the plainest form counts that fits.
+TEST_F(PlainForms, OfRoundedPiecesAreThePlainest) {
   const struct {
     SurfacePtr surface;
     UvBox within;
-  } rows[] = {{MakeCylinder(kTilted, 1000), {{1, 1.001}, {0, 60}}},
-              {MakeSphere(kTilted, 1000), {{0, kTurn}, {kPi / 2 - 0.001, kPi / 2}}}};
-  for (const auto& [surface, within] : rows) {
+    double step;
+  } rows[] = {{MakeCylinder(kTilted, 1000), {{1, 1.001}, {0, 60}}, 1e-10},
+              {MakeSphere(kTilted, 1000), {{0, kTurn}, {kPi / 2 - 0.001, kPi / 2}}, 1e-10},
+              {MakeSphere(kTilted, 0.3), {{0, kPi / 2}, {0, kPi / 2}}, 1e-9},
+              {MakeSphere(kTilted, 5), {{0, kTurn}, {0, kPi / 2}}, 4e-9},
+              {MakeCone(kTilted, 5, kPi / 4), {{0, kPi / 2}, {0, 0.3}}, 1e-9}};
+  for (const auto& [surface, within, step] : rows) {
     const SurfacePtr written = AsSpline(*surface, within);
     const BSurface& spline = *As<BSurface>(written);
     std::vector<Pole> rounded = spline.poles;
     for (Pole& pole : rounded)
-      for (double* number : {&pole.x, &pole.y, &pole.z}) *number = std::round(*number * 1e10) / 1e10;
+      for (double* number : {&pole.x, &pole.y, &pole.z}) *number = std::round(*number / step) * step;
     const PlainSurface found = PlainSurfaceOf(*MakeBSurface(spline.u, spline.v, rounded));
-    ASSERT_TRUE(found.surface);
+    ASSERT_TRUE(found.surface) << surface->Class();
     EXPECT_EQ(surface->Class(), found.surface->Class());
   }
   // A lid crowned by so little is round about an axis more than a kilometre away, which tells nothing any more.

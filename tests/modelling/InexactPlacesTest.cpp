@@ -61,6 +61,14 @@ int MakeInexactAndLean(int body, double lean) {
 
 int MakeInexact(int body) { return MakeInexactAndLean(body, 0); }
 
+// Its ends tell where it runs no better than that.
+void TurnEdge(int body, const Vec3& middle, double angle) {
+  kernel::Net net = kernel::ReadNet(FacesIn(body));
+  const auto edge = std::ranges::find(net.edges, EdgeAt(body, middle), &kernel::Net::Edge::tag);
+  edge->curve = edge->curve->Transformed(kernel::Transform::Rotation(middle, {0, 0, 1}, angle));
+  EXPECT_TRUE(kernel::CommitNet(net));
+}
+
 // What comes of the slot of a plate when some of its walls are dragged and smooth joints are kept.
 std::string DragWalls(int body, const std::vector<Vec3>& walls, const Vec3& way, InteractionHandle& part) {
   for (int from = 0; from < FindGeometryTypeMax; ++from)
@@ -189,6 +197,7 @@ TEST(InexactPlaces, LetSlotsWithBevelledMouthsBeEdited) {
     const char* what;
     std::function<void(InteractionHandle&, int)> edit;
   } cases[] = {{"the top rises", offset({{5, 5, 10}}, 3)},
+               {"it rises far past the old bevels", offset({{5, 5, 10}}, 30)},
                {"a wider slot", offset({{26, 20, 5}, {34, 20, 5}, {30, 6, 5}, {30, 34, 5}}, -1)},
                {"wider bevels", widen}};
   for (const auto& c : cases) {
@@ -233,7 +242,10 @@ TEST(InexactPlaces, LetChamfersAndPatternsBeFound) {
   part.Call(slot::IdentifyChamfersOptionsSetIdentifyUnlabelledChamfers, identify, true);
   for (const double width : {0.5, 2.0, 5.0}) {
     const Vec3 middle{100 - width / 2, 30, 20 - width / 2};
-    Array<int> chamfer = {FaceAt(MakeInexact(MakeChamferBlock(width)), middle)};
+    const int block = MakeInexact(MakeChamferBlock(width));
+    TurnEdge(block, {100 - width, 30, 20}, 1e-10);
+    TurnEdge(block, {100, 30, 20 - width}, -1e-10);
+    Array<int> chamfer = {FaceAt(block, middle)};
     Array<Array<ChamferData>> chains;
     part.Call(slot::IdentifyChamfers, chamfer, ChamferIdentifyTypeOwn, identify, chains);
     EXPECT_EQ(1, chains.GetSize()) << width;

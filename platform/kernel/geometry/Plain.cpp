@@ -97,16 +97,23 @@ SurfacePtr PlaneThrough(const std::vector<Pole>& poles, const Jet& middle) {
 
 // By two circles round the axis, and two of the lines or circles that turn about it: the plainer surface first. A
 // shallow arc tells little of its radius, so that nothing but the fit decides between them.
-std::array<SurfacePtr, 2> RoundsThrough(const std::array<const Circle*, 2>& round,
-                                        const std::array<CurvePtr, 2>& turned) {
+std::vector<SurfacePtr> RoundsThrough(const std::array<const Circle*, 2>& round,
+                                      const std::array<CurvePtr, 2>& turned) {
   const Vec3 from = round[0]->frame.origin, way = round[1]->frame.origin - from, start = round[0]->frame.x;
   if (const auto* line = As<Line>(turned[0])) {
     if (Length(way) < kLinear) return {};
-    const double growth = round[1]->radius - round[0]->radius, taper = std::abs(growth) / Length(way);
-    const Frame pipe(from + way / 2, Dot(line->direction, way) < 0 ? -line->direction : line->direction, start);
-    const Frame frame(from, growth < 0 ? -way : way, start);
-    return {MakeCylinder(pipe, (round[0]->radius + round[1]->radius) / 2),
-            taper > kSmooth ? MakeCone(frame, round[0]->radius, std::atan(taper)) : nullptr};
+    const double growth = round[1]->radius - round[0]->radius, radius = (round[0]->radius + round[1]->radius) / 2;
+    const auto pipe = [&](const Vec3& axis) {
+      return MakeCylinder(Frame(from + way / 2, Dot(axis, way) < 0 ? -axis : axis, start), radius);
+    };
+    const auto cone = [&](const Vec3& axis) {
+      const double rise = Dot(way, axis), taper = std::abs(growth / rise);
+      const Frame frame(from + way / 2, growth * rise < 0 ? -axis : axis, start);
+      return taper > kSmooth && taper < 1 / kSmooth ? MakeCone(frame, radius, std::atan(taper)) : nullptr;
+    };
+    // What is narrow, as a bevel round a corner, shows its axis in the planes of the circles.
+    const Vec3 upright = round[0]->frame.z;
+    return {pipe(line->direction), cone(Unit(way)), pipe(upright), cone(upright)};
   }
   const auto *tube = As<Circle>(turned[0]), *other = As<Circle>(turned[1]);
   if (!tube || !other) return {};
@@ -118,7 +125,7 @@ std::array<SurfacePtr, 2> RoundsThrough(const std::array<const Circle*, 2>& roun
       major > kSmooth * tube->radius ? MakeTorus(axis.MovedTo(axis.At(0, 0, centre.z)), major, tube->radius) : nullptr};
 }
 
-std::array<SurfacePtr, 2> RoundsThrough(const BSurface& spline) {
+std::vector<SurfacePtr> RoundsThrough(const BSurface& spline) {
   const SurfacePtr surface(SurfacePtr(), &spline);  // owns nothing
   const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
   std::array<std::array<CurvePtr, 2>, 2> lines;  // along u, along v
@@ -142,12 +149,17 @@ std::array<SurfacePtr, 2> RoundsThrough(const BSurface& spline) {
 // Whether the normals of a spline look as those of the surface on which it lies (1) or the other way (-1); 0 where it
 // does not lie on it all over, or folds.
 int FacingOn(const Surface& surface, const BSurface& spline) {
+  const Interval u = spline.u.Parameters(), v = spline.v.Parameters();
   int facing = 0;
-  for (const double s : PlacesOn(spline.u, spline.u.Parameters()))
-    for (const double t : PlacesOn(spline.v, spline.v.Parameters())) {
+  for (const double s : PlacesOn(spline.u, u))
+    for (const double t : PlacesOn(spline.v, v)) {
+      Jet jet;
       Vec3 normal;
-      if (std::abs(surface.Height(spline.Point({s, t}), &normal)) > kOff) return 0;
-      const int way = Dot(normal, spline.Normal({s, t})) > 0 ? 1 : -1;
+      spline.Evaluate({s, t}, 1, jet);
+      if (std::abs(surface.Height(jet.p, &normal)) > kOff) return 0;
+      // At the pole of a ball nothing but the last digits would tell.
+      if (std::min(Length(jet.u) * u.Length(), Length(jet.v) * v.Length()) < 10 * kLinear) continue;
+      const int way = Dot(normal, Cross(jet.u, jet.v)) > 0 ? 1 : -1;
       if (facing == -way) return 0;
       facing = way;
     }

@@ -12,6 +12,7 @@
 #include "diagnostics/StageTimer.h"
 #include "features/chamfers/ChamferFinder.h"
 #include "geometry/GeometryUtils.h"
+#include "geometry/TolerancePredicates.h"
 #include "geometry/Tolerances.h"
 #include "interaction/InteractionBase.h"
 
@@ -49,7 +50,14 @@ struct Ranked {
   int edge;
   GeometryDefinition shape;
   double rank;
+  double length = 0;  // of a line: over a short one places tell its direction less exactly
 };
+bool RunAlong(const Ranked& a, const Ranked& b) {
+  double off = 0;  // of both together
+  for (const double length : {a.length, b.length}) off += BXUtils::AngularToleranceForDistance(length);
+  return AreDirsParallelWithinTolerance(a.shape.axis, b.shape.axis, off);
+}
+bool GoRoundOneAxis(const Ranked& a, const Ranked& b) { return AreAxesCoincident(a.shape, b.shape); }
 
 // Lines that are parallel, or circles about one axis: each group with its first edge, in the order of those.
 template <class Test>
@@ -64,7 +72,7 @@ void AddGroups(std::vector<Ranked> edges, const Test& belongTogether, std::map<i
     TagSet& group = groups[first.edge];
     auto each = std::ranges::lower_bound(edges, first.rank - kSlack, {}, &Ranked::rank);
     for (; each != edges.end() && each->rank <= first.rank + kSlack; ++each) {
-      if (left.contains(each->edge) && (each->edge == first.edge || belongTogether(first.shape, each->shape))) {
+      if (left.contains(each->edge) && (each->edge == first.edge || belongTogether(first, *each))) {
         group.insert(each->edge);
       }
     }
@@ -193,6 +201,7 @@ std::map<int, TagSet> ChamferFinder::FindParallelEdges(const TagSet& edges) {
     const Vec axis = shape.axis;
     if (kernel_.EntityIsLinear(edge)) {
       lines.push_back({edge, shape, std::abs(DotProduct(axis, oblique))});
+      kernel_.LinearEdgeGetLength(edge, lines.back().length);
     } else if (kernel_.EntityIsCircular(edge)) {
       const Vec foot = shape.position - DotProduct(shape.position, axis) * axis;
       circles.push_back({edge, shape, DotProduct(foot, oblique)});
@@ -200,9 +209,8 @@ std::map<int, TagSet> ChamferFinder::FindParallelEdges(const TagSet& edges) {
       groups[edge] = {edge};
     }
   }
-  using Test = bool (*)(const GeometryDefinition&, const GeometryDefinition&);
-  AddGroups(std::move(lines), Test(AreParallel), groups);
-  AddGroups(std::move(circles), Test(AreAxesCoincident), groups);
+  AddGroups(std::move(lines), RunAlong, groups);
+  AddGroups(std::move(circles), GoRoundOneAxis, groups);
   return groups;
 }
 
