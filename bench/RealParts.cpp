@@ -22,6 +22,7 @@
 #include "host/slots/Stepping.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
+#include "support/WavyPlates.h"
 
 namespace {
 
@@ -178,6 +179,15 @@ double TimeFinding(int holes) {
   });
 }
 
+double TimeSteppingHousing(int pieces) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int housing = MakeRoundHousing(30, pieces);
+  bench::SelectFace(part, FaceAt(housing, {60, 40, 30}));
+  return Drag(part, kUpwards).TimeStepping();
+}
+
 // Plates of their own, side by side, and a hole in the middle one, which is wider than all others.
 struct Placed {
   explicit Placed(int parts) {
@@ -294,6 +304,10 @@ const bench::Subject holes("real parts: holes", [] {
   bench::ReportTime("configure a hole, finding its relations: 10,000 / 100", TimeConfiguringHole, 10'000, 100, 400);
   bench::ReportTime("clear that drag: 10,000 holes / 100", TimeClearingHole, 10'000, 100, 40);
   bench::ReportTime("find what relates to a hole, with offsets: 10,000 / 100", TimeFinding, 10'000, 100, 200);
+});
+const bench::Subject housings("real parts: housing", [] {
+  bench::ReportTime("step of a free-form top, round all about: 12 x 12 pieces / 3 x 3", TimeSteppingHousing, 12, 3,
+                    400);
 });
 const bench::Subject placed("real parts: placed", [] {
   bench::ReportTime("configure a hole in one of 500 placed parts / 5", TimeConfiguringPlaced, 500, 5, 50);

@@ -22,6 +22,7 @@
 #include "host/slots/All.h"
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
+#include "kernel/geometry/Intersect.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -546,5 +547,32 @@ TEST(ScarceMemory, KeepsNothingOfARefusedStep) {
       if (status != UpdateStatusModelChanged) ExpectSameText(before, Dump(edit.body), "ended");
       return std::string();
     });
+  }
+}
+
+// A curve remembers where it runs. It runs there, too, when there was no memory for that.
+TEST(ScarceMemory, LeavesCurvesWhereTheyRun) {
+  const kernel::Box room = kernel::Box::Around({}, 12);
+  const kernel::SurfacePtr thick = kernel::MakeCylinder({}, 5), thin = kernel::MakeCylinder({{}, {1, 0, 0}}, 2),
+                           fillet = kernel::MakeBlend(thick, thin, 1, 1, {6, 0, 3}, room),
+                           wall = kernel::MakePlane({{0, 0.5, 0}, {0, 1, 0.1}});
+  const kernel::MeetingPiece piece = kernel::IntersectSurfaces(fillet, wall, room).pieces.at(0);
+  const auto& known = dynamic_cast<const kernel::IntersectionCurve&>(*piece.curve);
+  bool isRefused = true;
+  for (int nth = 1; isRefused; ++nth) {
+    const kernel::CurvePtr curve = kernel::MakeIntersectionCurve(known.a, known.b, known.chart);
+    isRefused = false;
+    for (const bool isScarce : {true, false}) {
+      const FailingAllocation allocation(isScarce ? nth : 0);
+      for (int i = 0; i <= 50; ++i) {
+        const double t = piece.interval.At(i / 50.0);
+        try {
+          const double off = kernel::Distance(known.Point(t), curve->Point(t));
+          if (off > 1e-9) ADD_FAILURE() << off << " off after allocation " << nth;
+        } catch (const std::bad_alloc&) {
+          isRefused = true;
+        }
+      }
+    }
   }
 }

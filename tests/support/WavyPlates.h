@@ -1,4 +1,4 @@
-// Plates with a free-form top.
+// Plates with a free-form top, and a housing that is free-form all about.
 #pragma once
 
 #include "kernel/geometry/Surface.h"
@@ -13,3 +13,7 @@ struct RoundedPlate {
   int body, top, fillet;
 };
 RoundedPlate MakeRoundedWavyPlate(double radius);
+
+// 120 x 80, its sides and its top bulge, and all edges but those of the bottom are round: fillets run over fillets. The
+// splines are of so many pieces each way.
+int MakeRoundHousing(double height, int pieces = 3);

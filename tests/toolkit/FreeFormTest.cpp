@@ -1,6 +1,8 @@
 // Edits of parts whose faces are splines, swept outlines, ellipses and what rolls along them.
 #include "Changing.h"
 #include "kernel/geometry/Intersect.h"
+#include "kernel/geometry/Work.h"
+#include "kernel/topology/Walk.h"
 #include "support/WavyPlates.h"
 
 using namespace kernel;
@@ -266,16 +268,17 @@ TEST_F(FreeForm, HollowsRoundedParts) {
           7, oval.Volume(0, 50, 3) - oval.Volume(1.5, 48.5, 1.5)});
 }
 
-int FilletOf(int body) {
+std::vector<int> FilletsOf(int body) {
+  std::vector<int> fillets;
   for (const int face : EntitiesOf({body})) {
     int surface = 0, cls = 0;
     if (BX_FACE_ask_surf(face, &surface) == 0 && BX_ENTITY_ask_class(surface, &cls) == 0 &&
         (cls == BX_CLASS_blendsf || cls == BX_CLASS_torus))
-      return face;
+      fillets.push_back(face);
   }
-  ADD_FAILURE() << "no fillet";
-  return 0;
+  return fillets;
 }
+int FilletOf(int body) { return FilletsOf(body).at(0); }
 
 // A fillet between the wave and a plane goes with the top, takes another radius and back, and leaves the edge sharp.
 TEST_F(FreeForm, KeepsItsFillets) {
@@ -304,6 +307,30 @@ TEST_F(FreeForm, KeepsItsFillets) {
        6, wavy},
   };
   for (const Edit& edit : edits) Expect(edit);
+}
+
+// Where fillets run over fillets each place follows from others that are as dear to find: each stretch is looked at
+// once.
+TEST_F(FreeForm, RaisesTheTopOfARoundHousingSoon) {
+  const double higher = Volume(MakeRoundHousing(31));
+  const int body = MakeRoundHousing(30);
+  std::vector<Wish> wishes{{FaceAt(body, {60, 40, 30}), Moved(0, 0, 1)}};
+  for (const int fillet : FilletsOf(body)) wishes.push_back({fillet, Blended()});
+  const long long before = workDone;
+  EXPECT_EQ(0, Change(wishes));
+  EXPECT_LT(workDone - before, 5'000'000);
+  EXPECT_NEAR(higher, Volume(body), 1e-9 * higher);
+}
+
+// What meets a fillet ends where no place of that is found again.
+TEST_F(FreeForm, FindsPlacesOfFilletsAgain) {
+  for (const int face : FilletsOf(MakeRoundHousing(30))) {
+    const SurfacePtr fillet = SurfaceOf(TheModel(), TheModel().Get<Face>(face));
+    for (int i = 0; i < 1000; ++i) {
+      const Vec3 p = fillet->Point({1, fillet->Parameters().v.At(i / 1000.0)});
+      EXPECT_NEAR(0, Distance(p, fillet->Point(fillet->Nearest(p))), 1e-12);
+    }
+  }
 }
 
 // The neck of a bottle is raised beyond the end of its wall. One with a longer wall tells what must come of it.

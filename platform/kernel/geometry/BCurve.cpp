@@ -82,12 +82,12 @@ int Knots::Span(double t) const {
 
 namespace {
 
-// Most splines are of degree 3 or less, and are evaluated more often than anything else: a degree that the compiler
-// knows takes half the time. 0 stands for any.
-template <int kDegree>
-void FindBasis(const Knots& knots, int span, double t, int order, double* out) {
+// Most splines are of degree 3 or less, and are evaluated more often than anything else: a degree and an order that the
+// compiler knows take a third of the time. Degree 0 stands for any, with any order.
+template <int kDegree, int kOrder>
+void FindBasis(const Knots& knots, int span, double t, int anyOrder, double* out) {
   constexpr int kMost = kDegree ? kDegree : kMaxDegree;
-  const int p = kDegree ? kDegree : knots.degree;
+  const int p = kDegree ? kDegree : knots.degree, order = kDegree ? kOrder : anyOrder;
   const double* const values = knots.values.data() + span;
   // Triangular table: functions of rising degree above the diagonal, knot differences below.
   double table[kMost + 1][kMost + 1], left[kMost + 1], right[kMost + 1];
@@ -106,6 +106,7 @@ void FindBasis(const Knots& knots, int span, double t, int order, double* out) {
     }
     table[j][j] = saved;
   }
+#pragma GCC unroll 4
   for (int j = 0; j <= p; ++j) out[j] = table[j][p];
 
   if (order == 0) return;
@@ -113,19 +114,20 @@ void FindBasis(const Knots& knots, int span, double t, int order, double* out) {
   for (int r = 0; r <= p; ++r) {
     double rows[2][kMost + 1];
     rows[0][0] = 1;
-    int now = 0;
+#pragma GCC unroll 4
     for (int k = 1; k <= order; ++k) {
       double& sum = out[k * (p + 1) + r];
       sum = 0;
       if (k > p) continue;
       const int rk = r - k, pk = p - k;
-      const double* a = rows[now];
-      double* next = rows[1 - now];
+      const double* a = rows[(k - 1) % 2];
+      double* next = rows[k % 2];
       if (rk >= 0) {
         next[0] = a[0] / table[pk + 1][rk];
         sum = next[0] * table[rk][pk];
       }
       const int from = rk >= -1 ? 1 : -rk, to = r - 1 <= pk ? k - 1 : p - r;
+#pragma GCC unroll 4
       for (int j = from; j <= to; ++j) {
         next[j] = (a[j] - a[j - 1]) / table[pk + 1][rk + j];
         sum += next[j] * table[rk + j][pk];
@@ -134,21 +136,29 @@ void FindBasis(const Knots& knots, int span, double t, int order, double* out) {
         next[k] = -a[k - 1] / table[pk + 1][r];
         sum += next[k] * table[r][pk];
       }
-      now = 1 - now;
     }
   }
   double factor = p;
+#pragma GCC unroll 4
   for (int k = 1; k <= order; ++k) {
+#pragma GCC unroll 4
     for (int j = 0; j <= p; ++j) out[k * (p + 1) + j] *= factor;
     factor *= p - k;
   }
 }
 
+template <int kDegree>
+constexpr decltype(&FindBasis<0, 0>) kFindOfDegree[] = {FindBasis<kDegree, 0>, FindBasis<kDegree, 1>,
+                                                        FindBasis<kDegree, 2>, FindBasis<kDegree, 3>};
+
 }  // namespace
 
 void Knots::Basis(int span, double t, int order, double* out) const {
   ++workDone;
-  const auto find = degree == 1 ? FindBasis<1> : degree == 2 ? FindBasis<2> : degree == 3 ? FindBasis<3> : FindBasis<0>;
+  const auto find = degree == 1   ? kFindOfDegree<1>[order]
+                    : degree == 2 ? kFindOfDegree<2>[order]
+                    : degree == 3 ? kFindOfDegree<3>[order]
+                                  : FindBasis<0, 0>;
   find(*this, span, t, order, out);
 }
 
@@ -311,7 +321,18 @@ std::vector<double> BCurve::Steps(const Interval& within) const { return StepsWi
 
 CurveSamples BCurve::Samples(const Interval& within) const {
   const Range range = Parameters();
-  return within.low == range.low && within.high == range.high ? Whole() : Curve::Samples(within);
+  const CurveSamples& whole = Whole();
+  if (within.low == range.low && within.high == range.high) return whole;
+  if (!range.Contains(within.low) || !range.Contains(within.high)) return Curve::Samples(within);
+  // Only the ends are new.
+  const auto from = std::upper_bound(whole.t.begin(), whole.t.end(), within.low),
+             to = std::lower_bound(from, whole.t.end(), within.high);
+  CurveSamples samples{{within.low}, {Point(within.low)}};
+  samples.t.insert(samples.t.end(), from, to);
+  samples.points.insert(samples.points.end(), whole.points.begin() + (from - whole.t.begin()),
+                        whole.points.begin() + (to - whole.t.begin()));
+  samples.t.push_back(within.high), samples.points.push_back(Point(within.high));
+  return samples;
 }
 
 std::vector<double> BCurve::Breaks(int order) const {

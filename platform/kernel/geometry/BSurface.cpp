@@ -107,7 +107,8 @@ Uv BSurface::Nearest(const Vec3& p, const Uv* guess) const {
   double distance = Distance(Point(nearest), p);
   // Another valley of the grid may hide a nearer point between its samples.
   for (size_t i = 0; i < squares.size(); ++i) {
-    if (i == best || std::sqrt(squares[i]) > distance + grid.spacing / 2) continue;
+    const double reach = distance + grid.spacing / 2;
+    if (i == best || squares[i] > reach * reach) continue;
     const size_t row = i / columns, column = i % columns;
     if ((row > 0 && squares[i - columns] < squares[i]) || (row + 1 < rows && squares[i + columns] < squares[i]) ||
         (column > 0 && squares[i - 1] < squares[i]) || (column + 1 < columns && squares[i + 1] < squares[i])) {

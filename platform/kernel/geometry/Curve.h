@@ -12,6 +12,7 @@
 #include "kernel/geometry/Box.h"
 #include "kernel/geometry/FeetAlong.h"
 #include "kernel/geometry/Frame.h"
+#include "kernel/geometry/PlacesAlong.h"
 #include "kernel/geometry/Transform.h"
 
 namespace kernel {
@@ -246,6 +247,8 @@ class IntersectionCurve final : public Curve {
   };
   std::vector<Crossing> crossings_;
   FeetAlong feetA_, feetB_;
+  bool isDear_ = false;  // one of the surfaces is itself worked out from others
+  PlacesAlong places_;
   // Each place is dear to find, and most are asked for again.
   struct Known {
     double t = std::numeric_limits<double>::quiet_NaN();

@@ -321,6 +321,11 @@ BlendSurface::BlendSurface(SurfacePtr first, SurfacePtr second, double firstRadi
       spine(std::move(spine)) {}
 
 void BlendSurface::Foot(int side, double v, Vec3 d[2]) const {
+  const auto find = [this, side](double t, Vec3* found) { FindFoot(side, t, found); };
+  if (surfaces[side]->Class() < BX_CLASS_bsurf || !rails_[side].Tell(v, 1, d, *spine, find)) find(v, d);
+}
+
+void BlendSurface::FindFoot(int side, double v, Vec3 d[2]) const {
   Vec3 centre[2];
   spine->Evaluate(v, 1, centre);
   const Surface& surface = *surfaces[side];
@@ -345,7 +350,8 @@ const BlendSurface::Section& BlendSurface::At(double v) const {
   Vec3 foot[2];
   Foot(0, v, foot);
   const double r = std::abs(radii[0]);
-  section.toFoot[0] = (foot[0] - s[0]) / r;
+  // Square to the spine also where its tangent is known less well than its places.
+  section.toFoot[0] = Across(foot[0] - s[0], tangent) / r;
   section.toFoot[1] = (foot[1] - s[1]) / r;
   section.onward[0] = Cross(tangent, section.toFoot[0]);
   section.onward[1] = Cross(turn, section.toFoot[0]) + Cross(tangent, section.toFoot[1]);
@@ -423,8 +429,12 @@ void BlendSurface::Steps(const UvBox& within, std::vector<double>& u, std::vecto
 }
 
 SurfacePtr BlendSurface::Transformed(const Transform& move) const {
-  return MakeBlendAlong(surfaces[0]->Transformed(move), surfaces[1]->Transformed(move), radii[0] * move.Scale(),
-                        radii[1] * move.Scale(), spine->Transformed(move));
+  const CurvePtr way = spine->Transformed(move);
+  const SurfacePtr moved = MakeBlendAlong(surfaces[0]->Transformed(move), surfaces[1]->Transformed(move),
+                                          radii[0] * move.Scale(), radii[1] * move.Scale(), way);
+  if (const auto* blend = As<BlendSurface>(moved); blend && blend->spine == way)
+    for (const int side : {0, 1}) blend->feet_[side].Take(feet_[side], move);
+  return moved;
 }
 
 Box BlendSurface::Bounds(const UvBox& within) const { return spine->Bounds(within.v).Grown(std::abs(radii[0])); }

@@ -24,4 +24,8 @@ Uv FeetAlong::Near(double t, const Curve& curve, const Surface& surface) const {
   return {from.u + share * (to.u - from.u), from.v + share * (to.v - from.v)};
 }
 
+void FeetAlong::Take(const FeetAlong& known, const Transform& move) const {
+  if (!move.Reflects() && std::abs(move.Scale() - 1) < kAngular) steps_ = known.steps_, feet_ = known.feet_;
+}
+
 }  // namespace kernel

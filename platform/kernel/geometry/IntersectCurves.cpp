@@ -132,9 +132,11 @@ std::vector<CurveHit> CircleWithPlane(const Circle& circle, const Interval& with
 class HeightSearch {
  public:
   HeightSearch(const Curve& curve, const Interval& within, const Surface& surface)
-      : curve_(curve), within_(within), surface_(surface), samples_{At(within.low)} {
-    const std::vector<double> steps = curve.Steps(within);
-    for (std::size_t i = 1; i < steps.size(); ++i) Refine(Sample(samples_.back()), At(steps[i]), 0);
+      : curve_(curve), within_(within), surface_(surface), steps_(curve.Steps(within)), samples_{At(within.low)} {
+    for (std::size_t i = 1; i < steps_.size(); ++i)
+      ways_.push_back(ways_.back() + Way(curve, steps_[i - 1], steps_[i]));
+    const std::size_t last = steps_.size() - 1;
+    Go(0, last, At(steps_[last]));
   }
 
   std::vector<CurveHit> Run() {
@@ -204,6 +206,15 @@ class HeightSearch {
     at.isClear = isClear;
     samples_.push_back(at);
   }
+  // From the last sample at one step to that at another: of many steps far from the surface few need be looked at.
+  void Go(std::size_t from, std::size_t to, const Sample& end) {
+    const Sample start = samples_.back();
+    if (to - from == 1) return Refine(start, end, 0);
+    if (std::abs(start.height) + std::abs(end.height) > ways_[to] - ways_[from] + 2 * kLinear) return Add(end, true);
+    const std::size_t middle = (from + to) / 2;
+    Go(from, middle, At(steps_[middle]));
+    Go(middle, to, end);
+  }
   // That it passes once must hold for a piece and for its half: between few samples much may hide.
   void Refine(const Sample& a, const Sample& b, int halvings, bool mayPass = false) {
     const bool isFar = std::abs(a.height) + std::abs(b.height) > Way(curve_, a.t, b.t) + 2 * kLinear;
@@ -247,6 +258,8 @@ class HeightSearch {
   const Curve& curve_;
   const Interval within_;
   const Surface& surface_;
+  const std::vector<double> steps_;
+  std::vector<double> ways_{0};  // along the curve up to each, or a little more
   std::vector<Sample> samples_;
   std::vector<CurveHit> hits_;
 };

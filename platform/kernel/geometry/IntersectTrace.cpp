@@ -59,7 +59,11 @@ bool NormalsMeet(const Surface& over, const Surface& under, Uv& at, double& dete
     return Uv{Dot(up, j.u), Dot(up, j.v)};
   };
   constexpr double h = 1e-5;
-  for (int i = 0; i < 20; ++i) {
+  const Domain domain = over.Parameters();
+  const auto leaves = [](const Range& range, double t) {
+    return !range.periodic && !range.Contains(t, range.Length() / 8);
+  };
+  for (int i = 0; i < 20 && !leaves(domain.u, at.u) && !leaves(domain.v, at.v); ++i) {
     const Uv s = slope(at), u0 = slope({at.u - h, at.v}), u1 = slope({at.u + h, at.v});
     const Uv v0 = slope({at.u, at.v - h}), v1 = slope({at.u, at.v + h});
     const double uu = (u1.u - u0.u) / (2 * h), vv = (v1.v - v0.v) / (2 * h);
@@ -304,6 +308,7 @@ class Tracer {
     both_.Pull(p);
     const double side = Dot(Cross(both_.NormalA(), both_.NormalB()), start.along) < 0 ? -1 : 1;
     double way = longest_ / 8;
+    bool mayCross = true;  // at the last place
     for (int i = 0; i < 100000 && way > 1e-3 * kLinear; ++i) {
       const Place here = places.back();
       Place next;
@@ -312,7 +317,7 @@ class Tracer {
         // Surfaces that are off by less than anyone can tell part there, and the curve turns away before it crosses
         // itself.
         Vec3 crossing;
-        if (way < turning_ && CrossesItself(here.p, here, 10 * turning_, crossing) &&
+        if (way < turning_ && std::exchange(mayCross, false) && CrossesItself(here.p, here, 10 * turning_, crossing) &&
             Dot(crossing - here.p, here.along) > 0) {
           EndAt(crossing, places);
           return false;
@@ -355,6 +360,7 @@ class Tracer {
       }
       const double turn = Length(next.along - here.along);
       places.push_back(next);
+      mayCross = true;
       if (!room_.Contains(next.p)) return false;
       if (turn < kTurnLimit / 2) way = std::min(1.6 * way, longest_);
     }

@@ -92,8 +92,12 @@ bool TwoSurfaces::PullFromFeet(Vec3& p, const Vec3* across) {
 }
 
 bool TwoSurfaces::Holds(const Vec3& p, double beyond) const {
-  const auto holds = [&](const Surface& surface) { return Distance(p, surface.Point(surface.Nearest(p))) < beyond; };
-  return holds(*a_) && holds(*b_);
+  // Where the foot is known nothing need be searched for, unless there seems to be none.
+  const auto holds = [&](const Surface& surface, const Uv& foot) {
+    const auto isNear = [&](const Uv* guess) { return Distance(p, surface.Point(surface.Nearest(p, guess))) < beyond; };
+    return (!std::isnan(foot.u) && isNear(&foot)) || isNear(nullptr);
+  };
+  return holds(*a_, feet_[0]) && holds(*b_, feet_[1]);
 }
 
 IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr<const BCurve> chart)
@@ -105,6 +109,10 @@ IntersectionCurve::IntersectionCurve(SurfacePtr a, SurfacePtr b, std::shared_ptr
     return Length(Cross(normals[0], normals[1])) < kTouching;
   };
   touches_ = touchesAt(0.1) && touchesAt(0.37) && touchesAt(0.5) && touchesAt(0.78);
+  const auto isDerived = [](const SurfacePtr& surface) {
+    return surface->Class() == BX_CLASS_offset || surface->Class() == BX_CLASS_blendsf;
+  };
+  isDear_ = isDerived(this->a) || isDerived(this->b);
   const std::vector<double>& knots = this->chart->knots.values;
   if (touches_ || this->chart->knots.periodic) return;
   for (const bool isLast : {false, true}) {
@@ -132,6 +140,8 @@ IntersectionCurve::Over IntersectionCurve::OverAt(double t) const {
 
 void IntersectionCurve::Evaluate(double t, int order, Vec3* d) const {
   if (touches_) return chart->Evaluate(t, order, d);
+  if (isDear_ && places_.Tell(t, order, d, *chart, [this](double place, Vec3* found) { Find(place, 1, found); }))
+    return;
   constexpr std::size_t kPlaces = 16;
   if (known_.empty()) known_.resize(kPlaces);
   Known& known = known_[(std::bit_cast<std::uint64_t>(t) * 0x9E3779B97F4A7C15u) >> 60];
@@ -207,7 +217,10 @@ std::vector<double> IntersectionCurve::Extremes(const Vec3& direction, const Int
 }
 
 CurvePtr IntersectionCurve::Transformed(const Transform& move) const {
-  return MakeIntersectionCurve(a->Transformed(move), b->Transformed(move), chart->Transformed(move));
+  const CurvePtr moved = MakeIntersectionCurve(a->Transformed(move), b->Transformed(move), chart->Transformed(move));
+  if (const auto* curve = As<IntersectionCurve>(moved))
+    curve->feetA_.Take(feetA_, move), curve->feetB_.Take(feetB_, move);
+  return moved;
 }
 
 CurvePtr IntersectionCurve::Reversed() const { return MakeIntersectionCurve(a, b, chart->Reversed()); }

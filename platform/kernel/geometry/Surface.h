@@ -285,7 +285,10 @@ class BlendSurface final : public Surface {
   const Section& At(double v) const;
   double NearestOnSpine(const Vec3& p, const Uv* guess) const;
 
+  void FindFoot(int side, double v, Vec3 d[2]) const;
+
   FeetAlong feet_[2];
+  PlacesAlong rails_[2];  // on free shapes
   mutable Section last_;  // most questions come in a row about one place
 };
 

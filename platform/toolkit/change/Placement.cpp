@@ -190,7 +190,9 @@ Vec3 Placement::OldPlaceOf(int face, const Vec3& p) const {
   if (!IsChanged(face)) return p;
   const SurfacePtr& was = before_.faces[face].surface;
   const std::optional<Motion>& motion = motions_[face];
-  const SurfacePtr there = !motion ? was : motion->isExact ? net_.faces[face].surface : was->Transformed(*motion);
+  if (!motion || motion->isExact) return was->Point((motion ? net_.faces[face].surface : was)->Nearest(p));
+  SurfacePtr& there = taken_[face];
+  if (!there) there = was->Transformed(*motion);
   return was->Point(there->Nearest(p));
 }
 

@@ -179,6 +179,7 @@ class Placement : public Faults {
   std::vector<char> hasNewCurve_;
   std::vector<int> seams_;                                  // new edges within a plane; they run from corner to corner
   mutable std::map<int, std::optional<Vec3>> innerPlaces_;  // of faces as they were, once asked for
+  mutable std::map<int, SurfacePtr> taken_;                 // surfaces as they were, moved with their faces
   std::map<int, std::vector<CurvePtr>> branches_;           // by edge, where its faces meet in several
   std::set<int> undecided_;                                 // edges of which several branches were equally near
   std::set<int> undirected_;                                // edges whose sense was chance
