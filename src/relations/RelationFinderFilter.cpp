@@ -43,13 +43,6 @@ bool IsSettled(const FoundRelationData& relation, RelationFinderInfo& info, Filt
                          RelatedReferenceCollector::IsAlreadyRelated(relation, info, mode == FilterMode::Within));
 }
 
-bool IsReplaced(const FoundRelationData& relation, const ConfigureManagerBase* manager) {
-  const auto isReplaced = [manager](int entity) {
-    return manager->IsBeingReplaced(entity) || manager->IsDependentOffsetOfEntityBeingReplaced(entity);
-  };
-  return manager && (isReplaced(relation.GetFromEntity()) || isReplaced(relation.GetToEntity()));
-}
-
 // A sheet that laps over another one stays when that gets thicker.
 bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& info,
                    const OperationsManager& operations) {
@@ -57,6 +50,25 @@ bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& 
     return operations.MovesLayer(layer.entity) && info.IsFixed(other);
   };
   return leaves(relation.GetFrom(), relation.GetTo()) || leaves(relation.GetTo(), relation.GetFrom());
+}
+
+// Whether an edit leaves a relation out for what stands at its ends: where it replaces one, in other images of them,
+// and in the plane of a section.
+bool IsLeftOutByEdit(Interaction& interaction, const FoundRelationData& relation, const RelationFinderInfo& info) {
+  const bool isInPlane = relation.GetType() == QOR::RelationTypeCoPlanar;
+  if (const ConfigureManagerBase* const manager = info.GetConfigureManager()) {
+    const auto isLeftOut = [&](int entity) {
+      // All that a section shows lies in its plane. Where else it lies, its faces do.
+      const bool isShownThere = isInPlane && !interaction.GetSourceEntities(entity).empty();
+      return isShownThere || IsOnlyPlaneOfSection(interaction, entity) || manager->IsBeingReplaced(entity) ||
+             manager->IsDependentOffsetOfEntityBeingReplaced(entity);
+    };
+    if (manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance) ||
+        isLeftOut(relation.GetFromEntity()) || isLeftOut(relation.GetToEntity())) {
+      return true;
+    }
+  }
+  return isInPlane && IsLeftByLayer(relation, info, *BaseOf(interaction).GetOperationsManager());
 }
 
 bool HasChamfer(const FoundRelationData& relation, RelationFinderInfo& info) {
@@ -81,6 +93,27 @@ bool IsKnownFromFaces(const FoundRelationData& relation, RelationFinderInfo& inf
                                   info.GetLevel());
 }
 
+// Whether two entities share a plane or an axis, or touch, and are not tied by it.
+bool OnlyLooksRelated(Interaction& interaction, const FoundRelationData& relation) {
+  const int from = relation.GetFromEntity(), to = relation.GetToEntity();
+  const auto isEither = [&](const auto& is) { return is(interaction, from, to) || is(interaction, to, from); };
+  const auto onlyLooksTied = [](Interaction& interaction, int entity, int other) {
+    return OnlyLooksTied(interaction, entity, {other});
+  };
+  switch (relation.GetType()) {
+    case QOR::RelationTypeCoPlanar:
+      return isEither(onlyLooksTied) || isEither(LiesInPlaneByChance);
+    case QOR::RelationTypeConcentric:
+      return isEither(onlyLooksTied) || AreEqualBlends(interaction, {from, to});
+    case QOR::RelationTypeCoPlaxis:
+      return isEither(onlyLooksTied);
+    case QOR::RelationTypeTangent:
+      return isEither(OnlyLooksTangent);
+    default:
+      return false;
+  }
+}
+
 }  // namespace
 
 RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& relation, RelationFinderInfo& info,
@@ -88,42 +121,11 @@ RelationFinder::Verdict RelationFinder::FilterFoundRelation(FoundRelationData& r
   const GeometricFindOptions& options = *BaseOf(interaction_)->GetGeometricFindOptions();
   const bool isBlendCheck = mode == FilterMode::BlendCheck;
   if (!isBlendCheck && IsSettled(relation, info, mode, aides.collector, options)) return Verdict::Unwanted;
-  const ConfigureManagerBase* const manager = info.GetConfigureManager();
-  if (manager && manager->AreImages(relation.GetFrom().instance, relation.GetTo().instance)) return Verdict::Unwanted;
-  if (manager && (IsOnlyPlaneOfSection(*interaction_, relation.GetFromEntity()) ||
-                  IsOnlyPlaneOfSection(*interaction_, relation.GetToEntity()))) {
+  if (IsLeftOutByEdit(*interaction_, relation, info) || relation.HasExcludedRPFFace() ||
+      !relation.IsWantedForPlates()) {
     return Verdict::Unwanted;
   }
-  // All that a section shows lies in its plane. Where else it lies, its faces do.
-  const auto isShown = [this](int entity) { return !interaction_->GetSourceEntities(entity).empty(); };
-  if (manager && relation.GetType() == QOR::RelationTypeCoPlanar &&
-      (isShown(relation.GetFromEntity()) || isShown(relation.GetToEntity()))) {
-    return Verdict::Unwanted;
-  }
-  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
-      IsLeftByLayer(relation, info, *BaseOf(interaction_)->GetOperationsManager())) {
-    return Verdict::Unwanted;
-  }
-  if (IsReplaced(relation, manager) || relation.HasExcludedRPFFace() || !relation.IsWantedForPlates()) {
-    return Verdict::Unwanted;
-  }
-  if (IsKnownFromFaces(relation, info, options)) return Verdict::Unwanted;
-  const int from = relation.GetFromEntity(), to = relation.GetToEntity();
-  const bool isInLine = relation.GetType() == QOR::RelationTypeCoPlanar || IsAboutAxes(relation);
-  if (isInLine && (OnlyLooksTied(*interaction_, from, {to}) || OnlyLooksTied(*interaction_, to, {from}))) {
-    return Verdict::Unwanted;
-  }
-  if (relation.GetType() == QOR::RelationTypeCoPlanar &&
-      (LiesInPlaneByChance(*interaction_, from, to) || LiesInPlaneByChance(*interaction_, to, from))) {
-    return Verdict::Unwanted;
-  }
-  if (relation.GetType() == QOR::RelationTypeConcentric && AreEqualBlends(*interaction_, {from, to})) {
-    return Verdict::Unwanted;
-  }
-  if (relation.GetType() == QOR::RelationTypeTangent &&
-      (OnlyLooksTangent(*interaction_, from, to) || OnlyLooksTangent(*interaction_, to, from))) {
-    return Verdict::Unwanted;
-  }
+  if (IsKnownFromFaces(relation, info, options) || OnlyLooksRelated(*interaction_, relation)) return Verdict::Unwanted;
   const bool yieldsToSymmetry = options.GetPreferSymmetry() && relation.GetType() != QOR::RelationTypeSymmetric &&
                                 aides.symmetric &&
                                 aides.symmetric->HasSymmetricRelation(relation.GetFrom(), relation.GetTo());

@@ -295,6 +295,13 @@ TEST_F(FaceChange, KnowsEveryKindOfChange) {
        },
        120000 - hole + boss},
       {"top patched by a sheet", block, {{50, 30, 20}}, [](int) { return Patched(MakeSheetAt(24)); }, 144000},
+      {"boss mirrored",
+       plate,
+       {{70, 30, 30}, {80, 30, 25}},
+       [](int) {
+         return Transformed(Transform::Reflection({75, 0, 0}, {1, 0, 0}));
+       },
+       120000 - hole + boss},
       {"all that it has",
        block,
        {{50, 30, 20}, {50, 30, 0}, {0, 30, 10}, {100, 30, 10}, {50, 0, 10}, {50, 60, 10}},

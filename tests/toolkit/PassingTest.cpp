@@ -132,6 +132,11 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
     EXPECT_TRUE(RoundEdges(body, {{hole + 5, 30, hole > 50 ? 30.0 : 20.0}}, 1));
     return body;
   };
+  const auto mouths = [] {  // round ones, of two holes
+    const int body = MakePlate({.holes = {{30, 30, 5}, {60, 30, 5}}});
+    EXPECT_TRUE(RoundEdges(body, {{35, 30, 20}, {65, 30, 20}}, 2));
+    return body;
+  };
   const auto nicked = [] {  // the wall between the levels cuts into the mouth
     const int body = MakeBlock(100, 60, 30);
     Paste(body, MakeCylinder(5, 32), Transform::Translation({55.5, 30, -1}));
@@ -154,6 +159,7 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   const double corner = 5 - 5 * std::sqrt(0.5), corners = 25 * (4 - kPi);               // what the four have cut off
   const double slotted = 3840 * kPi - 6 * (4 * std::sqrt(60) + 128 * std::asin(0.25));  // a shank of 8
   const double inset = 2 - std::sqrt(2), half = std::sqrt(2);  // of the middle of a fillet of 2, and from its axis
+  const double inBothMouths = 1.237897852;  // what those of holes of 5, 11.5 apart, have in common, with edges of 2
   const double rest = 4500 * kPi - kTurn * 4 * ((1 - kPi / 4) * 10 - (5.0 / 3 - kPi / 2));  // by Pappus
   const double foot =
       kPi * (1300 + 148 - 1.0 / 3 - 24 * (std::sqrt(0.75) + kPi / 3));  // of a boss, from half a fillet on
@@ -284,6 +290,12 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        {{{75, 30, 10}, Moved(-14.5, 0, 0)}, {{76 - half / 2, 30, 29 + half / 2}, Blended()}},
        Volume(nicked()),
        Volume(nicked()),
+       10},
+      {"hole with a round mouth to where that meets another one",
+       mouths,
+       {{{35, 30, 5}, Moved(18.5, 0, 0)}, {{37 - half, 30, 18 + half}, Blended()}},
+       Volume(mouths()) + inBothMouths,
+       Volume(mouths()) + inBothMouths,
        10},
       {"pocket open to the side, whose round corner stays alone",
        [] {

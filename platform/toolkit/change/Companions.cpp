@@ -115,9 +115,9 @@ std::optional<double> PushOf(int wall, const Wishes& wishes) {
   const auto wish = wishes.find(wall);
   if (wish == wishes.end()) return 0;
   const int token = wish->second->token;
-  const bool isFree = token == KYM::Change::Transform || token == KYM::Change::Replace ||
-                      (token == KYM::Change::Offset &&
-                       Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->second->options)).reference == 0);
+  const bool isFree =
+      token == KYM::Change::Transform || token == KYM::Change::Replace ||
+      (token == KYM::Change::Offset && OptionsOf<KYM_FACE_change_offset_o_s>(*wish->second).reference == 0);
   if (!isFree) return {};
   const Target before = AsItIs(wall), after = MakeTargets({*wish}).at(wall);
   const auto *from = As<Plane>(before.surface), *to = As<Plane>(after.surface);

@@ -110,11 +110,11 @@ Guide GuideOf(const KYM_FACE_change_o_s& options, const std::map<int, Target>& t
 // On which edges of the face, but for some.
 StepRule StepsOf(const KYM_FACE_change_s& wish) {
   if (wish.token == KYM::Change::Offset) {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options));
+    const auto options = OptionsOf<KYM_FACE_change_offset_o_s>(wish);
     return {options.step == KYM::OffsetStep::OnSmoothEdges ? Steps::OnSmoothEdges : Steps::None, {}};
   }
   if (wish.token != KYM::Change::Transform) return {Steps::None, {}};
-  const auto options = Chosen(static_cast<const KYM_FACE_change_transform_o_s*>(wish.options));
+  const auto options = OptionsOf<KYM_FACE_change_transform_o_s>(wish);
   switch (options.step) {
     case KYM::TransformStep::OnAllEdges:
     case KYM::TransformStep::WhereTheEdgeLeaves:
@@ -131,7 +131,7 @@ StepRule StepsOf(const KYM_FACE_change_s& wish) {
 // Whether a face gives way to several: those of a sheet, none of which is meant for it alone.
 bool IsPatchOfMany(int face, const KYM_FACE_change_s& wish) {
   if (wish.token != KYM::Change::Patch) return false;
-  const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(wish.options));
+  const auto options = OptionsOf<KYM_FACE_change_patch_o_s>(wish);
   int* const end = options.modelFaces + options.pairCount;
   if (options.pairing == KYM::PatchPairing::Given && std::find(options.modelFaces, end, face) != end) return false;
   return FacesOfSheet(wish.sheet).size() > 1;
@@ -154,7 +154,7 @@ class FollowingBlends {
   std::optional<Clearance> ClearanceOf(int face, std::span<const int> faces) const {
     const auto wish = besideChamfers_.find(face);
     if (wish == besideChamfers_.end()) return {};
-    const auto offset = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->second->options));
+    const auto offset = OptionsOf<KYM_FACE_change_offset_o_s>(*wish->second);
     const auto chamfer = std::ranges::find(faces, offset.reference);
     if (chamfer == faces.end()) return {};
     return Clearance{static_cast<int>(chamfer - faces.begin()), wish->second->distance,
@@ -185,10 +185,10 @@ class FollowingBlends {
   // Whether the wish is another one now.
   bool Follow(const Wishes& wishes, int face, const KYM_FACE_change_s*& wish) {
     if (wish->token != KYM::Change::Offset) return false;
-    const int reference = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish->options)).reference;
+    const int reference = OptionsOf<KYM_FACE_change_offset_o_s>(*wish).reference;
     const auto base = reference ? wishes.find(reference) : wishes.end();
     if (base == wishes.end() || base->second->token != KYM::Change::Blend) return false;
-    const auto rolled = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(base->second->options));
+    const auto rolled = OptionsOf<KYM_FACE_change_blend_o_s>(*base->second);
     if (rolled.form == KYM::CrossSection::Chamfer) {
       besideChamfers_.emplace(face, wish);
       if (TheModel().Get<Face>(face).body != TheModel().Get<Face>(reference).body) return false;
@@ -217,12 +217,12 @@ class FollowingBlends {
     for (const auto& [face, wish] : wishes) {
       if (wish->token != KYM::Change::Blend) continue;
       rolled.push_back(face);
-      isResized |= Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)).radius > 0;
+      isResized |= OptionsOf<KYM_FACE_change_blend_o_s>(*wish).radius > 0;
     }
     // What a small corner runs into goes round it once the corner is the larger one.
     const std::size_t given = rolled.size();
     for (std::size_t i = 0; i < given && isResized; ++i) {
-      const double radius = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(rolled[i])->options)).radius;
+      const double radius = OptionsOf<KYM_FACE_change_blend_o_s>(*wishes.at(rolled[i])).radius;
       const std::vector<int> larger = radius > 0 ? finder_.EndsOver(rolled[i]) : std::vector<int>();
       if (larger.size() < 2 || finder_.Find(larger[0])->radius > radius) continue;
       for (const int other : finder_.ChainOf(larger[0], false))
@@ -293,7 +293,7 @@ std::optional<Transform> MotionOfAll(int body, const std::vector<int>& faces, co
   };
   const bool areAlike = std::ranges::all_of(faces, [&](int face) {
     if (!isBlend(face)) return AreSame(*targets.at(face).motion, motion, reachOf);
-    const auto options = Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wishes.at(face)->options));
+    const auto options = OptionsOf<KYM_FACE_change_blend_o_s>(*wishes.at(face));
     return options.radius == 0 && options.parameterCount == 0 && options.underCount == 0;
   });
   const bool areLed = std::ranges::all_of(
@@ -423,7 +423,7 @@ class BodyChange {
     const bool isBlend = wish.token == KYM::Change::Blend;
     if (isBlend && following_.IsClosed(face, leg.targets)) return rebuild.Remove(place);
     if (const auto clearance = following_.ClearanceOf(face, faces)) return rebuild.SetBeside(place, *clearance);
-    if (isBlend) return rebuild.SetBlend(place, Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)));
+    if (isBlend) return rebuild.SetBlend(place, OptionsOf<KYM_FACE_change_blend_o_s>(wish));
 
     const auto& [surface, forward, motion] = leg.targets.at(face);
     if (!surface) return rebuild.Vanish(place);
@@ -466,7 +466,7 @@ bool IsClearOfOthers(int body, std::vector<int> changed, const Box& before) {
 // Of faces beside chamfers that are cut at another angle now.
 void KeepDistances(Wishes wishes, double tolerance, KYM_FACE_change_o_s options, Tracker& tracker) {
   std::erase_if(wishes, [](const auto& wish) {
-    const auto offset = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.second->options));
+    const auto offset = OptionsOf<KYM_FACE_change_offset_o_s>(*wish.second);
     return !TheModel().IsLive(wish.first) || !TheModel().IsLive(offset.reference);
   });
   const std::map<int, Target> targets = MakeTargets(wishes);
@@ -490,7 +490,7 @@ bool AreWishedAlike(const Wishes& wishes, const std::map<int, Target>& targets, 
   if (first.token != second.token) return false;
   // They lie on one surface. Free shapes that are worked out for each of them need not come out the same.
   const auto referenceOf = [](const KYM_FACE_change_s& wish) {
-    return Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options)).reference;
+    return OptionsOf<KYM_FACE_change_offset_o_s>(wish).reference;
   };
   if (first.token == KYM::Change::Offset && first.distance == second.distance &&
       referenceOf(first) == referenceOf(second))
@@ -499,9 +499,7 @@ bool AreWishedAlike(const Wishes& wishes, const std::map<int, Target>& targets, 
     const SurfacePtr &goal = targets.at(a).surface, &beside = targets.at(b).surface;
     return goal && beside ? Coincident(*goal, *beside) != Facing::No : goal == beside;
   }
-  const auto radiusOf = [](const KYM_FACE_change_s& wish) {
-    return Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)).radius;
-  };
+  const auto radiusOf = [](const KYM_FACE_change_s& wish) { return OptionsOf<KYM_FACE_change_blend_o_s>(wish).radius; };
   return radiusOf(first) == radiusOf(second);
 }
 
@@ -537,8 +535,7 @@ class JoinedWishes {
     return change;
   }
   const KYM_FACE_change_s& BesideWhatIsLeft(const std::vector<Event>& joined, const KYM_FACE_change_s& wish) {
-    KYM_FACE_change_offset_o_s& way =
-        ways_.emplace_back(Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options)));
+    KYM_FACE_change_offset_o_s& way = ways_.emplace_back(OptionsOf<KYM_FACE_change_offset_o_s>(wish));
     way.reference = LeftOf(joined, way.reference);
     KYM_FACE_change_s& change = changes_.emplace_back(wish);
     change.options = &way;
@@ -658,8 +655,7 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         for (const auto& [face, wish] : wishes) {
           if (!kernel::TheModel().IsLive(face)) continue;
           RepairRelationsOf(face);
-          if (wish->token == KYM::Change::Blend)
-            SetChamferSizes(face, kernel::Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish->options)));
+          if (wish->token == KYM::Change::Blend) SetChamferSizes(face, OptionsOf<KYM_FACE_change_blend_o_s>(*wish));
         }
         tracker.Give(tracking);
       },

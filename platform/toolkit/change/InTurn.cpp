@@ -21,13 +21,11 @@ namespace {
 
 // One that says by itself where its face goes.
 bool StandsAlone(const KYM_FACE_change_s& wish) {
-  if (wish.token == KYM::Change::Offset)
-    return Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(wish.options)).reference == 0;
+  if (wish.token == KYM::Change::Offset) return OptionsOf<KYM_FACE_change_offset_o_s>(wish).reference == 0;
   return wish.token == KYM::Change::Transform;
 }
 bool OnlyFollows(const KYM_FACE_change_s& wish) {
-  return wish.token == KYM::Change::Blend &&
-         Chosen(static_cast<const KYM_FACE_change_blend_o_s*>(wish.options)).radius == 0;
+  return wish.token == KYM::Change::Blend && OptionsOf<KYM_FACE_change_blend_o_s>(wish).radius == 0;
 }
 
 // Of a face from where it is to where it goes.

@@ -102,7 +102,7 @@ std::vector<Pair> FollowOthers(const std::vector<Pair>& others, const std::vecto
 
 // The partner that the patch names for a face, 0 for none.
 int PartnerOf(int face, const KYM_FACE_change_s& patch) {
-  const auto& options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(patch.options));
+  const auto& options = OptionsOf<KYM_FACE_change_patch_o_s>(patch);
   if (options.pairing != KYM::PatchPairing::Given) return 0;
   const std::span faces(options.modelFaces, static_cast<std::size_t>(options.pairCount));
   const auto found = std::ranges::find(faces, face);

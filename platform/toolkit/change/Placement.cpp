@@ -121,7 +121,7 @@ bool Placement::Run() {
   return IsSound();
 }
 
-// A face that only hangs on its own edges moves with them, though its surface stays.
+// Whether there is such a face, and it is new or has another surface.
 bool Placement::IsChanged(int face) const {
   if (face < 0) return false;
   return face >= static_cast<int>(before_.faces.size()) || before_.faces[face].surface != net_.faces[face].surface;
@@ -169,7 +169,7 @@ Placement::Course Placement::CourseOf(std::span<const int> faces) const {
   const Course led = CourseOf(LeaderOf(faces));
   std::vector<int> moved;
   for (const int face : faces) {
-    if (face < 0 || !IsChanged(face) || !motions_[face]) continue;
+    if (!IsChanged(face) || !motions_[face]) continue;
     if (!IsShift(*motions_[face])) return led;
     moved.push_back(face);
   }

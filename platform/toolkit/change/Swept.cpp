@@ -177,10 +177,7 @@ std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
     add(face, add);
     return beside;
   };
-  const auto isBlendNow = [&](int face) {
-    const int old = shape_.Find(after_.faces[face].tag);
-    return old >= 0 && blends_.Has(old);
-  };
+  const auto isBlendNow = [&](int face) { return blends_.Has(shape_.Find(after_.faces[face].tag)); };
   const std::set<int> left = place < 0 ? std::set<int>() : besideOf(after_, now_.sides, place, isBlendNow);
   std::vector<Bound> bounds;
   for (const int other : besideOf(before_, shape_.Sides(), way.before, [&](int face) { return blends_.Has(face); }))
@@ -368,11 +365,6 @@ bool Swept::HoldsAt(const State& from, const State& to, const Around::Sides& sid
   return isSame(-1, -1) && isSame(-1, 1) && isSame(1, -1) && isSame(1, 1);
 }
 
-bool Swept::PartsOneSurface(const Net& net, const Around::Sides& sides) {
-  const auto [left, right] = sides;
-  return left >= 0 && right >= 0 && FacingOf(net.faces[left], net.faces[right]) == Facing::Same;
-}
-
 // Where an edge of one net is missing in the other, but for stretches along which a changed face led its ends.
 std::vector<Interval> Swept::MissingOf(const State& from, int index, const State& to, int place) {
   const Net::Edge &edge = from.net->edges[index], *other = place < 0 ? nullptr : &to.net->edges[place];
@@ -402,12 +394,12 @@ std::vector<Interval> Swept::MissingOf(const State& from, int index, const State
   return missing;
 }
 
-// Where faces were to go for good those round the gap close it, wherever they meet. What lies in one plane beside it
-// is parted anew.
+// An edge between parts of one surface bounds no material. And where faces were to go for good, those round the gap
+// close it wherever they meet.
 bool Swept::MayBeAnywhere(const Net& net, const Around::Sides& sides) const {
-  const auto isFree = [&](int face) { return free_.contains(net.faces[face].tag); };
-  const auto [left, right] = sides;
-  return left >= 0 && right >= 0 && ((isFree(left) && isFree(right)) || PartsOneSurface(net, sides));
+  if (sides.left < 0 || sides.right < 0) return false;
+  const Net::Face &left = net.faces[sides.left], &right = net.faces[sides.right];
+  return (free_.contains(left.tag) && free_.contains(right.tag)) || FacingOf(left, right) == Facing::Same;
 }
 
 bool Swept::Holds(const State& from, const State& to) const {
@@ -418,14 +410,10 @@ bool Swept::Holds(const State& from, const State& to) const {
     if (!from.isUsed[i] || from.isLed[i] || edge.fixed || !edge.curve) continue;
     if (isOld && edge.tag == 0) continue;  // of a body that was only foreseen: nothing tells it from others
     const int index = static_cast<int>(i);
-    if (!free_.empty()) {
-      if (!around) around.emplace(*from.net);
-      if (MayBeAnywhere(*from.net, around->sides[i])) continue;
-    }
     for (const Interval& piece : MissingOf(from, index, to, isOld ? now_.EdgeOf(index) : now_.OldEdge(index))) {
       if (!edge.curve->IsLonger(piece, kBeside)) continue;
       if (!around) around.emplace(*from.net);
-      if (PartsOneSurface(*from.net, around->sides[i])) continue;  // it bounds no material
+      if (MayBeAnywhere(*from.net, around->sides[i])) break;
       for (const double share : {0.02, 0.28, 0.5, 0.76, 0.98})
         if (!HoldsAt(from, to, around->sides[i], index, piece, share)) return false;
     }

@@ -78,7 +78,6 @@ class Swept {
   bool HasMovedAway(int face) const;
   bool FindMovedAway(int face) const;
   static std::vector<kernel::Interval> MissingOf(const State& from, int edge, const State& to, int place);
-  static bool PartsOneSurface(const Net& net, const Around::Sides& sides);
   bool MayBeAnywhere(const Net& net, const Around::Sides& sides) const;
   bool Holds(const State& from, const State& to) const;
   bool HoldsAt(const State& from, const State& to, const Around::Sides& sides, int edge, const kernel::Interval& piece,

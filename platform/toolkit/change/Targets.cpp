@@ -198,7 +198,7 @@ class Maker {
   }
 
   Target Offset(int face, const Target& old, const KYM_FACE_change_s& change) {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_offset_o_s*>(change.options));
+    const auto options = OptionsOf<KYM_FACE_change_offset_o_s>(change);
     Require(IsWithinReach(change.distance), KYM::Error::CannotRebuild, kOutOfReach, {face});
     if (options.reference == 0) {
       const Target target = Shifted(face, old, change.distance);
@@ -232,7 +232,7 @@ class Maker {
 
   // What goes round the axis stays about it.
   Target Radiated(int face, const Target& old, const KYM_FACE_change_s& change) const {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
+    const auto options = OptionsOf<KYM_FACE_change_radiate_o_s>(change);
     Require(IsWithinReach(change.distance) && IsWithinReach(options.axialDistance), KYM::Error::CannotRebuild,
             kOutOfReach, {face});
     const Frame axis(FromBX(options.point), FromBX(options.direction));
@@ -246,7 +246,7 @@ class Maker {
 
   // Faces beside each other with one record move as one: away from the axis, as their middle lies.
   Transform Radiation(int face, const KYM_FACE_change_s& change) const {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_radiate_o_s*>(change.options));
+    const auto options = OptionsOf<KYM_FACE_change_radiate_o_s>(change);
     Moments area;
     std::set<int> seen;
     std::vector<int> next{face};
@@ -266,7 +266,7 @@ class Maker {
 
   // The given sheet face, else that which lies nearest.
   Target Patched(int face, const Target& old, const KYM_FACE_change_s& change) const {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_patch_o_s*>(change.options));
+    const auto options = OptionsOf<KYM_FACE_change_patch_o_s>(change);
     const Vec3 middle = ExtentOf(model_, face).middle;
     int chosen = 0;
     if (options.pairing == KYM::PatchPairing::Given)
@@ -317,7 +317,7 @@ class Maker {
   // A face leans as a whole, and its open edges go straight across from where they were. About a level pivot all
   // methods come to the same.
   bool IsOffered(const KYM_FACE_change_s& change, int face, const Pivot& pivot, const Vec3& pull) const {
-    const auto options = Chosen(static_cast<const KYM_FACE_change_taper_o_s*>(change.options));
+    const auto options = OptionsOf<KYM_FACE_change_taper_o_s>(change);
     if (options.taperEdgeCount || options.normalEdgeCount || options.partingEdgeCount) return false;
     const bool isSolid = model_.Get<Body>(model_.Get<Face>(face).body).type == BX::BodyType::Solid;
     if (!isSolid && options.laminar != KYM::TaperLaminar::First) return false;

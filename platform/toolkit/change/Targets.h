@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "kernel/geometry/Surface.h"
+#include "kernel/model/Call.h"
 #include "kernel/net.h"
 #include "toolkit/kym_records.h"
 
@@ -22,6 +23,12 @@ void AlignNewPlanes(kernel::Net& net);
 
 // What is asked of each face.
 using Wishes = std::map<int, const KYM_FACE_change_s*>;
+
+// What a wish says besides, in the record that goes with its token.
+template <class Options>
+Options OptionsOf(const KYM_FACE_change_s& wish) {
+  return kernel::Chosen(static_cast<const Options*>(wish.options));
+}
 
 // Of any live face, whether it changes or not. Refuses one without a surface.
 Target AsItIs(int face);
