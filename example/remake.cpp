@@ -7,6 +7,7 @@
 #include "host/Array.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
+#include "host/slots/Body.h"
 #include "host/slots/Callback.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/DeleteFaces.h"
@@ -68,7 +69,9 @@ FeatureProcedureCallbackStatus PutBack(int, int, int plate, int, int) {
   part->Call(slot::PasteBody, taken, target, part->Call(slot::CreatePasteOptions));
   if (part->Result() == ResultTypeSuccess) NamePocket(plate);
   const ResultType result = part->Result();
+  const int tool = part->Call(slot::InstanceGetBody, taken);
   part->Call(slot::DestroyObject, taken);
+  part->Call(slot::DeleteBody, tool, 0);
   return FeatureProcedureCallbackStatus(result);
 }
 

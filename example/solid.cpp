@@ -6,6 +6,7 @@
 #include "Bodies.h"
 #include "host/Geometry.h"
 #include "host/Host.h"
+#include "host/slots/Body.h"
 #include "host/slots/CutPaste.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -28,7 +29,9 @@ void CopyHole(InteractionHandle& part, int body, int wall, double along) {
   placement.m[0][3] = along;
   part.Call(slot::InstanceSetTransform, hole, placement);
   part.Call(slot::PasteBody, hole, plate, part.Call(slot::CreatePasteOptions));
+  const int tool = part.Call(slot::InstanceGetBody, hole);
   part.Call(slot::DestroyObject, hole);
+  part.Call(slot::DeleteBody, tool, 0);
 }
 
 }  // namespace

@@ -39,6 +39,7 @@ const EnumTable& TableOf() {
 template <>
 const EnumTable& TableOf<Version>();
 
+// For versions, and enumerations made with `QOR_ENUM`. The others have no names.
 template <class Enum>
 const char* EnumToName(Enum value) {
   return TableOf<Enum>().NameOf(value);

@@ -12,7 +12,7 @@ namespace QOR::slot {
 inline constexpr MainSlot<int(EntryHandle&, int entity, ResultType&)> GetBodyOfEntity{439};
 inline constexpr SlotB<bool(EntryHandle&, int body, ResultType&)> IsSeenBody{5};
 
-// Only bodies that nothing here uses, else NotFound: `MakeBodyBare` first.
+// Only bodies that nothing here uses, else NotFound: `MakeBodyBare` first. References to the body itself do not count.
 inline constexpr MainSlot<void(EntryHandle&, int body, int mustBeZero, ResultType&)> DeleteBody{610};
 
 // Destroys the references, instances and the part that tie the bodies to the interaction. Relations stay,

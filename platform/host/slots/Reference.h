@@ -17,7 +17,8 @@ inline constexpr MainSlot<int(EntryHandle&, int entity, int instance, ResultType
 // The one that there is, without making one: 0 for none.
 inline constexpr MainSlot<int(EntryHandle&, int entity, int instance, ResultType&)> GetReference{700};
 
-// Once the entity has gone without a successor, `ReferenceGetEntity` answers 0 with Failed.
+// Once the entity has gone without a successor, `ReferenceGetEntity` answers 0 with Failed. So it does for one of two
+// references whose faces have become one.
 inline constexpr MainSlot<int(EntryHandle&, Array<int>* tags)> GetReferences{9};
 inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetEntity{11};
 inline constexpr MainSlot<int(EntryHandle&, int reference, ResultType&)> ReferenceGetInstance{10};

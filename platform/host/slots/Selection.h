@@ -1,8 +1,9 @@
 #pragma once
 
 // What a drag moves. The references that are selected move as one rigid body, and all lie in one part, or all are
-// placed. Select before the edit is staged; the selection stays until it is changed, also after `OperationClear`.
-// References to whole bodies only position them, by their instances; otherwise the configure answers NotSelectable.
+// placed. Select before the edit is staged; the selection stays until it is changed, also after `OperationClear`, but
+// for references that have lost their entities (Reference.h). References to whole bodies only position them, by their
+// instances; otherwise the configure answers NotSelectable.
 
 #include "host/Names.h"
 #include "host/Registration.h"
