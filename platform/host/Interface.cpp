@@ -86,7 +86,14 @@ bool InterfaceManager::IsSeenBody(int body) {
          });
 }
 
-void InterfaceManager::AddRecord(void** words) { records.push_back(words); }
+void InterfaceManager::AddRecord(void** words) {
+  records.push_back(words);
+  // A host in a global object may have been there before its unit was loaded. Then the unit's own objects go first when
+  // the program ends, and the handles must find no record any more.
+  static const struct Ending {
+    ~Ending() { records.clear(); }
+  } ending;
+}
 void InterfaceManager::RemoveRecord(void** words) { std::erase(records, words); }
 bool InterfaceManager::HasRecord(void** words) { return std::ranges::count(records, words) > 0; }
 

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <memory>
+
 #include "Hosted.h"
 #include "HostedOptions.h"
 #include "host/StaticData.h"
@@ -15,6 +18,27 @@
 using namespace QOR;
 
 class HostedInstances : public HostedOptions {};
+
+namespace {
+
+// A document that a program keeps in a global object, which is there before the unit is loaded.
+struct Document {
+  Host host;
+  InteractionHandle part = host.CreateInteraction();
+};
+std::unique_ptr<Document> document;
+
+}  // namespace
+
+TEST(CreateInteraction, LetsAProgramEndWithItsDocument) {
+  const auto end = [] {
+    const KernelSession session;
+    document = std::make_unique<Document>();
+    document->part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
+    std::exit(document->part.Result());
+  };
+  EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
+}
 
 TEST(CreateInteraction, SaysWhatStandsAgainstIt) {
   const struct {
