@@ -76,7 +76,7 @@ std::string FileNameOnDisk(const std::string& path) {
   std::error_code error;
   const fs::path wanted = fs::absolute(path, error);
   struct stat file;
-  if (lstat(wanted.c_str(), &file) != 0) return "";
+  if (!wanted.has_filename() || lstat(wanted.c_str(), &file) != 0) return "";
 
   // The standard library's iterator would end the program when memory runs out.
   const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(wanted.parent_path().c_str()), closedir);

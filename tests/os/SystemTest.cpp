@@ -55,7 +55,7 @@ TEST(System, ChangesTheWorkingDirectoryAndNamesFilesAsTheyAreSpelt) {
   GetCurrentDirectoryText(inside);
   EXPECT_EQ((directory / "Part.xml").string(), GetFullPath("./Part.xml"));
   EXPECT_EQ("Part.xml", FileNameOnDisk("Part.xml"));
-  EXPECT_EQ("", FileNameOnDisk("Missing.xml"));
+  for (const char* none : {"Missing.xml", "./"}) EXPECT_EQ("", FileNameOnDisk(none)) << none;
   ChangeDirectory(before.c_str());
 
   EXPECT_EQ(directory.string(), inside);
