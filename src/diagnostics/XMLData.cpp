@@ -1,7 +1,9 @@
 #include "diagnostics/XMLData.h"
 
 #include <cstdio>
+#include <exception>
 #include <ranges>
+#include <utility>
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -21,9 +23,10 @@ constexpr int kMaxMarks = 1'000'000;  // each takes memory, and a damaged file m
 
 // Ends an interaction that was read in part. Its objects may name each other in any way, so none is asked to take leave
 // of the others.
-void Discard(Interaction* interaction, const RollableEntity& untouched) {
+void Discard(Interaction* interaction, RollableReference untouched) {
   interaction->DisableRollback();
-  interaction->RestoreStateFrom(untouched);
+  if (untouched) interaction->RestoreStateFrom(*untouched);
+  untouched.reset();  // what both share would be copied before it changes, and memory may be short
   const TagManager::Objects objects = interaction->GetTagManager()->GetTaggedEntities();
   for (const auto& [tag, object] : std::views::reverse(objects)) object->Release();
   interaction->Destroy();
@@ -137,35 +140,45 @@ Interaction* XMLData::CreateInteractionFromXML(QOR::Version version, SnapshotXML
 
   const bool enters = entersInteraction || !io.SkipsIdCheck();
   const bool hasEntered = enters && io.BeginElement("Interaction");
-  XMLBrentaSessionInfo().DoIO(io);
-  if (tag) io.DoIO("tag", *tag);
-  auto* interaction = new Interaction(version);
-  const RollableReference untouched = interaction->Clone();
-  int lastId = 0, marks = 0, recordedPartition = 0;
-  io.DoIO("lastEntityId", lastId);
-  io.DoIO("QORPartitionTag", recordedPartition);
-  if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
-  const AnswerScope answers;
-  const bool isRead = marks <= kMaxMarks && ReadContents(*interaction, io, partitions);
-  const bool isWhole = answers.AreAllAnswered();  // else a body may be missing, and nobody knows
-  errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
-
-  if (isRead && isWhole && errors_.empty()) {
+  Interaction* interaction = nullptr;
+  RollableReference untouched;
+  bool isRead = false;
+  std::exception_ptr failure;
+  try {
+    const AnswerScope answers;
+    XMLBrentaSessionInfo().DoIO(io);
+    if (tag) io.DoIO("tag", *tag);
+    interaction = new Interaction(version);
+    untouched = interaction->Clone();
+    int lastId = 0, marks = 0, recordedPartition = 0;
+    io.DoIO("lastEntityId", lastId);
+    io.DoIO("QORPartitionTag", recordedPartition);
+    if (io.SkipsIdCheck()) io.DoIO("markCount", marks);
+    isRead = marks <= kMaxMarks && ReadContents(*interaction, io, partitions);
+    errors_.insert(io.GetErrors().begin(), io.GetErrors().end());
+    isRead = isRead && errors_.empty();
+    if (isRead) {
+      interaction->UpdateNextEntityId(lastId, true);
+      for (; marks > 0; --marks) interaction->CreateMark();
+    }
+    if (!answers.AreAllAnswered()) throw std::bad_alloc();  // a body may be missing, and nobody knows
     // Only now: an empty list means something else to the bodies, and the partition of a refused one is gone.
-    if (enters && partitions && recordedPartition != 0) {
+    if (isRead && enters && partitions && recordedPartition != 0) {
       partitions->Add(recordedPartition, interaction->GetQORPartition(true));
     }
-    interaction->UpdateNextEntityId(lastId, true);
-    for (; marks > 0; --marks) interaction->CreateMark();
-  } else {
+  } catch (...) {
+    failure = std::current_exception();
+  }
+
+  if (!isRead || failure) {
     std::fprintf(stderr, "\nError occurred in XMLData::CreateInteractionFromXML()\n");
-    Discard(interaction, *untouched);
+    if (interaction) Discard(interaction, std::move(untouched));
     interaction = nullptr;
     for (const int part : received_) DeleteReceived(version, part);
     bx.PartitionSetCurrent(partitionBefore);
     settingsBefore.ApplyToSession();
     for (const int partition : madePartitions_) bx.PartitionDelete(partition);
-    if (!isWhole) throw std::bad_alloc();
+    if (failure) std::rethrow_exception(failure);
   }
   if (hasEntered) io.EndElement();
   return interaction;

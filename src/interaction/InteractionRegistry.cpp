@@ -281,6 +281,7 @@ void Interaction::DestroyOwnObjects() {
   DestroyFoundRelationshipInformation();  // finders that end later ask for it
   // The newest first, which stand at the ends of all lists.
   const auto destroyAll = [this](auto list) {
+    if (((*state_->objects).*list).empty()) return;
     auto& objects = state_->objects.Edit().*list;
     const std::vector<TaggedEntity*> doomed(objects.rbegin(), objects.rend());
     objects.clear();

@@ -50,8 +50,8 @@ void TagManager::AddTaggedEntity(TaggedEntity* object) {
   if (interaction_) interaction_->ObjectModified(this);
   const bool isNewest = objects_.empty() || objects_.back().first < object->GetTag();
   if (!isNewest && FindTaggedEntityFromTag(object->GetTag())) return;
-  objects_.Add({object->GetTag(), object});
   if (!ids_.empty()) ids_.emplace(object->GetId(), object->GetTag());
+  objects_.Add({object->GetTag(), object});  // last: nobody takes out an object whose making fails here
 }
 
 bool TagManager::RemoveTaggedEntity(int tag) {

@@ -453,37 +453,50 @@ TEST(ScarceMemory, MakesAnInteractionOrNone) {
   }
 }
 
-// A document is read whole or not at all, whichever call of the kernel or early allocation fails.
+// A document is read whole or not at all, whichever call of the kernel or allocation fails.
 TEST(ScarceMemory, ReadsAWholeDocumentOrNone) {
   HostedEdit edit;
-  const std::string file = TestFilePath("ScarceMemoryTest.xml");
+  const int top = edit.part.Call(slot::CreateReference, edit.top, 0);
   const int id = edit.part.Call(slot::ObjectGetId, edit.part.Call(slot::CreateReference, edit.body, 0));
+  edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{top});
+  const std::string file = TestFilePath("ScarceMemoryTest.xml");
   edit.part.Call(slot::DebugSaveToFile, file.c_str());
   const auto read = [&] {
     return InteractionHandle(edit.host.Record()).Call(slot::DebugCreateFromFile, kNewestVersion, file.c_str());
   };
   const auto countBodies = [] { return VOVERAD019::QORBody::GetSessionMainBodies(kNewestVersion).size(); };
-  const int before = CallsSoFar();
+  const int calls = CallsSoFar(), allocations = AllocationsSoFar();
   edit.host.Adopt(read());
-  const int count = CallsSoFar() - before;
-  InProcess([&] {  // what one has left behind that an allocation has ended stays
-    for (int nth = 1; nth <= count; ++nth) {
-      for (const bool isCall : {false, true}) {
+  const struct {
+    const char* what;
+    int count;
+    bool isCall, lasts;
+  } kinds[] = {
+      {"call ", CallsSoFar() - calls, true, false},
+      {"allocation ", AllocationsSoFar() - allocations, false, false},
+      {"from allocation ", AllocationsSoFar() - allocations, false, true},
+  };
+  InProcesses([&](int share, int shares) {
+    for (const auto& kind : kinds) {
+      for (int nth = 1 + share; nth <= kind.count; nth += shares) {
+        SCOPED_TRACE(kind.what + std::to_string(nth));
         const std::size_t bodies = countBodies();
+        const int interactions = VOVERAD019::TagManager::GetThisUnitInteractionCount();
         int tag = 0;
         {
-          const FailingCall call(nullptr, isCall ? nth : INT_MAX, BX::Error::NoMemory);
-          const FailingAllocation allocation(isCall ? 0 : nth);
+          const FailingCall call(nullptr, kind.isCall ? nth : INT_MAX, BX::Error::NoMemory);
+          const FailingAllocation allocation(kind.isCall ? 0 : nth, kind.lasts);
           tag = read();
         }
-        if (!tag && isCall) EXPECT_EQ(bodies, countBodies()) << nth;
-        if (!tag) continue;
-        InteractionHandle part = edit.host.Adopt(tag);
-        const int body = part.Call(slot::ReferenceGetEntity, part.Call(slot::ObjectFindFromId, id));
-        EXPECT_NE(0, body) << (isCall ? "call " : "allocation ") << nth;
+        if (tag) {
+          InteractionHandle part = edit.host.Adopt(tag);
+          EXPECT_NE(0, part.Call(slot::ReferenceGetEntity, part.Call(slot::ObjectFindFromId, id)));
+        } else if (!kind.lasts) {  // else there is no memory to delete a body either
+          EXPECT_EQ(bodies, countBodies());
+        }
+        EXPECT_EQ(interactions, VOVERAD019::TagManager::GetThisUnitInteractionCount());
       }
     }
-    return std::string();
   });
   std::filesystem::remove(file);
 }

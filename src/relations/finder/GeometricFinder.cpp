@@ -65,8 +65,8 @@ void GeometricFinder::Initialise(bool clear, const GeometricFindOptions* options
 void GeometricFinder::Clear() {
   cache_->Clear();
   bodyEntities_.clear();
-  scopes_.clear();
-  scope_ = &scopes_[desiredGeometryTypes_];
+  std::erase_if(scopes_, [this](const auto& entry) { return &entry.second != scope_; });
+  *scope_ = {};  // made anew, it would take memory, and interactions end through here
   bodyOfEntity_.clear();
 
   coplaxisFinder_->Clear();
