@@ -58,8 +58,8 @@ inline constexpr MainSlot<bool(EntryHandle&, int mustBeZero, void* mustBeNull, A
     ComputeChangeableEntities{1012};
 
 // Answer whether two interactions hold the same. The type is 0 for all of it, 1 for instances with their bodies, 2 for
-// the objects alone and 3 for instances alone. `error` gets a line for each difference, though none for
-// options and the selection.
+// the objects alone and 3 for instances alone. `error` gets a line for each difference, though none for options,
+// of which some do not count.
 inline constexpr MainSlot<bool(EntryHandle&, int otherInteraction, InteractionCompareType type, std::string* error,
                                ResultType&)>
     DebugCompare{94};
