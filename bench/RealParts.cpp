@@ -16,6 +16,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
@@ -226,19 +227,21 @@ double TimeOffsettingPlaced(int parts) {
   });
 }
 
+int MakeBar(int bosses) {
+  PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
+  for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
+  return MakePlate(shape);
+}
+
 // A bar with many bosses that is placed once, which adds little to what it costs by itself.
 struct PlacedBar {
-  explicit PlacedBar(int bosses) {
-    PlateShape shape{.x = 10.0 * bosses, .y = 20, .z = 10};
-    for (int i = 0; i < bosses; ++i) shape.bosses.push_back({10.0 * i + 5, 10, 5, 5, 5});
-    bar = MakePlate(shape);
-    instance = part.Call(QOR::slot::CreateInstance, bar, QOR::Double4x4());
-  }
+  explicit PlacedBar(int bosses)
+      : bar(MakeBar(bosses)), instance(part.Call(QOR::slot::CreateInstance, bar, QOR::Double4x4())) {}
 
   const KernelSession session;
   QOR::Host host;
   QOR::InteractionHandle part = host.CreateInteraction();
-  int bar, instance;
+  const int bar, instance;
 };
 
 double TimeConfiguringPlacedTop(int bosses) {
@@ -255,17 +258,49 @@ double TimeConfiguringPlacedEnd(int bosses) {
   return Drag(model.part, kSideways).TimeConfiguring();
 }
 
-double TimeNamingPlacedFaces(int bosses) {
-  PlacedBar model(bosses);
+void NameAll(PlacedBar& model) {
   int count = 0, *faces = nullptr;
   BX_BODY_ask_faces(model.bar, &count, &faces);
-  const double seconds = bench::Seconds(
-      [&] {
-        for (int i = 0; i < count; ++i) model.part.Call(QOR::slot::CreateReference, faces[i], model.instance);
-      },
-      1);
+  for (int i = 0; i < count; ++i) model.part.Call(QOR::slot::CreateReference, faces[i], model.instance);
   BX_MEMORY_free(faces);
-  return seconds;
+}
+
+double TimeNamingPlacedFaces(int bosses) {
+  PlacedBar model(bosses);
+  return bench::Seconds([&] { NameAll(model); }, 1);
+}
+
+// Two equal bars that lie flush, mated, while planes in common are looked for.
+struct MatedBars : PlacedBar {
+  MatedBars(int bosses, QOR::ConfigureAlgorithm algorithm) : PlacedBar(bosses) {
+    part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
+    part.Call(QOR::slot::SetRelationGeometryOption, QOR::FindRelationTypeCoPlanar, QOR::FindGeometryTypePlane,
+              QOR::FindGeometryTypePlane, 2);
+    const int equal = MakeBar(bosses);
+    QOR::Double4x4 beside;
+    beside.m[1][3] = 20;
+    const int other = part.Call(QOR::slot::CreateInstance, equal, beside);
+    mated = Place(FaceAt(bar, {5, 20, 5}), instance);
+    part.Call(QOR::slot::CreateRelation, QOR::RelationTypeCoPlanar,
+              Array<int>{mated, Place(FaceAt(equal, {5, 0, 5}), other)});
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  }
+  int Place(int entity, int where) {
+    const int reference = part.Call(QOR::slot::CreateReference, entity, where);
+    part.Call(QOR::slot::ReferenceSetBehaviour, reference, QOR::ReferenceBehaviourPositioning);
+    return reference;
+  }
+
+  int mated;
+};
+
+// By its mate, with all of its faces named.
+template <QOR::ConfigureAlgorithm algorithm>
+double TimeConfiguringNamed(int bosses) {
+  MatedBars model(bosses, algorithm);
+  NameAll(model);
+  model.part.Call(QOR::slot::AddSelectedReference, model.mated);
+  return Drag(model.part, kUpwards).TimeConfiguring();
 }
 
 // One screw in many places, dragged by all that is known of its shank.
@@ -317,6 +352,9 @@ const bench::Subject placed("real parts: placed", [] {
   bench::ReportTime("configure the end of a placed part with 2,000 bosses / 200", TimeConfiguringPlacedEnd, 2000, 200,
                     20);
   bench::ReportTime("name all faces of that / 200", TimeNamingPlacedFaces, 2000, 200, 50);
+  bench::ReportTime("configure a drag of a mated part of which 1,000 faces are named / 250",
+                    TimeConfiguringNamed<QOR::ConfigureAlgorithm1>, 200, 50, 10);
+  bench::ReportTime("the same with the second algorithm", TimeConfiguringNamed<QOR::ConfigureAlgorithm2>, 200, 50, 10);
   bench::ReportTime("configure one of 100 equal screws / 10", TimeScrews<QOR::ConfigureAlgorithm1>, 100, 10, 40);
   bench::ReportTime("the same with the second algorithm", TimeScrews<QOR::ConfigureAlgorithm2>, 100, 10, 20);
 });

@@ -15,10 +15,11 @@
 
 namespace VOVERAD019 {
 
+// What the host has only named says nothing: the part goes as it would without the name.
 void ConfigureManagerBase::AddRefDefPairsOfPart(const QORPart& part, int except, Pairs& pairs) {
   for (const QORBody& body : part.GetParentBodies()) {
     for (const Reference* const reference : Reference::FindInteractionReferencesForBody(interaction_, body)) {
-      if (reference->GetEntityTag() == except) continue;
+      if (reference->GetEntityTag() == except || reference->GetObjectCount() == 0) continue;
       pairs.push_back({reference->GetEntityTag(), nullptr});
       if (reference->GetInstance()) pairs.push_back(reference->GetRefDefPair());
     }

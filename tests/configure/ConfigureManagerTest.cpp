@@ -80,9 +80,10 @@ TEST_F(ConfigureAnswers, EntitiesAreSeenInAllInstancesOfAModelledPart) {
   Manager().AddEntityRefDefPairs({top_, nullptr}, pairs, true);
   EXPECT_EQ((Pairs{{top_, nullptr}, {top_, first}}), pairs);
 
-  // Once one of them is held as a whole, all that is known of the part goes with it.
+  // Once one of them is held as a whole, all that is known of the part goes with it, but not what is only named.
   manager_.reset();
-  Refer(side_, second);
+  Refer(bottom_, first);
+  Relate(QOR::RelationTypeFixed, {Refer(side_, second)});
   Refer(top_, first)->SetBehaviour(QOR::ReferenceBehaviourPositioning);
   Relate(QOR::RelationTypeFixed, {Refer(top_, first)});
   EXPECT_EQ((Pairs{{top_, second}}), Manager().GetOtherInstanceRefDefPairs({top_, second}));

@@ -471,3 +471,44 @@ TEST(PlacedParts, AddAsManyRelationsAsThoseBefore) {
   EXPECT_LT(0, three);
   EXPECT_EQ(three - countRelations(2), countRelations(4) - three);
 }
+
+namespace {
+
+// Two equal bars, side by side and mated there, whose tops lie in one plane with those of their bosses.
+struct FlushBars : Assembly {
+  FlushBars() : Assembly(Lie::Upright) {
+    for (const int i : {0, 1}) {
+      bars[i] =
+          MakePlate({.x = 60, .y = 20, .z = 10, .bosses = {{10, 10, 5, 5, 5}, {30, 10, 5, 5, 5}, {50, 10, 5, 5, 5}}});
+      instances[i] = Place(bars[i], {0, 20.0 * i, 0});
+    }
+    mated = Refer(FaceAt(bars[1], {5, 0, 5}), instances[1], kPlaced);
+    part.Call(slot::CreateRelation, RelationTypeCoPlanar,
+              Array<int>{Refer(FaceAt(bars[0], {5, 20, 5}), instances[0], kPlaced), mated});
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
+              1);
+  }
+  double Rise(int i) {
+    Double4x4 place;
+    part.Call(slot::InstanceGetTransform, instances[i], place);
+    return place.m[2][3];
+  }
+
+  int bars[2], instances[2], mated = 0;
+};
+
+}  // namespace
+
+// A part that is dragged by its mate goes alone, whatever the host has named of it.
+TEST(PlacedParts, GoAsIfNothingElseWasNamed) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isNamed : {false, true}) {
+      FlushBars assembly;
+      assembly.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      if (isNamed) assembly.Refer(FaceAt(assembly.bars[1], {20, 10, 10}), assembly.instances[1], kShaped);
+      EXPECT_EQ(UpdateStatusModelChanged, assembly.Drag(assembly.mated, {0, 0, 5}));
+      EXPECT_NEAR(5, assembly.Rise(1), 1e-9);
+      EXPECT_NEAR(0, assembly.Rise(0), 1e-9) << algorithm << isNamed;
+    }
+  }
+}

@@ -151,10 +151,11 @@ Pairs RigidSetFinder::GetRigidRefDefPairsOfInstancePart(const RefDefPair& seed) 
   if (!manager || manager->IsModellingQORPart(part)) return {};
   std::vector<Instance*> instances = manager->GetInstancesOfPart(part);
   instances.push_back(nullptr);
-  const auto isModelled = [&](int entity) {
+  const auto isModelled = [&](int entity) {  // that the host has only named it says nothing
     return std::ranges::any_of(instances, [&](Instance* instance) {
       const Reference* const reference = interaction_.FindInReferenceMap(entity, instance);
-      return reference && reference->GetBehaviour() == QOR::ReferenceBehaviourModelling;
+      return reference && reference->GetBehaviour() == QOR::ReferenceBehaviourModelling &&
+             reference->GetObjectCount() > 0;
     });
   };
   if (isModelled(seed.entity)) return {};
