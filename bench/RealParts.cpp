@@ -303,6 +303,14 @@ double TimeConfiguringNamed(int bosses) {
   return Drag(model.part, kUpwards).TimeConfiguring();
 }
 
+// By its body, which takes the other one along.
+template <QOR::ConfigureAlgorithm algorithm>
+double TimeSteppingFlush(int bosses) {
+  MatedBars model(bosses, algorithm);
+  model.part.Call(QOR::slot::AddSelectedReference, model.Place(model.bar, model.instance));
+  return Drag(model.part, kUpwards).TimeStepping();
+}
+
 // One screw in many places, dragged by all that is known of its shank.
 template <QOR::ConfigureAlgorithm algorithm>
 double TimeScrews(int places) {
@@ -355,6 +363,9 @@ const bench::Subject placed("real parts: placed", [] {
   bench::ReportTime("configure a drag of a mated part of which 1,000 faces are named / 250",
                     TimeConfiguringNamed<QOR::ConfigureAlgorithm1>, 200, 50, 10);
   bench::ReportTime("the same with the second algorithm", TimeConfiguringNamed<QOR::ConfigureAlgorithm2>, 200, 50, 10);
+  bench::ReportTime("step of two equal parts with 1,000 faces that lie flush / 250",
+                    TimeSteppingFlush<QOR::ConfigureAlgorithm1>, 200, 50, 40);
+  bench::ReportTime("the same with the second algorithm", TimeSteppingFlush<QOR::ConfigureAlgorithm2>, 200, 50, 40);
   bench::ReportTime("configure one of 100 equal screws / 10", TimeScrews<QOR::ConfigureAlgorithm1>, 100, 10, 40);
   bench::ReportTime("the same with the second algorithm", TimeScrews<QOR::ConfigureAlgorithm2>, 100, 10, 20);
 });

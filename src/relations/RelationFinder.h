@@ -140,6 +140,7 @@ class RelationFinder {
   bool SearchLibrary(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,
                      JXMFoundRelationships& found) const;
   bool FindRigidBodyRelations(const SearchOptions& options, RelationFinderInfo& info, FoundRelationDataArray& found);
+  std::vector<DimSysEntityPointerPair> FindLeadingFaces(RelationFinderInfo& info) const;
   bool FindRigidBodyTangentRelations(const SearchOptions& options, RelationFinderInfo& info,
                                      FoundRelationDataArray& found);
   bool RunRigidBodyFind(const SearchOptions& options, const SearchInput& input, const RelationFinderInfo& info,

@@ -1,12 +1,18 @@
 // The search through the constraint library, level by level.
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <iterator>
+#include <map>
 #include <set>
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "configure/ConfigureOptions.h"
+#include "features/ModelDataCache.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
@@ -41,6 +47,13 @@ void ForEachCell(const GeometricFindOptions& options, Visit visit) {
       }
     }
   }
+}
+
+// Alike for planes that coincide, whichever way they look, but for a few at the borders.
+std::array<long long, 4> RoundPlane(const GeometryDefinition& plane) {
+  const Vec normal = plane.axis;
+  const auto rounded = [](double value) { return std::llround(std::abs(value) * 1e4); };
+  return {rounded(normal.x), rounded(normal.y), rounded(normal.z), rounded(DotProduct(normal, plane.position))};
 }
 
 }  // namespace
@@ -127,10 +140,48 @@ bool RelationFinder::SearchLibrary(const SearchOptions& options, const SearchInp
 bool RelationFinder::FindRigidBodyRelations(const SearchOptions& options, RelationFinderInfo& info,
                                             FoundRelationDataArray& found) {
   RelationFinderInputData environment = info.GetEnvironmentInput();
+  const RelationFinderInputData& vary = info.GetVaryInput();
   SetInputEnvironmentTypes(options, info.GetVaryInput(), environment);
-  const SearchInput input{PointersOf(info.GetVaryInput()), environment, info.GetVisitedInput(), false,
-                          !info.FindsWithin()};
+  const auto isBody = [this](const RefDefPair& pair) {
+    return interaction_->GetBXUtils().EntityGetClass(pair.entity) == EntityClass::Body;
+  };
+  // A host that accepts relations itself is told of all.
+  const bool isHostAsked = interaction_->GetGeometricFindOptions()->GetFindAcceptRelationCallback();
+  if (info.GetConfigureManager() && !isHostAsked && std::ranges::any_of(vary.GetEntities(), isBody)) {
+    RelationFinderInputData visited = info.GetVisitedInput();
+    for (const RefDefPair& pair : vary.GetEntities()) visited.AddEntity(pair);
+    return RunRigidBodyFind(options, {FindLeadingFaces(info), environment, visited, false, !info.FindsWithin()}, info,
+                            found);
+  }
+  const SearchInput input{PointersOf(vary), environment, info.GetVisitedInput(), false, !info.FindsWithin()};
   return input.from.empty() || RunRigidBodyFind(options, input, info, found);
+}
+
+// What a configure drags as a body keeps its shape: of its faces in one plane, one leads to all that the others lead
+// to. But a chamfer, or a face of a feature, may be left out itself.
+std::vector<DimSysEntityPointerPair> RelationFinder::FindLeadingFaces(RelationFinderInfo& info) const {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<DimSysEntityPointerPair> leading;
+  for (const RefDefPair& pair : info.GetVaryInput().GetEntities()) {
+    if (kernel.EntityGetClass(pair.entity) != EntityClass::Body) {
+      leading.push_back({pair.entity, pair.instance});
+      continue;
+    }
+    std::map<std::array<long long, 4>, std::vector<int>> surfaces;  // of those that lead, by where they lie
+    for (const int face : QORBody::QORBodyOfEntity(pair.entity).GetFaces(interaction_->GetInterfaceVersion(), true)) {
+      GeometryDefinition plane;
+      if (kernel.EntityGetGeometryDefinition(face, plane) == EntityClass::Plane) {
+        std::vector<int>& near = surfaces[RoundPlane(plane)];
+        const auto isSame = [&](int surface) { return kernel.GeometryIsCoincident(surface, plane.geometry); };
+        if (std::ranges::any_of(near, isSame)) continue;
+        if (!info.FaceIsChamfer(face) && !interaction_->Model()->TopolHasRigidFeature(face)) {
+          near.push_back(plane.geometry);
+        }
+      }
+      leading.push_back({face, pair.instance});
+    }
+  }
+  return leading;
 }
 
 bool RelationFinder::FindRigidBodyTangentRelations(const SearchOptions& options, RelationFinderInfo& info,

@@ -512,3 +512,18 @@ TEST(PlacedParts, GoAsIfNothingElseWasNamed) {
     }
   }
 }
+
+// Of the faces in one plane of a body that is dragged, one ties it to another one there.
+TEST(PlacedParts, AreTiedByOneFaceOfEachPlane) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    FlushBars assembly;
+    assembly.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int whole = assembly.Refer(assembly.bars[1], assembly.instances[1], kPlaced);
+    assembly.part.Call(slot::AddSelectedReference, whole);
+    ASSERT_TRUE(StartLinearDrag(assembly.part, {0, 0, 1}));
+    // The mate; the tops of three bosses, their six sides, and the bar's top, bottom and ends.
+    EXPECT_EQ(1 + 3 + 6 + 4, assembly.part.Call(slot::GetRelationCount));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(assembly.part, {0, 0, 5}));
+    EXPECT_NEAR(5, assembly.Rise(0), 1e-9);
+  }
+}
