@@ -359,7 +359,7 @@ const bench::Subject placed("real parts: placed", [] {
                     2000);
   bench::ReportTime("configure the end of a placed part with 2,000 bosses / 200", TimeConfiguringPlacedEnd, 2000, 200,
                     20);
-  bench::ReportTime("name all faces of that / 200", TimeNamingPlacedFaces, 2000, 200, 50);
+  bench::ReportTime("name all faces of that / 200", TimeNamingPlacedFaces, 2000, 200, 90);
   bench::ReportTime("configure a drag of a mated part of which 1,000 faces are named / 250",
                     TimeConfiguringNamed<QOR::ConfigureAlgorithm1>, 200, 50, 10);
   bench::ReportTime("the same with the second algorithm", TimeConfiguringNamed<QOR::ConfigureAlgorithm2>, 200, 50, 10);
