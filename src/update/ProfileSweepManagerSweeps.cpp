@@ -4,6 +4,7 @@
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/CurveTies.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "diagnostics/StageTimer.h"
@@ -23,6 +24,19 @@ namespace VOVERAD019 {
 namespace {
 
 constexpr double kSweepHeight = 0.1;
+
+// Into the first. Each join goes through all of the body that it adds to: so neighbours are joined first, and then what
+// has come of them.
+bool JoinIntoFirst(const QORBody& first, std::vector<QORBody> bodies) {
+  std::erase(bodies, first);
+  bodies.insert(bodies.begin(), first);
+  for (std::size_t step = 1; step < bodies.size(); step *= 2) {
+    for (std::size_t i = 0; i + step < bodies.size(); i += 2 * step) {
+      if (!QORBody::CombineBodiesIntoFirstRegion(bodies[i], bodies[i + step])) return false;
+    }
+  }
+  return true;
+}
 
 }  // namespace
 
@@ -127,13 +141,8 @@ bool ProfileSweepManager::SweepWirebodyEdges(const QORBody& body, const std::vec
       return false;
     }
     made.swept = pieces.front();
-    const auto join = [](const QORBody& kept, const QORBody& piece) {
-      return piece == kept || QORBody::CombineBodiesIntoFirstRegion(kept, piece);
-    };
     // What stays can have come apart, too.
-    const bool areJoined = std::ranges::all_of(pieces, [&](const QORBody& piece) { return join(made.swept, piece); }) &&
-                           std::ranges::all_of(others, [&](const QORBody& other) { return join(body, other); });
-    if (!areJoined) return false;
+    if (!JoinIntoFirst(made.swept, std::move(pieces)) || !JoinIntoFirst(body, std::move(others))) return false;
   }
   if (!SplitWireBodyAtNonManifoldVertices(made.swept, made.separated)) return false;
   if (made.swept != body) {
@@ -191,19 +200,23 @@ bool ProfileSweepManager::SplitWhereEdgesComeOff(const std::set<int>& changedEdg
 // A sheet has no edge with more than two faces: two edges stay together, each of the others gets a vertex of its own.
 bool ProfileSweepManager::SplitWireBodyAtNonManifoldVertices(const QORBody& body,
                                                              std::vector<std::pair<int, int>>& separated) {
-  const QOR::Version version = interaction_.GetInterfaceVersion();
+  const CurveTies ties(kernel_, body);  // once all is in one body again
+  std::vector<QORBody> pieces;
   for (const int vertex : body.GetOwnVertices()) {
-    std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
-    if (edges.size() < 3) continue;
-    edges.erase(edges.begin(), edges.begin() + 2);
-    std::vector<int> newVertices;
-    if (!kernel_.WireBodyRemoveEdges(version, vertex, edges, interaction_.GetReferenceAttDefTag(),
-                                     interaction_.GetNonMergeableVertexAttDefTag(), &body, false, &newVertices)) {
-      return false;
+    const std::vector<int> edges = kernel_.VertexGetOrientedEdges(vertex);
+    for (std::size_t i = 2; i < edges.size(); ++i) {
+      int newVertex = 0;
+      if (!kernel_.VertexRemoveEdge(interaction_.GetInterfaceVersion(), vertex, edges[i],
+                                    interaction_.GetReferenceAttDefTag(), interaction_.GetNonMergeableVertexAttDefTag(),
+                                    newVertex)) {
+        return false;
+      }
+      separated.emplace_back(vertex, newVertex);
+      const QORBody piece = QORBody::QORBodyOfEntity(edges[i]);
+      if (piece != QORBody::QORBodyOfEntity(vertex)) pieces.push_back(piece);
     }
-    for (const int newVertex : newVertices) separated.emplace_back(vertex, newVertex);
   }
-  return true;
+  return JoinIntoFirst(body, std::move(pieces));
 }
 
 void ProfileSweepManager::RecordSweep(const std::vector<std::pair<int, int>>& facesOfEdges) {

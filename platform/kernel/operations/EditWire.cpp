@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <utility>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Call.h"
@@ -250,17 +251,16 @@ TakenOut TakeEdgesOut(std::span<const int> edges) {
         result.vertices.push_back({vertex, own});
       }
     }
-    std::vector<Piece> pieces = PiecesOf(body);
+    std::vector<Piece> pieces = PiecesOf(body), leaving;
     const auto holds = [](const Piece& piece, int edge) {
       return std::ranges::find(piece.edges, edge) != piece.edges.end();
     };
     for (const int edge : edges)
       for (Piece& piece : pieces) {
-        if (!holds(piece, edge)) continue;
-        result.bodies.push_back(TakeOut(body, piece));
-        piece = {};
+        if (holds(piece, edge)) leaving.push_back(std::exchange(piece, {}));
       }
-    const std::vector<int> parts = TakeOutParts(body, before);
+    const std::vector<int> own = TakeOut(body, leaving), parts = TakeOutParts(body, before);
+    result.bodies.insert(result.bodies.end(), own.begin(), own.end());
     result.others.insert(result.others.end(), parts.begin(), parts.end());
   }
   return result;

@@ -173,19 +173,26 @@ std::vector<Piece> PiecesOf(int body) {
   return list;
 }
 
-int TakeOut(int body, const Piece& piece) {
+int TakeOut(int body, const Piece& piece) { return TakeOut(body, {&piece, 1}).front(); }
+
+std::vector<int> TakeOut(int body, std::span<const Piece> pieces) {
   Model& model = TheModel();
-  Body record;
-  record.type = HoldsMaterial(model, piece) ? BX::BodyType::Solid
-                : piece.faces.empty()       ? BX::BodyType::Wire
-                                            : BX::BodyType::Sheet;
-  const int own = model.Create(model.Get<Body>(body).partition, 0, record);
-  Mover mover(body, own);
-  mover.Move(piece);
-  mover.FinishGroups();
-  Require(RenewShells(own) && RenewShells(body), BX::Error::CannotDo);
-  model.Edit<Body>(own).type = TypeOfContent(own);
-  return own;
+  std::vector<int> bodies;
+  for (const Piece& piece : pieces) {
+    Body record;
+    record.type = HoldsMaterial(model, piece) ? BX::BodyType::Solid
+                  : piece.faces.empty()       ? BX::BodyType::Wire
+                                              : BX::BodyType::Sheet;
+    const int own = model.Create(model.Get<Body>(body).partition, 0, record);
+    Mover mover(body, own);
+    mover.Move(piece);
+    mover.FinishGroups();
+    Require(RenewShells(own), BX::Error::CannotDo);
+    model.Edit<Body>(own).type = TypeOfContent(own);
+    bodies.push_back(own);
+  }
+  Require(pieces.empty() || RenewShells(body), BX::Error::CannotDo);
+  return bodies;
 }
 
 std::vector<int> TakeOutParts(int body, const std::vector<Piece>& before) {
@@ -193,13 +200,13 @@ std::vector<int> TakeOutParts(int body, const std::vector<Piece>& before) {
   for (std::size_t i = 0; i < before.size(); ++i)
     for (const auto* list : {&before[i].edges, &before[i].vertices, &before[i].faces})
       for (const int tag : *list) origins.emplace(tag, static_cast<int>(i));
-  std::vector<int> bodies;
+  std::vector<Piece> leaving;
   std::set<int> kept;
   for (const Piece& piece : PiecesOf(body)) {
     const auto& some = !piece.edges.empty() ? piece.edges : !piece.vertices.empty() ? piece.vertices : piece.faces;
-    if (!kept.insert(origins.at(some[0])).second) bodies.push_back(TakeOut(body, piece));
+    if (!kept.insert(origins.at(some[0])).second) leaving.push_back(piece);
   }
-  return bodies;
+  return TakeOut(body, leaving);
 }
 
 void CombineBodies(int body, int other) {
