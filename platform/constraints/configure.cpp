@@ -18,6 +18,9 @@ using Result = QS3X_VRM_configure_result;
 constexpr double kStandstill = 1e-8;  // rounding leaves less, also where many relations say the same
 constexpr double kSoon = 1e-3;        // a small step, of the model's size
 
+// Whether there may be something to ask about, of a body or its members.
+bool IsNews(const QS3X_g_node* node) { return !node->isReached || !node->members.empty(); }
+
 // A body with all its members, in the order in which they are asked: the members first.
 void Collect(QS3X_g_node* node, std::vector<QS3X_g_node*>& nodes) {
   auto members = node->members;
@@ -234,7 +237,7 @@ std::vector<QS3X_g_node*> System::Spread() {
       return node && node->group == group && IsMoving(*group, node->body);
     };
     for (auto* node : group->geometries) {
-      if (node->set) continue;
+      if (node->set || !IsNews(node)) continue;
       if (!isSeeded || node->isSeed || isMoving(node) || std::ranges::any_of(node->controls, isMoving)) {
         roots.push_back(node);
       }
@@ -248,13 +251,14 @@ std::vector<QS3X_g_node*> System::Spread() {
     if (!AddLaterSpeeds(*group)) continue;
     for (auto* node : group->geometries) {
       if (node->set || !IsMoving(*group, node->body)) continue;
-      later.insert(node);
-      if (RankOf(*node) != Rank::Corner) continue;
+      if (IsNews(node)) later.insert(node);
+      std::vector<QS3X_g_node*> beside;
       for (const Node* const relation : node->uses) {
         for (auto* const end : relation->joined) {
-          if (end->Root()->group == group.get()) later.insert(end->Root());
+          if (end->Root()->group == group.get() && IsNews(end->Root())) beside.push_back(end->Root());
         }
       }
+      if (!beside.empty() && RankOf(*node) == Rank::Corner) later.insert(beside.begin(), beside.end());
     }
   }
   return Reach({later.begin(), later.end()});

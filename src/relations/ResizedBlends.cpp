@@ -91,6 +91,10 @@ std::vector<std::vector<int>> GetWallsMeant(const ConfigureManagerBase& manager)
   }
   QOR::OperationType drag{};
   if (manager.GetInteraction()->GetProfiles().empty() || !operations.GetPositionalDragType(drag)) return walls;
+  const auto holds = [](const Relation* relation) {
+    return relation->GetRelationType() == QOR::RelationTypeFixed && !relation->IsRelaxed();
+  };
+  if (std::ranges::none_of(manager.GetInteraction()->GetRelations(), holds)) return walls;  // the other side goes along
   std::vector<RefDefPair> seeds;
   operations.GetSeedData(seeds);
   for (const RefDefPair& seed : seeds)

@@ -92,6 +92,10 @@ class BehaviourGraph {
   bool IsRuleImposed(int rulePosition) const { return imposedRules_.contains(rulePosition); }  // as of the last search
   bool CanRuleBeAttempted(const ConfigureRule& rule);
   const auto& GetDefinedRuleClusters() const { return clusters_; }
+  // Of what says which rules can be tried, but for the library's answers to them. While the number is the same, who had
+  // no rule to offer has none.
+  int CountChanges() const { return changes_; }
+  void NoteChange() { ++changes_; }
 
   // What the solver says. None when it cannot tell. [BehaviourGraphServices.cpp]
   std::optional<bool> IsConfigured(const RefDefPair& pair) const;
@@ -228,6 +232,7 @@ class BehaviourGraph {
   std::tuple<int, std::size_t, std::size_t, std::size_t, int> searched_;
   bool haveStatusesChanged_ = true;
   bool haveClustersChanged_ = true;
+  int changes_ = 0;
 };
 
 }  // namespace VOVERAD019

@@ -132,6 +132,7 @@ void BehaviourGraph::LearnWhatBecameOfRules() {
   if (std::exchange(rebuiltRuleCount_, rebuilt) != rebuilt) {
     changesOfTies_ += static_cast<int>(std::erase_if(imposedRules_, [&](int rule) { return !isImposed(rule); }));
     for (const auto& cluster : clusters_) cluster->Reopen();
+    NoteChange();
     haveClustersChanged_ = true;
   }
   const std::optional<int> tried = std::exchange(triedRule_, std::nullopt);
@@ -170,6 +171,7 @@ std::optional<ConfigureRule> BehaviourGraph::PickNextRule() {
   do {
     knownEnds = heldEnds_.size();
     rule = PickFirstRule();
+    if (heldEnds_.size() != knownEnds) NoteChange();
   } while (heldEnds_.size() != knownEnds);
   return rule;
 }

@@ -30,6 +30,7 @@ bool BehaviourGraph::SearchOrder::operator()(const BehaviourNode* a, const Behav
 
 bool BehaviourGraph::CompleteGraphDepthsWithBFS(const Pairs* seeds) {
   const Stopwatch stopwatch;
+  NoteChange();
   LearnWhatBecameOfRules();
   if (seeds) seeds_ = *seeds;
   const bool isDone = SearchFrom(GetSeedNodes());
@@ -126,10 +127,14 @@ bool BehaviourGraph::IsConfiguredAndFreeToMove(const BehaviourNode& node) const 
 }
 
 bool BehaviourGraph::HaveStatusesChanged() {
-  std::map<RefDefPair, BehaviourNode::Status, RefDefPairLessThan> statuses;
-  for (const auto& [pair, node] : nodes_) statuses.emplace(pair, node->GetStatus());
-  const bool haveChanged = statuses != lastStatuses_;
-  lastStatuses_ = std::move(statuses);
+  bool haveChanged = false;
+  auto last = lastStatuses_.begin();  // no node is ever gone
+  for (const auto& [pair, node] : nodes_) {
+    const bool isKnown = last != lastStatuses_.end() && last->first == pair;
+    if (!isKnown) last = lastStatuses_.emplace_hint(last, pair, node->GetStatus());
+    haveChanged = haveChanged || !isKnown || last->second != node->GetStatus();
+    (last++)->second = node->GetStatus();
+  }
   return haveChanged;
 }
 

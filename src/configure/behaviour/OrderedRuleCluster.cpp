@@ -53,7 +53,15 @@ int OrderedRuleCluster::GetLeastDepth(const Pairs& pairs) const {
 }
 
 std::optional<ConfigureRule> OrderedRuleCluster::GetNextRuleToAttempt() {
-  if (!isToBeAttempted_ || isDecided_ || !CheckIfClusterShouldBeAttempted()) return std::nullopt;
+  const int now = graph_.CountChanges();
+  if (!isToBeAttempted_ || isDecided_ || emptyAt_ == now) return std::nullopt;
+  const std::optional<ConfigureRule> rule = FindRuleToAttempt();
+  if (!rule && !WaitsForOthers()) emptyAt_ = now;
+  return rule;
+}
+
+std::optional<ConfigureRule> OrderedRuleCluster::FindRuleToAttempt() {
+  if (!CheckIfClusterShouldBeAttempted()) return std::nullopt;
   bool isOpen = !CanBeDecided();
   for (const ConfigureRule& rule : GetRulesInAttemptOrder()) {
     if (graph_.GetManager().GetRuleImposedStatus(rule) != DimSysRuleStatusUnknown) continue;

@@ -47,7 +47,8 @@ class OrderedRuleCluster {
   int GetLeastDepth(const Pairs& pairs) const;  // of their nodes
   virtual bool CheckIfClusterShouldBeAttempted() { return true; }
   virtual std::vector<ConfigureRule> GetRulesInAttemptOrder() { return cluster_.GetRules(); }
-  virtual bool CanBeDecided() const { return true; }  // it offers no other rules later
+  virtual bool CanBeDecided() const { return true; }     // it offers no other rules later
+  virtual bool WaitsForOthers() const { return false; }  // what becomes of a rule elsewhere lets it offer another one
 
   BehaviourGraph& graph_;
   const ConfigureRuleCluster cluster_;
@@ -56,6 +57,8 @@ class OrderedRuleCluster {
   friend class ConfigureRuleClusterTester;
 
   using Key = std::vector<int>;
+
+  std::optional<ConfigureRule> FindRuleToAttempt();
 
   // Compared number by number, the lower first.
   const Key& GetOrder() const;
@@ -72,6 +75,7 @@ class OrderedRuleCluster {
   mutable std::vector<Key> tieBreak_;
   bool isToBeAttempted_ = true;
   bool isDecided_ = false;
+  int emptyAt_ = -1;  // it had no rule to offer then, as the graph counts its changes
 };
 
 }  // namespace VOVERAD019

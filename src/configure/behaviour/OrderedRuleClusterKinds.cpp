@@ -175,6 +175,7 @@ class RelationEndCluster : public PlainCluster {
     return {rules[isRefused ? 1 : 0]};
   }
   bool CanBeDecided() const override { return false; }
+  bool WaitsForOthers() const override { return true; }
 };
 
 // An open end goes with its edge where the edge is the nearer one, and moves.

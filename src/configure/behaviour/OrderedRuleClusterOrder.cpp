@@ -76,10 +76,9 @@ bool OrderedRuleCluster::CompareCluster(const OrderedRuleCluster& other) const {
   if (behaviour == ConfigureRuleCluster::Tipping) {
     const Stopwatch stopwatch;
     const TippingRulePrioritiser& prioritiser = graph_.GetManager().GetTippingRulePriority();
-    const bool isFirst = prioritiser.IsLessThan(GetRuleCreationOrder(), other.GetRuleCreationOrder(), true);
-    const bool isLast = !isFirst && prioritiser.IsLessThan(other.GetRuleCreationOrder(), GetRuleCreationOrder(), true);
+    const int order = prioritiser.CompareRules(GetRuleCreationOrder(), other.GetRuleCreationOrder(), true);
     graph_.GetInteraction().GetInfoCollector().IncrementCompareTippingClustersTime(stopwatch.TimeElapsedSeconds());
-    if (isFirst || isLast) return isFirst;
+    if (order) return order < 0;
   }
   if (GetOrder() != other.GetOrder()) return GetOrder() < other.GetOrder();
   if (behaviour == ConfigureRuleCluster::Ortholocking) {

@@ -23,6 +23,7 @@ namespace VOVERAD019 {
 
 void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   areGroupsKnown_ = false;
+  graph_.NoteChange();
   const auto [place, isNew] = criteria_.try_emplace(rule, criteria);
   if (isNew) return;
   Criteria& known = place->second;
@@ -41,12 +42,24 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
 void TippingRulePrioritiser::RegisterDualCondition(int rule, const RefDefPair& pair, int seed) {
   dualConditionRules_.insert_or_assign(pair, rule);
   seeds_[rule].insert(seed);
+  graph_.NoteChange();
 }
 
 void TippingRulePrioritiser::AddRivals(std::set<int> rules) {
   for (const int rule : rules) rivalsOf_[rule].push_back(rivals_.size());
   rivals_.push_back(std::move(rules));
   areGroupsKnown_ = false;
+  graph_.NoteChange();
+}
+
+void TippingRulePrioritiser::LeaveOutOfCompositeRules(int rule) {
+  if (notForComposites_.insert(rule).second) graph_.NoteChange();
+}
+
+void TippingRulePrioritiser::PreventRule(int rule) {
+  if (!prevented_.insert(rule).second) return;
+  areGroupsKnown_ = false;
+  graph_.NoteChange();
 }
 
 bool TippingRulePrioritiser::AreRivals(int a, int b) const {
@@ -93,44 +106,40 @@ int CompareOptional(const std::optional<Value>& a, const std::optional<Value>& b
 }  // namespace
 
 // The first difference decides. What leads the edit is held before all, then what lies farthest from it.
-bool TippingRulePrioritiser::IsLessThan(int a, int b, bool isFull) const {
+int TippingRulePrioritiser::CompareRules(int a, int b, bool isFull) const {
   static const Criteria none;
   const Criteria* const known[] = {FindCriteria(a), FindCriteria(b)};
   const Criteria& first = known[0] ? *known[0] : none;
   const Criteria& second = known[1] ? *known[1] : none;
-  const auto depth = [this](int rule) {
-    const auto found = depths_.find(rule);
-    return found == depths_.end() ? -1 : found->second;
-  };
   const auto origin = [](const Criteria& criteria) {
     return criteria.origins.empty() ? Origin::Pivot : *criteria.origins.begin();
   };
   const auto byWeight = [&] {
     return CompareOptional(first.weight, second.weight, [](double x, double y) { return Compare(y, x); });
   };
-  if (first.leadsAlongChangedDistance != second.leadsAlongChangedDistance) return first.leadsAlongChangedDistance;
-  if (const int order = CompareValues(depth(b), depth(a))) return order < 0;
-  if (const int order = CompareValues(first.flangePosition, second.flangePosition)) return order < 0;
-  if (const int order = CompareValues(origin(first), origin(second))) return order < 0;
-  if (const int order = CompareValues(second.isOfWire, first.isOfWire)) return order < 0;
-  if (!isFull) return byWeight() < 0;
+  if (const int order = CompareValues(second.leadsAlongChangedDistance, first.leadsAlongChangedDistance)) return order;
+  if (const int order = CompareValues(second.depth, first.depth)) return order;
+  if (const int order = CompareValues(first.flangePosition, second.flangePosition)) return order;
+  if (const int order = CompareValues(origin(first), origin(second))) return order;
+  if (const int order = CompareValues(second.isOfWire, first.isOfWire)) return order;
+  if (!isFull) return byWeight();
 
-  if (const int order = Compare(second.offsetRadius, first.offsetRadius)) return order < 0;
-  if (const int order = CompareValues(second.isInOffsetChain, first.isInOffsetChain)) return order < 0;
-  if (const int order = CompareValues(first.edgeCount > 0, second.edgeCount > 0)) return order < 0;
-  if (const int order = CompareValues(second.edgeCount, first.edgeCount)) return order < 0;
-  if (const int order = byWeight()) return order < 0;
-  if (const int order = CompareOptional(first.position, second.position, CompareVecs)) return order < 0;
+  if (const int order = Compare(second.offsetRadius, first.offsetRadius)) return order;
+  if (const int order = CompareValues(second.isInOffsetChain, first.isInOffsetChain)) return order;
+  if (const int order = CompareValues(first.edgeCount > 0, second.edgeCount > 0)) return order;
+  if (const int order = CompareValues(second.edgeCount, first.edgeCount)) return order;
+  if (const int order = byWeight()) return order;
+  if (const int order = CompareOptional(first.position, second.position, CompareVecs)) return order;
   // Identifiers tell which way a wire was drawn.
-  if (const int order = CompareOptional(first.middle, second.middle, CompareVecs)) return order < 0;
-  if (const int order = CompareValues(first.identifier, second.identifier)) return order < 0;
-  return first.entity < second.entity;
+  if (const int order = CompareOptional(first.middle, second.middle, CompareVecs)) return order;
+  if (const int order = CompareValues(first.identifier, second.identifier)) return order;
+  return CompareValues(first.entity, second.entity);
 }
 
 // The update.
 
 void TippingRulePrioritiser::UpdateTippingData() {
-  if (criteria_.empty()) return;
+  if (criteria_.empty() || updatedAt_ == graph_.CountChanges()) return;
   InfoCollector& collector = graph_.GetInteraction().GetInfoCollector();
   const Stopwatch depths;
   UpdateDepths();
@@ -141,19 +150,19 @@ void TippingRulePrioritiser::UpdateTippingData() {
   const Stopwatch ambiguity;
   GroupAmbiguousRules();
   collector.IncrementUpdateTippingDataCalculateAmbiguityTime(ambiguity.TimeElapsedSeconds());
+  for (Group& group : ambiguous_) group.way = Group::Way::Unknown;
+  updatedAt_ = graph_.CountChanges();
 }
 
 void TippingRulePrioritiser::UpdateDepths() {
-  for (const auto& [rule, criteria] : criteria_) {
+  for (auto& [rule, criteria] : criteria_) {
     int depth = -1;
     for (const RefDefPair& pair : criteria.depthDependencies) {
       const BehaviourNode* const node = graph_.FindBehaviourNode(pair);
       const int own = node ? node->GetMinDepthFromSeed() : -1;
       if (own >= 0 && (depth < 0 || own < depth)) depth = own;
     }
-    const auto [known, isNew] = depths_.try_emplace(rule, depth);
-    areGroupsKnown_ = areGroupsKnown_ && !isNew && known->second == depth;
-    known->second = depth;
+    areGroupsKnown_ = std::exchange(criteria.depth, depth) == depth && areGroupsKnown_;
   }
 }
 
@@ -191,7 +200,7 @@ void TippingRulePrioritiser::GroupAmbiguousRules() {
     }
     if (group.size() < 2) continue;
     for (const int rule : group) groupOf_.emplace(rule, ambiguous_.size());
-    ambiguous_.emplace_back(group.begin(), group.end());
+    ambiguous_.push_back({.rules = {group.begin(), group.end()}});
   }
 }
 
@@ -221,21 +230,28 @@ bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
          manager.GetOperationsManager()->GetRelationsToChange().empty();
 }
 
+void TippingRulePrioritiser::FindWay(Group& group) const {
+  group.candidates.clear();
+  std::ranges::set_difference(group.rules, notForComposites_, std::inserter(group.candidates, group.candidates.end()));
+  group.way = group.candidates.size() < 2 || AreSeedsFixed(group.rules) ? Group::Way::None
+              : AreHeldOneByOne(group.candidates)                       ? Group::Way::OneByOne
+                                                                        : Group::Way::Together;
+}
+
 std::optional<int> TippingRulePrioritiser::ChooseRuleToAttempt(int rule) {
   const auto found = groupOf_.find(rule);
   if (found == groupOf_.end()) return rule;
-  const Rules& group = ambiguous_[found->second];
-  Rules candidates;
-  std::ranges::set_difference(group, notForComposites_, std::inserter(candidates, candidates.end()));
-  if (candidates.size() < 2 || AreSeedsFixed(group)) return std::nullopt;
-  if (AreHeldOneByOne(candidates)) return rule;
-  if (!offeredGroups_.insert(found->second).second) return std::nullopt;
+  Group& group = ambiguous_[found->second];
+  if (group.way == Group::Way::Unknown || updatedAt_ != graph_.CountChanges()) FindWay(group);
+  if (group.way == Group::Way::OneByOne) return rule;
+  if (group.way == Group::Way::None || !offeredGroups_.insert(found->second).second) return std::nullopt;
 
-  auto composite = composites_.find(candidates);
+  auto composite = composites_.find(group.candidates);
   if (composite == composites_.end()) {
-    const int made = graph_.GetManager().Generators().GenerateCompositeRule({candidates.begin(), candidates.end()});
+    const std::vector<int> rules(group.candidates.begin(), group.candidates.end());
+    const int made = graph_.GetManager().Generators().GenerateCompositeRule(rules);
     if (made < 0) return std::nullopt;
-    composite = composites_.emplace(candidates, made).first;
+    composite = composites_.emplace(group.candidates, made).first;
   }
   return composite->second;
 }

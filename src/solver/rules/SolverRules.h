@@ -76,6 +76,7 @@ class SolverRules {
   int rebuiltRuleCount_ = 0;
   std::map<Set*, std::vector<RuleData>, NodePtrLessThan> rulesBySet_;
   std::map<std::set<int>, std::vector<TippingPointData>> tippingPointData_;  // by vertices
+  std::set<int> fixedByTippingPoints_;                                       // who is or was in one of them
   HardOrthoLockingConstruction hardOrthoLocking_;
 };
 

@@ -41,6 +41,7 @@ void SolverRules::AddTippingPoint(TippingPointData& point) {
     }
   }
   tippingPointData_[point.fixedEntities].push_back(point);
+  fixedByTippingPoints_.insert(point.fixedEntity);
 }
 
 // Those filed under the vertex alone come before others about it.
@@ -48,6 +49,7 @@ const std::vector<TippingPointData>& SolverRules::GetTippingPointDataForVertex(i
   static const std::vector<TippingPointData> none;
   const auto own = tippingPointData_.find({vertex});
   if (own != tippingPointData_.end()) return own->second;
+  if (!fixedByTippingPoints_.contains(vertex)) return none;
   const auto shared = std::ranges::find_if(tippingPointData_, [vertex](const auto& entry) {
     return std::ranges::find(entry.second, vertex, &TippingPointData::fixedEntity) != entry.second.end();
   });
