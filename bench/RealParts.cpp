@@ -350,7 +350,7 @@ const bench::Subject holes("real parts: holes", [] {
 });
 const bench::Subject housings("real parts: housing", [] {
   bench::ReportTime("step of a free-form top, round all about: 12 x 12 pieces / 3 x 3", TimeSteppingHousing, 12, 3,
-                    400);
+                    150);
 });
 const bench::Subject placed("real parts: placed", [] {
   bench::ReportTime("configure a hole in one of 500 placed parts / 5", TimeConfiguringPlaced, 500, 5, 50);

@@ -318,7 +318,7 @@ TEST_F(FreeForm, RaisesTheTopOfARoundHousingSoon) {
   for (const int fillet : FilletsOf(body)) wishes.push_back({fillet, Blended()});
   const long long before = workDone;
   EXPECT_EQ(0, Change(wishes));
-  EXPECT_LT(workDone - before, 5'000'000);
+  EXPECT_LT(workDone - before, 1'400'000);
   EXPECT_NEAR(higher, Volume(body), 1e-9 * higher);
 }
 

@@ -75,16 +75,24 @@ void BSurface::Evaluate(Uv at, int order, Jet& jet) const {
 
 const BSurface::Grid& BSurface::Samples() const {
   if (!grid_.points.empty()) return grid_;
-  Steps({u.Parameters(), v.Parameters()}, grid_.u, grid_.v);
-  for (double s : grid_.u) {
-    for (double t : grid_.v) grid_.points.push_back(Point({s, t}));
+  Grid grid;
+  Steps({u.Parameters(), v.Parameters()}, grid.u, grid.v);
+  for (double s : grid.u) {
+    for (double t : grid.v) grid.points.push_back(Point({s, t}));
   }
-  const size_t columns = grid_.v.size();
-  for (size_t i = columns + 1; i < grid_.points.size(); ++i) {
+  const size_t rows = grid.u.size(), columns = grid.v.size();
+  for (size_t i = columns + 1; i < grid.points.size(); ++i) {
     if (i % columns == 0) continue;
-    grid_.spacing = std::max(grid_.spacing, Distance(grid_.points[i], grid_.points[i - columns - 1]));
+    grid.spacing = std::max(grid.spacing, Distance(grid.points[i], grid.points[i - columns - 1]));
   }
-  return grid_;
+  const auto side = static_cast<size_t>(std::sqrt(std::max(rows, columns)));  // as many patches as points in one
+  for (size_t row = 0; row < rows; row += side)
+    for (size_t column = 0; column < columns; column += side) {
+      Grid::Patch patch{row, std::min(row + side, rows), column, std::min(column + side, columns), {}};
+      grid.ForEachOf(patch, [&](size_t i) { patch.box.Add(grid.points[i]); });
+      grid.patches.push_back(patch);
+    }
+  return grid_ = std::move(grid);
 }
 
 Uv BSurface::Nearest(const Vec3& p, const Uv* guess) const {
@@ -95,27 +103,44 @@ Uv BSurface::Nearest(const Vec3& p, const Uv* guess) const {
   const Grid& grid = Samples();
   const size_t rows = grid.u.size(), columns = grid.v.size();
   const auto square = [&](size_t i) { return Dot(grid.points[i] - p, grid.points[i] - p); };
-  std::vector<double> squares(grid.points.size());
+  const auto squareTo = [&](const Grid::Patch& patch) { return patch.box.SquareTo(p); };
   size_t best = 0;
-  for (size_t i = 0; i < squares.size(); ++i) {
-    squares[i] = square(i);
-    if (squares[i] < squares[best]) best = i;
-  }
+  double least = kEndless;
+  const auto look = [&](const Grid::Patch& patch) {
+    grid.ForEachOf(patch, [&](size_t i) {
+      const double here = square(i);
+      if (here < least || (here == least && i < best)) best = i, least = here;
+    });
+  };
+  look(*std::ranges::min_element(grid.patches, {}, squareTo));
+  for (const Grid::Patch& patch : grid.patches)
+    if (squareTo(patch) <= least) look(patch);
   const auto place = [&](size_t i) { return Uv{grid.u[i / columns], grid.v[i % columns]}; };
   Uv nearest = place(best);
   Settle(p, nearest);
   double distance = Distance(Point(nearest), p);
   // Another valley of the grid may hide a nearer point between its samples.
-  for (size_t i = 0; i < squares.size(); ++i) {
+  const auto mayHide = [&](double squared) {
     const double reach = distance + grid.spacing / 2;
-    if (i == best || squares[i] > reach * reach) continue;
+    return squared <= reach * reach;
+  };
+  std::vector<size_t> valleys;
+  const auto addValley = [&](size_t i) {
+    const double here = square(i);
+    if (i == best || !mayHide(here)) return;
     const size_t row = i / columns, column = i % columns;
-    if ((row > 0 && squares[i - columns] < squares[i]) || (row + 1 < rows && squares[i + columns] < squares[i]) ||
-        (column > 0 && squares[i - 1] < squares[i]) || (column + 1 < columns && squares[i + 1] < squares[i])) {
-      continue;
+    if ((row > 0 && square(i - columns) < here) || (row + 1 < rows && square(i + columns) < here) ||
+        (column > 0 && square(i - 1) < here) || (column + 1 < columns && square(i + 1) < here)) {
+      return;
     }
+    valleys.push_back(i);
+  };
+  for (const Grid::Patch& patch : grid.patches)
+    if (mayHide(squareTo(patch))) grid.ForEachOf(patch, addValley);
+  std::ranges::sort(valleys);
+  for (const size_t i : valleys) {
     Uv at = place(i);
-    if (!Settle(p, at)) continue;
+    if (!mayHide(square(i)) || !Settle(p, at)) continue;
     const double other = Distance(Point(at), p);
     if (other < distance) nearest = at, distance = other;
   }

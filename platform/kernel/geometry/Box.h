@@ -40,10 +40,12 @@ struct Box {
                      {std::min(high.x, b.high.x), std::min(high.y, b.high.y), std::min(high.z, b.high.z)}};
     return Meets(b) ? common : Box{};
   }
-  double DistanceTo(const Vec3& p) const {
-    return Length({std::max({low.x - p.x, p.x - high.x, 0.0}), std::max({low.y - p.y, p.y - high.y, 0.0}),
-                   std::max({low.z - p.z, p.z - high.z, 0.0})});
+  double SquareTo(const Vec3& p) const {
+    const Vec3 away{std::max({low.x - p.x, p.x - high.x, 0.0}), std::max({low.y - p.y, p.y - high.y, 0.0}),
+                    std::max({low.z - p.z, p.z - high.z, 0.0})};
+    return Dot(away, away);
   }
+  double DistanceTo(const Vec3& p) const { return std::sqrt(SquareTo(p)); }
   double DistanceTo(const Box& b) const {
     return Length({std::max({low.x - b.high.x, b.low.x - high.x, 0.0}),
                    std::max({low.y - b.high.y, b.low.y - high.y, 0.0}),

@@ -429,11 +429,12 @@ void BlendSurface::Steps(const UvBox& within, std::vector<double>& u, std::vecto
 }
 
 SurfacePtr BlendSurface::Transformed(const Transform& move) const {
+  // In a mirror the angle grows from the first foot to the second when the spine runs the other way.
   const CurvePtr way = spine->Transformed(move);
-  const SurfacePtr moved = MakeBlendAlong(surfaces[0]->Transformed(move), surfaces[1]->Transformed(move),
-                                          radii[0] * move.Scale(), radii[1] * move.Scale(), way);
-  if (const auto* blend = As<BlendSurface>(moved); blend && blend->spine == way)
-    for (const int side : {0, 1}) blend->feet_[side].Take(feet_[side], move);
+  const auto moved = std::make_shared<BlendSurface>(surfaces[0]->Transformed(move), surfaces[1]->Transformed(move),
+                                                    radii[0] * move.Scale(), radii[1] * move.Scale(),
+                                                    move.Reflects() ? way->Reversed() : way);
+  for (const int side : {0, 1}) moved->feet_[side].Take(feet_[side], move);
   return moved;
 }
 

@@ -1,5 +1,7 @@
 #include "kernel/geometry/IntersectTrace.h"
 
+#include <utility>
+
 namespace kernel {
 
 namespace {
@@ -96,9 +98,22 @@ class Tracer {
     turning_ = std::sqrt(kLinear * std::min({size, Detail(*a_), Detail(*b_)}));
     std::vector<double> us, vs;
     over.Steps(window, us, vs);
+    KeepNear(us, [&](const Interval& u) { return over.Bounds({u, window.v}); });
+    KeepNear(vs, [&](const Interval& v) { return over.Bounds({{us.front(), us.back()}, v}); });
     Coarsen(over, us, vs, true), Coarsen(over, vs, us, false);
+    const auto placesAt = [&](double u) {
+      std::vector<Vec3> line;
+      for (const double v : vs) line.push_back(over.Point({u, v}));
+      return line;
+    };
+    std::vector<Vec3> last = placesAt(us[0]);
     for (size_t i = 1; i < us.size(); ++i) {
-      for (size_t j = 1; j < vs.size(); ++j) Search(over, under, {{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, 0);
+      std::vector<Vec3> next = placesAt(us[i]);
+      for (size_t j = 1; j < vs.size(); ++j) {
+        const Cell cell{{{us[i - 1], us[i]}, {vs[j - 1], vs[j]}}, {last[j - 1], next[j - 1], last[j], next[j]}};
+        Search(over, under, cell, 0);
+      }
+      last = std::move(next);
     }
     AddFlat();
   }
@@ -112,6 +127,17 @@ class Tracer {
   }
 
  private:
+  // Of the steps over a surface those between which it can come into the box; one alone when there are none.
+  template <class F>
+  void KeepNear(std::vector<double>& steps, const F& boundsOf) const {
+    const auto isFar = [&](std::size_t i) { return !boundsOf({steps[i], steps[i + 1]}).Grown(kLinear).Meets(within_); };
+    std::size_t first = 0, last = steps.size() - 1;
+    while (first < last && isFar(first)) ++first;
+    while (first < last && isFar(last - 1)) --last;
+    steps.erase(steps.begin() + last + 1, steps.end());
+    steps.erase(steps.begin(), steps.begin() + first);
+  }
+
   // A spline that was fitted closely has far more pieces than bends: those that are small and go straight on are looked
   // through together.
   void Coarsen(const Surface& over, std::vector<double>& steps, const std::vector<double>& across, bool isU) const {
@@ -173,23 +199,37 @@ class Tracer {
     return kEndless;
   }
 
+  // Whether a surface lies farther from a place: what was measured last tells that of many places beside it.
+  bool IsBeyond(const Surface& surface, const Vec3& p, double reach) {
+    if (height_ - Distance(measuredAt_, p) > reach) return true;
+    height_ = std::abs(surface.Height(p)), measuredAt_ = p;
+    return height_ > reach;
+  }
+
+  struct Cell : UvBox {
+    Vec3 corners[4];  // u runs fastest
+  };
   // A cell whose middle lies farther from the other surface than any of its points from the middle holds nothing.
-  void Search(const Surface& over, const Surface& under, const UvBox& cell, int depth) {
-    const Vec3 middle = over.Point({cell.u.Middle(), cell.v.Middle()});
-    const Vec3 corners[4] = {over.Point({cell.u.low, cell.v.low}), over.Point({cell.u.high, cell.v.low}),
-                             over.Point({cell.u.low, cell.v.high}), over.Point({cell.u.high, cell.v.high})};
+  void Search(const Surface& over, const Surface& under, const Cell& cell, int depth) {
+    const Uv at{cell.u.Middle(), cell.v.Middle()};
+    const Vec3 middle = over.Point(at);
+    const auto& corners = cell.corners;
     double size = 0;
     for (const Vec3& corner : corners) size = std::max(size, 1.2 * Distance(middle, corner));
-    if (within_.DistanceTo(middle) > size || std::abs(under.Height(middle)) > size) return;
-    if (size <= leaf_ && (Seed(over, under, middle, size) || size < leaf_ / 16)) return;
+    if (within_.DistanceTo(middle) > size || IsBeyond(under, middle, size)) return;
+    if (size <= leaf_ && (Seed(over, under, at, middle, size) || size < leaf_ / 16)) return;
     if (depth > 30) return;
     const double alongU = Distance(corners[0], corners[1]) + Distance(corners[2], corners[3]);
     const double alongV = Distance(corners[0], corners[2]) + Distance(corners[1], corners[3]);
-    UvBox low = cell, high = cell;
+    Cell low = cell, high = cell;
     if (alongU > alongV) {
-      low.u.high = high.u.low = cell.u.Middle();
+      low.u.high = high.u.low = at.u;
+      low.corners[1] = high.corners[0] = over.Point({at.u, cell.v.low});
+      low.corners[3] = high.corners[2] = over.Point({at.u, cell.v.high});
     } else {
-      low.v.high = high.v.low = cell.v.Middle();
+      low.v.high = high.v.low = at.v;
+      low.corners[2] = high.corners[0] = over.Point({cell.u.low, at.v});
+      low.corners[3] = high.corners[1] = over.Point({cell.u.high, at.v});
     }
     Search(over, under, low, depth + 1);
     Search(over, under, high, depth + 1);
@@ -197,9 +237,9 @@ class Tracer {
 
   // Starts from the common point next to the middle of a small cell. False when that lies beyond an end, so that a
   // short piece may still cut a corner of the cell.
-  bool Seed(const Surface& over, const Surface& under, const Vec3& middle, double size) {
+  bool Seed(const Surface& over, const Surface& under, Uv at, const Vec3& middle, double size) {
     Vec3 p = middle;
-    TwoSurfaces both(*a_, *b_);
+    TwoSurfaces both(*a_, *b_, &over == a_.get() ? at : kNoGuess, &over == b_.get() ? at : kNoGuess);
     if (both.Pull(p)) {
       if (Distance(p, middle) > 2 * size || IsKnown(p)) return true;
       if (!within_.Contains(p) || !both.Holds(p)) return false;
@@ -212,7 +252,7 @@ class Tracer {
     // Surfaces that run beside each other have it everywhere.
     const bool areLevel = Length(Cross(both.NormalA(), both.NormalB())) < kAngular;
     if (areLevel && std::abs(under.Height(p)) > kLinear) return true;
-    Uv at = over.Nearest(p);
+    at = over.Nearest(p);
     double determinant = 0;
     if (!NormalsMeet(over, under, at, determinant) || determinant < 0) return true;
     p = over.Point(at);
@@ -380,6 +420,8 @@ class Tracer {
   std::vector<Branch> branches_;
   std::vector<Place> flat_;
   double leaf_ = 0, longest_ = 0;
+  double height_ = 0;  // over the surface that is looked through less
+  Vec3 measuredAt_;
   double turning_ = 0;  // how near to a crossing a curve turns away from it
 };
 

@@ -24,6 +24,9 @@ bool TwoSurfaces::Solve(const Vec3& p, const Vec3& start, const Vec3* across, co
 }
 
 bool TwoSurfaces::Pull(Vec3& p, const Vec3* across) {
+  const Surface* const surfaces[2] = {a_, b_};
+  for (const int i : {0, 1})
+    if (surfaces[i]->Class() >= BX_CLASS_bsurf && std::isnan(feet_[i].u)) feet_[i] = surfaces[i]->Nearest(p);
   if (PullFromFeet(p, across)) return true;
   const Vec3 start = p;
   double last = kEndless;

@@ -14,12 +14,17 @@ struct Slope {
 // The zero between two places where f has different signs: Newton, kept in by halving.
 template <class F>
 double ZeroBetween(F&& f, double a, double b, bool risesFromA) {
-  double t = (a + b) / 2;
+  const double size = std::abs(a) + std::abs(b);
+  double t = (a + b) / 2, last = kEndless;
   for (int i = 0; i < 100; ++i) {
     const Slope s = f(t);
     if (s.value == 0) return t;
     ((s.value < 0) == risesFromA ? a : b) = t;
-    const double newton = t - s.value / s.slope;
+    const double newton = t - s.value / s.slope, step = std::abs(newton - t);
+    // Only rounding is left of a step that no longer shrinks: it may lead out of what is known to hold the zero.
+    const bool isSettled = step <= 1e-16 * size || (step <= 1e-13 * size && step > last / 2);
+    if (isSettled && std::isfinite(s.slope)) return t;
+    last = step;
     const double next = newton > std::min(a, b) && newton < std::max(a, b) ? newton : (a + b) / 2;
     if (std::abs(next - t) <= 1e-16 * (std::abs(t) + std::abs(b - a)) || next == t) return next;
     t = next;
@@ -69,7 +74,7 @@ double Least(F&& f, const std::vector<double>& samples, const std::vector<double
     const bool before = slope(samples[i]).value > 0;
     if (before ? i == 0 : i == last) continue;
     const size_t a = before ? i - 1 : i, b = a + 1;
-    if (slope(samples[a]).value > 0 || slope(samples[b]).value < 0) continue;
+    if (before ? slope(samples[a]).value > 0 : slope(samples[b]).value < 0) continue;
     const double t = ZeroBetween(slope, samples[a], samples[b], true);
     // The foot is better than the sample it grew from even when rounding hides it.
     const double square = f(t).square;

@@ -32,14 +32,16 @@ Bend HeightAlong(const Surface& surface, const Vec3& direction, Uv at) {
 
 double Into(const Range& range, double t) { return range.periodic ? range.Wrap(t) : range.Clamp(t); }
 
-// Plain Newton towards a stationary place inside the domain; false when it leaves or does not settle.
+// Plain Newton towards a stationary place inside the domain; false when it leaves or does not settle, or when the first
+// step leads farther than it may.
 template <class F>
-bool Stationary(F&& f, const Domain& domain, Uv& at) {
+bool Stationary(F&& f, const Domain& domain, Uv& at, const Uv& first) {
   for (int i = 0; i < 30; ++i) {
     const Bend b = f(at);
     const double determinant = b.uu * b.vv - b.uv * b.uv;
     if (!(std::abs(determinant) > 0)) return false;
     const Uv step{(b.v * b.uv - b.u * b.vv) / determinant, (b.u * b.uv - b.v * b.uu) / determinant};
+    if (i == 0 && (std::abs(step.u) > first.u || std::abs(step.v) > first.v)) return false;
     const Uv next{at.u + step.u, at.v + step.v};
     if ((!domain.u.periodic && !domain.u.Contains(next.u, domain.u.Length() / 8)) ||
         (!domain.v.periodic && !domain.v.Contains(next.v, domain.v.Length() / 8))) {
@@ -61,12 +63,19 @@ std::vector<Uv> AllStationary(F&& f, const Surface& surface) {
   const Domain domain = surface.Parameters();
   std::vector<double> us, vs;
   surface.Steps({domain.u, domain.v}, us, vs);
+  // To what lies farther off others are nearer.
+  const auto reachOf = [](const std::vector<double>& steps) {
+    double longest = 0;
+    for (size_t i = 1; i < steps.size(); ++i) longest = std::max(longest, steps[i] - steps[i - 1]);
+    return 3 * longest;
+  };
+  const Uv reach{reachOf(us), reachOf(vs)};
   std::vector<Uv> found;
   std::vector<Vec3> points;
   for (double u : us) {
     for (double v : vs) {
       Uv at{u, v};
-      if (!Stationary(f, domain, at)) continue;
+      if (!Stationary(f, domain, at, reach)) continue;
       const Vec3 p = surface.Point(at);
       if (std::any_of(points.begin(), points.end(), [&](const Vec3& q) { return SamePoint(p, q); })) continue;
       found.push_back(at);

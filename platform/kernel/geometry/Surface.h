@@ -179,8 +179,20 @@ class BSurface final : public Surface {
  private:
   // Points of a grid over the surface, made when the first nearest point is asked for.
   struct Grid {
+    // Points that lie together, of which few need be looked at one by one.
+    struct Patch {
+      size_t row, endRow, column, endColumn;
+      Box box;
+    };
+    template <class F>
+    void ForEachOf(const Patch& patch, F&& f) const {
+      for (size_t row = patch.row; row < patch.endRow; ++row)
+        for (size_t column = patch.column; column < patch.endColumn; ++column) f(row * v.size() + column);
+    }
+
     std::vector<double> u, v;
-    std::vector<Vec3> points;
+    std::vector<Vec3> points;  // v runs fastest
+    std::vector<Patch> patches;
     double spacing = 0;
   };
   const Grid& Samples() const;
