@@ -563,7 +563,29 @@ TEST(ScarceMemory, KeepsNothingOfARefusedStep) {
   }
 }
 
-// A curve remembers where it runs. It runs there, too, when there was no memory for that.
+namespace {
+
+// Curves and surfaces remember what they have looked for. They answer the same when there was no memory for that.
+template <class Make, class Error>
+void ExpectSameAnswers(const Make& make, const Error& errorOf) {
+  bool isRefused = true;
+  for (int nth = 1; isRefused; ++nth) {
+    const auto geometry = make();
+    isRefused = false;
+    for (const bool isScarce : {true, false}) {
+      const FailingAllocation allocation(isScarce ? nth : 0);
+      try {
+        const double off = errorOf(*geometry);
+        if (!(off < 1e-9)) ADD_FAILURE() << off << " off after allocation " << nth;
+      } catch (const std::bad_alloc&) {
+        isRefused = true;
+      }
+    }
+  }
+}
+
+}  // namespace
+
 TEST(ScarceMemory, LeavesCurvesWhereTheyRun) {
   const kernel::Box room = kernel::Box::Around({}, 12);
   const kernel::SurfacePtr thick = kernel::MakeCylinder({}, 5), thin = kernel::MakeCylinder({{}, {1, 0, 0}}, 2),
@@ -571,21 +593,26 @@ TEST(ScarceMemory, LeavesCurvesWhereTheyRun) {
                            wall = kernel::MakePlane({{0, 0.5, 0}, {0, 1, 0.1}});
   const kernel::MeetingPiece piece = kernel::IntersectSurfaces(fillet, wall, room).pieces.at(0);
   const auto& known = dynamic_cast<const kernel::IntersectionCurve&>(*piece.curve);
-  bool isRefused = true;
-  for (int nth = 1; isRefused; ++nth) {
-    const kernel::CurvePtr curve = kernel::MakeIntersectionCurve(known.a, known.b, known.chart);
-    isRefused = false;
-    for (const bool isScarce : {true, false}) {
-      const FailingAllocation allocation(isScarce ? nth : 0);
-      for (int i = 0; i <= 50; ++i) {
-        const double t = piece.interval.At(i / 50.0);
-        try {
-          const double off = kernel::Distance(known.Point(t), curve->Point(t));
-          if (off > 1e-9) ADD_FAILURE() << off << " off after allocation " << nth;
-        } catch (const std::bad_alloc&) {
-          isRefused = true;
-        }
-      }
-    }
-  }
+  ExpectSameAnswers([&] { return kernel::MakeIntersectionCurve(known.a, known.b, known.chart); },
+                    [&](const kernel::Curve& curve) {
+                      double most = 0;
+                      for (int i = 0; i <= 50; ++i) {
+                        const double t = piece.interval.At(i / 50.0);
+                        most = std::max(most, kernel::Distance(known.Point(t), curve.Point(t)));
+                      }
+                      return most;
+                    });
+}
+
+// Who looks from the other end of most of a circle does not come to the nearest place.
+TEST(ScarceMemory, LeavesNearestPlacesWhereTheyAre) {
+  const kernel::CurvePtr low = kernel::MakeCircle({}, 20), high = kernel::MakeCircle({{0, 0, 50}, {0, 0, 1}}, 20);
+  const kernel::Interval most{0, 4.4};
+  const Vec3 nearest = low->Point(4.2), place = 0.9 * nearest;
+  const auto errorOf = [&](const auto& geometry) {
+    return kernel::Distance(nearest, geometry.Point(geometry.Nearest(place)));
+  };
+  const auto readLow = [&](double t, Vec3 d[2]) { low->Evaluate(t, 1, d); };
+  ExpectSameAnswers([&] { return kernel::FitHermite(readLow, {0, 1, 2, 3, 4.2, 4.4}, 1e-12, false); }, errorOf);
+  ExpectSameAnswers([&] { return kernel::MakeRuled(*low, most, *high, most); }, errorOf);
 }

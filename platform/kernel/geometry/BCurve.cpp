@@ -296,8 +296,7 @@ void BCurve::Evaluate(double t, int order, Vec3* d) const {
 const CurveSamples& BCurve::Whole() const {
   if (!whole_.t.empty()) return whole_;
   // One piece of a span after the other, halved while it turns much.
-  std::vector<double>& steps = whole_.t;
-  steps = {Parameters().low};
+  CurveSamples whole{{Parameters().low}, {}};
   const auto add = [&](auto&& self, double from, const Vec3& before, double to, const Vec3& after, int depth) -> void {
     const double middle = (from + to) / 2;
     const Vec3 between = Tangent(middle);
@@ -305,16 +304,16 @@ const CurveSamples& BCurve::Whole() const {
       self(self, from, before, middle, between, depth + 1);
       self(self, middle, between, to, after, depth + 1);
     } else {
-      steps.push_back(to);
+      whole.t.push_back(to);
     }
   };
   for (int i = knots.degree; i < knots.Poles(); ++i) {
     const double from = knots.values[i], to = knots.values[i + 1];
     if (from < to) add(add, from, Tangent(from), to, Tangent(std::nextafter(to, from)), 0);
   }
-  for (double t : steps) whole_.points.push_back(Point(t));
+  for (double t : whole.t) whole.points.push_back(Point(t));
   corners_ = FindBreaks(1);
-  return whole_;
+  return whole_ = std::move(whole);
 }
 
 std::vector<double> BCurve::Steps(const Interval& within) const { return StepsWithin(Whole().t, Parameters(), within); }

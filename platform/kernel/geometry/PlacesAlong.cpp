@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kHalvings = 4;       // of a stretch in which a surface changes how it bends
 constexpr double kExact = 1e-12;   // as well as places are found
-constexpr double kInner = 0.4472;  // where two inner places leave the least error
+constexpr double kInner = 0.4142;  // where two inner places leave the least error
 // From the middle of a stretch to its end. Each counts twice, for its derivative.
 constexpr double kLookedAt[] = {-1, -1, -kInner, -kInner, kInner, kInner, 1, 1};
 
@@ -67,7 +67,7 @@ void PlacesAlong::Look(Stretch& stretch, const Find& find) {
   for (int k = 1; k < 8; ++k)
     for (int i = 7; i >= k; --i)
       shares[i] = k == 1 && i % 2 ? slopes[i / 2] : (shares[i] - shares[i - 1]) / (kLookedAt[i] - kLookedAt[i - k]);
-  for (const double share : {0.11, 0.89}) {  // where it is farthest off
+  for (const double share : {0.117, 0.883}) {  // nowhere is it farther off
     Vec3 told;
     find(stretch.At(share), d), Evaluate(shares, stretch, stretch.At(share), 0, &told);
     if (!(Distance(d[0], told) < kExact + 1e-14 * Length(told))) return;
