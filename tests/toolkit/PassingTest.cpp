@@ -985,6 +985,56 @@ TEST_F(Passing, UsesUpARoundWallBesideItsBevel) {
   }
 }
 
+// The end of a boss comes down level with its plate: nothing is left of it, nor of the bevel that goes along.
+TEST_F(Passing, UsesUpABevelledBoss) {
+  const int pad = MakeProfile({{20, 0}, {40, 0}, {40, 16}, {38, 18}, {22, 18}, {20, 16}}, 20);
+  const int boss = MakeTurned({{8, 0}, {8, 16}, {6, 18}});
+  const struct {
+    int tool;
+    Transform place;
+    std::vector<Vec3> end;
+  } cases[] = {{boss, Transform::Translation({30, 30, 0}), {{30, 30, 18}, {37, 30, 17}}},
+               {pad, Transform::Translation({0, 20, 0}), {{30, 30, 18}, {39, 30, 17}, {21, 30, 17}}}};
+  for (const auto& [tool, place, end] : cases) {
+    const int body = MakeBlock(60, 60, 14);
+    Paste(body, tool, place, KYM::PasteType::Add);
+    std::vector<Wish> wishes;
+    for (const Vec3& p : end) wishes.push_back({FaceAt(body, p), Moved(0, 0, -4)});
+    EXPECT_EQ(0, Change(wishes));
+    EXPECT_EQ(6, std::ssize(FacesIn(body)));
+    EXPECT_NEAR(60 * 60 * 14, Volume(body), 1e-6);
+  }
+}
+
+// A bar becomes as narrow as its corners are round: nothing is left of its ends, nor of their bevels.
+TEST_F(Passing, LeavesABevelledBarRoundEnds) {
+  for (const double bevel : {0.5, 1.0}) {
+    const auto slab = [&](double length, double depth) {
+      return MakeProfile(
+          {{0, 0}, {length, 0}, {length, 10 - bevel}, {length - bevel, 10}, {bevel, 10}, {0, 10 - bevel}}, depth);
+    };
+    const auto make = [&](double width) {
+      const int body = slab(width, 50);
+      MoveBody(body, Transform::Rotation({}, {0, 0, 1}, kPi / 2).Then(Transform::Translation({55, 0, 0})));
+      if (width > 10) Paste(body, slab(60, width - 10), Transform::Translation({0, 5, 0}), KYM::PasteType::Add);
+      for (const double x : {5, 55})
+        for (const double y : std::set{5.0, width - 5})
+          Paste(body, MakeTurned({{5, 0}, {5, 10 - bevel}, {5 - bevel, 10}}), Transform::Translation({x, y, 0}),
+                KYM::PasteType::Add);
+      return body;
+    };
+    const int body = make(20);
+    std::vector<Wish> wishes;
+    for (const auto& [in, z] : {std::pair{0.0, 5.0}, {bevel / 2, 10 - bevel / 2}}) {
+      const double aside = (5 - in) * std::sqrt(0.5);
+      for (const Vec3& p : {Vec3{30, 20 - in, z}, {5 - aside, 15 + aside, z}, {55 + aside, 15 + aside, z}})
+        wishes.push_back({FaceAt(body, p), Moved(0, -10, 0)});
+    }
+    EXPECT_EQ(0, Change(wishes)) << bevel;
+    EXPECT_NEAR(Volume(make(10)), Volume(body), 1e-6) << bevel;
+  }
+}
+
 // Its front and a side of the wedge meet at a sharp edge, but only above.
 TEST_F(Passing, LetsAPlateGrowBelowAWedge) {
   const auto make = [](double length) {

@@ -38,13 +38,27 @@ bool LiesBeside(const Net& net, int face, const Surface& base, bool isAbove) {
   return isOff;
 }
 
-// Whether a point is one that a cylinder has only touched as it went sideways, growing or not: what lies flush with a
+// Of a cylinder or cone, at the height of a point.
+struct Girth {
+  Vec3 axis, middle;
+  double radius;
+};
+std::optional<Girth> GirthAt(const Surface& surface, const Vec3& p) {
+  const auto* cylinder = As<Cylinder>(surface);
+  const auto* cone = As<Cone>(surface);
+  if (!cylinder && !cone) return std::nullopt;
+  const Frame& frame = cylinder ? cylinder->frame : cone->frame;
+  const double height = Dot(p - frame.origin, frame.z);
+  return Girth{frame.z, frame.origin + height * frame.z,
+               cylinder ? cylinder->radius : std::abs(cone->radius + height * cone->tan)};
+}
+
+// Whether a point is one that a round face has only touched as it went sideways, growing or not: what lies flush with a
 // bend is left over by it, or made.
 bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
-  const auto *a = As<Cylinder>(from), *b = As<Cylinder>(to);
-  if (!a || !b || Length(Cross(a->frame.z, b->frame.z)) > kLinear) return false;
-  const auto across = [&](const Vec3& v) { return v - Dot(v, a->frame.z) * a->frame.z; };
-  const Vec3 way = across(b->frame.origin - a->frame.origin), there = across(p - a->frame.origin);
+  const std::optional<Girth> a = GirthAt(from, p), b = GirthAt(to, p);
+  if (!a || !b || Length(Cross(a->axis, b->axis)) > kLinear) return false;
+  const Vec3 way = b->middle - a->middle, there = p - a->middle;
   const double growth = b->radius - a->radius, reach = Dot(way, way) - growth * growth;
   const double share = reach > kNear * kNear ? (Dot(there, way) + a->radius * growth) / reach : 0;
   if (share <= 0 || share >= 1) return false;

@@ -17,8 +17,8 @@ bool EndAtNothing(Case& change) {
         !std::ranges::all_of(change.faults.shrunkEdges, isOpen)) {
       return false;
     }
-    shape.ReadAround(change.faults.EdgesAmiss());
   }
+  shape.ReadAround(change.faults.EdgesAmiss());
   Net placed = shape.wished;
   Placement placement(shape.before, placed, shape.motions, change.task.guide, &change.search.meetings);
   placement.Run();
