@@ -166,7 +166,7 @@ TEST(InexactPlaces, LetFacesComeLevelBeTaperedAndCopied) {
 
 // The flat bevels at the mouth of a slot go on as cones, which touch them in lines as short as the bevels are wide.
 TEST(InexactPlaces, LetSlotsWithBevelledMouthsBeEdited) {
-  Workpiece plate = Block({0, 0, 0}, {60, 40, 10}).Cut(Oblong({30, 10, 0}, {30, 30, 0}, 4, 10));
+  Workpiece plate = Block({-20, -20, 0}, {80, 60, 10}).Cut(Oblong({30, 10, 0}, {30, 30, 0}, 4, 10));
   for (const double y : {10, 30}) plate.Cut(Turned({{4, 9}, {5, 10}}).At(kernel::Transform::Translation({30, y, 0})));
   plate.Cut(Bar({{26, 9}, {34, 9}, {35, 10}, {25, 10}}, 10, 30));
   const auto facesAt = [](int body, const std::vector<Vec3>& places) {
@@ -199,6 +199,7 @@ TEST(InexactPlaces, LetSlotsWithBevelledMouthsBeEdited) {
   } cases[] = {{"the top rises", offset({{5, 5, 10}}, 3)},
                {"it rises far past the old bevels", offset({{5, 5, 10}}, 30)},
                {"a wider slot", offset({{26, 20, 5}, {34, 20, 5}, {30, 6, 5}, {30, 34, 5}}, -1)},
+               {"a far wider slot", offset({{26, 20, 5}, {34, 20, 5}, {30, 6, 5}, {30, 34, 5}}, -15)},
                {"wider bevels", widen}};
   for (const auto& c : cases) {
     const auto edit = [&](const std::function<int(int)>& change) {

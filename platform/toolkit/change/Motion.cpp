@@ -52,27 +52,16 @@ Transform AcrossOf(const Transform& motion, const SurfacePtr& surface) {
 }  // namespace
 
 std::optional<Motion> MotionWith(const Motions& motions, const Net& before, std::span<const int> faces) {
-  struct Across {
-    SurfacePtr surface;
-    Transform motion;
-  };
-  std::vector<Across> distinct;
+  std::vector<Transform> distinct;
   for (const int face : faces) {
     if (!motions[face]) continue;
-    const SurfacePtr& surface = before.faces[face].surface;
-    const Transform motion = AcrossOf(*motions[face], surface);
-    const auto isKnown = [&](const Across& known) { return SameMotion(known.motion, motion); };
-    if (std::none_of(distinct.begin(), distinct.end(), isKnown)) distinct.push_back({surface, motion});
+    const Transform motion = AcrossOf(*motions[face], before.faces[face].surface);
+    const auto isKnown = [&](const Transform& known) { return SameMotion(known, motion); };
+    if (std::none_of(distinct.begin(), distinct.end(), isKnown)) distinct.push_back(motion);
   }
   if (distinct.empty()) return std::nullopt;
-  // A cone that went up tells all of the way, and the slanted plane beside it some of that once more.
-  for (const Across& one : distinct)
-    if (std::ranges::all_of(distinct, [&](const Across& other) {
-          return SameMotion(AcrossOf(one.motion, other.surface), other.motion);
-        }))
-      return Motion(one.motion, false);
   Transform all;
-  for (const Across& one : distinct) all = all.Then(one.motion);
+  for (const Transform& motion : distinct) all = all.Then(motion);
   return Motion(all, false);
 }
 

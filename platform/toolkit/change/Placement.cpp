@@ -483,8 +483,9 @@ Placement::Branch Placement::MeetingOf(int index, const std::vector<Vec3>& place
     Way& way = ways.emplace_back(&piece, wasSmooth && !piece.touches);
     for (const Vec3& p : places) way.distance += Distance(p, piece.curve->Point(piece.curve->Nearest(p, within)));
   }
-  if (wasSmooth && std::ranges::all_of(ways, &Way::parts))
-    if (const CurvePtr line = TouchingLine(*a, *b, places.front(), places.back())) return {line};
+  const Net::Edge& edge = net_.edges[index];
+  if (wasSmooth && edge.start >= 0 && (As<Cone>(a) || As<Cone>(b)) && std::ranges::all_of(ways, &Way::parts))
+    if (const CurvePtr line = TouchingLine(*a, *b, LedPointOf(edge.start), LedPointOf(edge.end))) return {line};
   if (ways.empty()) return {};
   if (ways.size() == 1) return {ways[0].piece->curve};
 

@@ -141,6 +141,7 @@ class Placement : public Faults {
   std::optional<Vec3> PointOf(int vertex) const;
   std::optional<Vec3> KnownPointOf(int vertex) const;
   Vec3 ExpectedPointOf(int vertex) const;
+  Vec3 LedPointOf(int vertex) const;
   std::optional<Vec3> ToldPointOf(int vertex) const;
   std::vector<int> CurvesEndingIn(int vertex) const;  // by their edges
   struct Crossing;

@@ -184,6 +184,22 @@ Vec3 Placement::ExpectedPointOf(int index) const {
   return told ? *told : CourseOf(around_.faces[index]).Follow(net_.vertices[index].point);
 }
 
+// On all faces round it, as nearly as they have one place in common. Their motions alone may not tell all of the way:
+// what slants, as a bevel, may have gone up as well as aside.
+Vec3 Placement::LedPointOf(int index) const {
+  constexpr int kMostTurns = 100;
+  Vec3 point = ExpectedPointOf(index);
+  for (int i = 0; i < kMostTurns; ++i) {
+    const Vec3 last = point;
+    for (const int face : around_.faces[index]) {
+      const Surface& surface = *net_.faces[face].surface;
+      point = surface.Point(surface.Nearest(point));
+    }
+    if (SamePoint(point, last)) break;
+  }
+  return point;
+}
+
 std::optional<Vec3> Placement::ToldPointOf(int index) const {
   const int vertex = net_.vertices[index].tag;
   for (const auto* const points : {&guide_.vertices, &guide_.vertexHelps})
