@@ -415,18 +415,21 @@ std::set<int> FacesAcross(const Edge::End& corner, int face, int other) {
 }
 
 // Whether a bevel leads past a face beside it, as past a cut corner: at both ends of their edge it meets the next one,
-// which rests on the same face beyond.
+// which breaks the edge that the same face beyond has with the next side.
 bool LeadsPast(int bevel, int face, int edge) {
   const auto& [start, end] = TheModel().Get<Edge>(edge).ends;
   if (start.vertex == end.vertex) return false;
   const std::set<int> before = FacesAcross(start, face, bevel), after = FacesAcross(end, face, bevel);
-  const auto goesOn = [&](const std::set<int>& sides) {
-    const auto isBeyond = [&](const Beside& beside) { return beside.face != face && sides.contains(beside.face); };
-    const auto isNext = [&](int next) {
-      const std::vector<Beside> around = AroundFace(next);
-      return std::ranges::count(around, bevel, &Beside::face) > 0 && std::ranges::any_of(around, isBeyond);
+  const auto goesOn = [&](std::set<int> sides) {
+    if (sides.erase(face) == 0) return false;
+    const auto isNext = [&](const std::set<int>& corner) {
+      return std::ranges::any_of(corner, [&](int next) {
+        std::set<int> its = corner;
+        its.erase(next), its.insert(*sides.begin());
+        return std::ranges::count(SidesOfBevel(next), its) > 0;
+      });
     };
-    return sides.contains(face) && std::ranges::any_of(before, isNext) && std::ranges::any_of(after, isNext);
+    return isNext(before) && isNext(after);
   };
   return !before.empty() && !after.empty() && std::ranges::any_of(SidesOfBevel(bevel), goesOn);
 }

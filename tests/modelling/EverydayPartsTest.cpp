@@ -1476,6 +1476,18 @@ TEST(EverydayParts, Slab) {
   }
 }
 
+// Bevelled above, and below at one end, which stays when it gets sharp above.
+TEST(EverydayParts, BarBetweenBevels) {
+  const auto make = [](bool isEndBevelled) {
+    Workpiece bar = Block({0, 0, 0}, {60, 40, 20});
+    for (const double side : {-1, 1}) Trim(bar, {30, 20 + 20 * side, 19}, {0, side, 1});
+    if (isEndBevelled) Trim(bar, {0, 20, 19}, {-1, 0, 1});
+    Trim(bar, {0, 20, 1}, {-1, 0, -1});
+    return bar;
+  };
+  ExpectAsMadeAnew(make(true), {{"sharp above", Delete({{0.5, 20, 19.5}}), make(false)}});
+}
+
 // With two knuckles and countersunk holes.
 struct HingeLeaf {
   double length = 40, pin = 2, gap = 20, spacing = 20, end = 60;
