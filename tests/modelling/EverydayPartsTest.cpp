@@ -1488,6 +1488,22 @@ TEST(EverydayParts, BarBetweenBevels) {
   ExpectAsMadeAnew(make(true), {{"sharp above", Delete({{0.5, 20, 19.5}}), make(false)}});
 }
 
+// A countersunk hole in a shaft passes another one, into a pocket.
+TEST(EverydayParts, ShaftWithCrossHoles) {
+  const auto make = [](double height) {
+    const auto across = [](const Workpiece& tool, const Vec3& axis, double height) {
+      return tool.At(Transform::Rotation({}, axis, kPi / 2).Then(Transform::Translation({0, 0, height})));
+    };
+    Workpiece shaft = Rod({}, {0, 0, 100}, 20);
+    shaft.Cut(across(Turned({{3, 6}, {3, 18}, {8, 23}}), {0, 1, 0}, height));
+    shaft.Cut(across(Turned({{3, 6}, {3, 30}}), {1, 0, 0}, 50));
+    return shaft.Cut(Block({15, -3, 66}, {25, 3, 76}));
+  };
+  EditedPart edited(make(40), Transform());
+  EXPECT_EQ(ResultTypeSuccess, Drag({0, 0, 25}, {{10, 3, 40}, {19, 4, 40}, {6, 0, 40}})(edited));
+  EXPECT_NEAR(Volume(make(65).Make(edited.part)), Volume(edited.body), 1e-3);
+}
+
 // With two knuckles and countersunk holes.
 struct HingeLeaf {
   double length = 40, pin = 2, gap = 20, spacing = 20, end = 60;

@@ -209,11 +209,16 @@ Culprit FindPastItsBevel(const Shape& shape, const Survivors& now) {
                    is = heightOver(now.after, now.EdgeOf(rim), now.EdgeOf(end), round->frame.z);
       return std::min(std::abs(was), std::abs(is)) > kLinear && (was > 0) != (is > 0);
     };
+    // That of a hole through the wall is another one's.
+    const auto isBevel = [&](const SurfacePtr& surface) {
+      const auto* cone = As<Cone>(surface);
+      return cone && Parallel(cone->frame.z, round->frame.z);
+    };
     const auto isBevelled = [&](int rim) {
       const int across = shape.Sides()[rim].Other(wall), tag = shape.before.edges[rim].tag;
-      if (across >= 0 || tag == 0) return across >= 0 && As<Cone>(shape.before.faces[across].surface);
+      if (across >= 0 || tag == 0) return across >= 0 && isBevel(shape.before.faces[across].surface);
       return std::ranges::any_of(FacesAcross(face.tag), [&](const FaceAcross& unread) {
-        return unread.edge == tag && As<Cone>(AsItIs(unread.face).surface);
+        return unread.edge == tag && isBevel(AsItIs(unread.face).surface);
       });
     };
     return std::ranges::any_of(FinsRound(face), [&](const Net::Fin& rim) {
