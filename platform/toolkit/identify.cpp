@@ -38,13 +38,15 @@ bool IsSmoothBetween(int a, int b, const Vec3& p) { return AreSmoothAt(p, AsItIs
 
 // A fin of a face with what stands on the other side of its edge.
 struct Beside {
-  int edge = 0, face = 0, loop = 0;  // the other face and its loop; 0 for an open edge, and for a face without surface
+  int edge = 0;
+  bool isForward = true;   // the fin along the edge
+  int face = 0, loop = 0;  // the other face and its loop; 0 for an open edge, and for a face without surface
 };
 std::vector<Beside> AroundLoop(int loop) {
   const Model& model = TheModel();
   std::vector<Beside> around;
   for (const int fin : FinsIn(model, model.Get<Loop>(loop))) {
-    Beside beside{model.Get<Fin>(fin).edge};
+    Beside beside{model.Get<Fin>(fin).edge, model.Get<Fin>(fin).forward};
     for (const int other : FinsOn(model, model.Get<Edge>(beside.edge))) {
       const int loop = model.Get<Fin>(other).loop, face = model.Get<Loop>(loop).face;
       if (other != fin && model.Get<Face>(face).surface) beside.face = face, beside.loop = loop;
@@ -371,16 +373,16 @@ bool HasLostSide(int face) {
 struct Slope {
   int face;
   Vec3 own, its;
+  bool isConvex;
 };
 // None where the two go on into each other, or turn by a right angle or more, as no bevel does.
 std::optional<Slope> SlopeAt(int face, const Beside& beside) {
-  const Edge& edge = TheModel().Get<Edge>(beside.edge);
-  const CurvePtr& curve = CurveOf(TheModel(), edge);
-  if (beside.face == 0 || beside.face == face || !curve || !AsItIs(face).surface) return std::nullopt;
-  const Vec3 middle = curve->Point((edge.t0 + edge.t1) / 2);
-  const Slope slope{beside.face, OutwardAt(face, middle), OutwardAt(beside.face, middle)};
-  if (Dot(slope.own, slope.its) < kSmooth || AreSmooth(slope.own, slope.its)) return std::nullopt;
-  return slope;
+  const Arc arc = ArcOf(TheModel(), beside.edge, beside.isForward);
+  if (beside.face == 0 || beside.face == face || !arc.curve || !AsItIs(face).surface) return std::nullopt;
+  const double amid = arc.within.Middle();
+  const Vec3 own = OutwardAt(face, arc.curve->Point(amid)), its = OutwardAt(beside.face, arc.curve->Point(amid));
+  if (Dot(own, its) < kSmooth || AreSmooth(own, its)) return std::nullopt;
+  return Slope{beside.face, own, its, Dot(its, Cross(own, arc.Tangent(amid))) < 0};
 }
 
 // The two faces of which a bevel breaks the edge: it looks to between them. Between bevelled ends, a cut corner does so
@@ -391,7 +393,7 @@ std::vector<std::set<int>> SidesOfBevel(int face) {
     if (const std::optional<Slope> slope = SlopeAt(face, beside)) slopes.push_back(*slope);
   const auto liesBetween = [](const Slope& a, const Slope& b) {
     const double turn = Dot(a.its, b.its);
-    return turn > kWidestTurn && Length(a.own - b.own) < kSmooth &&
+    return a.isConvex == b.isConvex && turn > kWidestTurn && Length(a.own - b.own) < kSmooth &&
            std::abs(Dot(a.own, Cross(a.its, b.its))) < kSmooth &&
            std::min(Dot(a.own, a.its), Dot(b.own, b.its)) > turn + kSmooth;
   };
@@ -400,6 +402,11 @@ std::vector<std::set<int>> SidesOfBevel(int face) {
     for (auto b = slopes.begin(); b != a; ++b)
       if (liesBetween(*a, *b)) sides.push_back({a->face, b->face});
   return sides;
+}
+
+// Whether a face breaks a corner, and no edge: all round it turns by less than a right angle.
+bool CutsOffCorner(int face) {
+  return std::ranges::all_of(AroundFace(face), [&](const Beside& beside) { return SlopeAt(face, beside).has_value(); });
 }
 
 // The others at a corner where four faces meet. None at another one, and between the halves of a hole.
@@ -443,7 +450,7 @@ std::set<int> SidesThatMeetWithout(std::span<const int> faces) {
     const BlendShape* const blend = finder.Find(face);
     if (!blend && HasLostSide(face)) continue;
     std::vector<std::set<int>> pairs = blend ? std::vector<std::set<int>>(1) : SidesOfBevel(face);
-    if (pairs.empty()) return {};
+    if (pairs.empty() && !CutsOffCorner(face)) return {};
     if (blend)
       for (const std::vector<int>& under : blend->unders) pairs[0].insert(under.begin(), under.end());
     for (std::set<int>& sides : pairs)

@@ -1488,6 +1488,24 @@ TEST(EverydayParts, BarBetweenBevels) {
   ExpectAsMadeAnew(make(true), {{"sharp above", Delete({{0.5, 20, 19.5}}), make(false)}});
 }
 
+// All bevels go, and what is flush with them takes no side's place.
+TEST(EverydayParts, BaseWithFlushParts) {
+  const Places bevels = {{30, 0.5, 19.5}, {59.5, 20, 19.5}, {30, 39.5, 19.5}, {0.5, 20, 19.5}};
+  const struct {
+    const char* name;
+    Workpiece part;
+  } flush[] = {{"a gusset", Bar({{-15, 0}, {0, 0}, {0, 19}}, 5, 10)},
+               {"a lug", Block({-9, 5, 8}, {0, 10, 19})},
+               {"a pad", Block({1, 5, 20}, {11, 10, 26})}};
+  for (const auto& [name, part] : flush) {
+    SCOPED_TRACE(name);
+    const auto make = [&part](double bevel) {
+      return Workpiece(Jaw{.bevel = bevel}).Add(part).Drill({{40, 20, 0}}, 20, 4);
+    };
+    ExpectAsMadeAnew(make(1), {{"sharp", Delete(bevels), make(0)}});
+  }
+}
+
 // A countersunk hole in a shaft passes another one, into a pocket.
 TEST(EverydayParts, ShaftWithCrossHoles) {
   const auto make = [](double height) {

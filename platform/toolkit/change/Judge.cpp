@@ -64,13 +64,29 @@ Culprit FindAstray(const Task& task, const Shape& shape, const Survivors& now) {
   });
 }
 
-// A face that was to meet another one in an edge, as the blend between them is removed.
+// A face that was to meet another one in an edge, as the blend between them is removed: it is gone, or does not go on
+// where that had ended it, though nothing else has moved.
 Culprit FindLostSide(const Task& task, const Shape& shape, const Survivors& now) {
   const SharedSurfaces surfaces(shape.wished);
+  const bool movesAny = FirstOf(shape.before.faces.size(), [&](int face) { return shape.IsChanged(face); }).has_value();
   for (const int tag : SidesThatMeetWithout(shape.Tags(task.removed))) {
     const int face = shape.Find(tag);
-    const auto isIn = [&](int other) { return !now.IsGone(other) && shape.IsOneSurface(face, other); };
-    if (face >= 0 && now.IsGone(face) && std::ranges::none_of(surfaces.OnThatOf(face), isIn)) return face;
+    if (face < 0) continue;
+    std::vector<Patch> left;
+    for (const int piece : surfaces.OnThatOf(face))
+      if (!now.IsGone(piece) && shape.IsOneSurface(face, piece)) left.push_back(PatchOf(now.after, now.FaceOf(piece)));
+    const auto endsAtItsBlend = [&](const Net::Fin& fin) {
+      const int other = shape.Sides()[fin.edge].Other(face);
+      return task.removed.contains(other) &&
+             SidesThatMeetWithout(std::array{shape.before.faces[other].tag}).contains(tag);
+    };
+    const auto isLost = [&](const Net::Fin& fin) {
+      const Arc arc = ArcOf(shape.before, fin);
+      const Vec3 middle = arc.curve->Point(arc.within.Middle());
+      return endsAtItsBlend(fin) &&
+             std::ranges::none_of(left, [&](const Patch& patch) { return bool(HoldingOf(patch, middle)); });
+    };
+    if (left.empty() || (!movesAny && std::ranges::any_of(FinsRound(shape.before.faces[face]), isLost))) return face;
   }
   return std::nullopt;
 }

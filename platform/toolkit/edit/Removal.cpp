@@ -86,7 +86,10 @@ class Removal {
 
   // Under a cap, which lies where the faces were, their blends can stay.
   bool CloseOrCap(const RemovalRules& rules, bool isSolid) {
-    return CloseAll() || (isSolid && (PutCaps(asked_, rules) || (!blends_.empty() && PutCaps(All(), rules))));
+    const auto cap = [&](const std::vector<int>& faces) {
+      return Try([&](Removal& capped) { return capped.PutCaps(faces, rules); });
+    };
+    return CloseAll() || (isSolid && (cap(asked_) || (!blends_.empty() && cap(All()))));
   }
   // What the faces leave hanging counts as asked for. False where there is no such. What has corners left hangs only
   // with all that meets there. Who does not cut it out may also have named what went round something that stood there.
@@ -337,11 +340,14 @@ class Removal {
     return false;
   }
 
-  // A new face over each gap.
+  // A new face over each gap. Who asks for none wants what a bevel has parted to meet, not a plate that ends below its
+  // bevels.
   bool PutCaps(std::span<const int> faces, const RemovalRules& rules) {
     const Net before = ReadShape(faces);
+    const std::set<int> sides = rules.heal == KYM::Heal::CloseOrCap ? SidesThatMeetWithout(faces) : std::set<int>();
     const std::optional<Net> capped = Cap(faces, rules);
     if (!capped || (!hanging_.empty() && IsAnyBackIn(*capped)) || !Write(*capped)) return false;
+    if (!std::ranges::all_of(sides, [](int side) { return TheModel().IsLive(side); })) return false;
     if (rules.heal == KYM::Heal::CloseOrCap) tracker_.Add(JoinAcross(before, {}));
     return true;
   }

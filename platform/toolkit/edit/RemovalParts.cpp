@@ -95,7 +95,11 @@ Parts GroupsOf(std::span<const int> faces) {
 
 Parts ChainsIn(std::span<const int> faces, const std::set<int>& going) {
   BlendFinder finder(kLinear);
-  std::set<int> left(faces.begin(), faces.end());
+  std::set<int> left(faces.begin(), faces.end()), past;
+  for (const int face : faces)
+    for (const int bevel : BevelsPast(std::array{face})) past.insert(bevel);
+  // A bevel does not part from what it runs past.
+  const auto mayGoAlone = [&](int face) { return faces.size() == going.size() && !past.contains(face); };
   Parts chains;
   for (const int face : faces) {
     if (!left.contains(face)) continue;
@@ -106,7 +110,8 @@ Parts ChainsIn(std::span<const int> faces, const std::set<int>& going) {
       if (left.erase(link)) chain.push_back(link);
     for (const std::vector<int>& along : {BlendsOn(chain), BevelsPast(chain)})
       std::ranges::copy_if(along, std::back_inserter(chain), [&](int blend) { return going.contains(blend); });
-    if (isFillet || (chain.size() > 1 && chain.size() < going.size())) chains.push_back(std::move(chain));
+    if (isFillet || (chain.size() < going.size() && (chain.size() > 1 || mayGoAlone(face))))
+      chains.push_back(std::move(chain));
   }
   if (chains.size() != 1 || chains[0].size() != going.size()) return chains;
   Parts links;

@@ -14,7 +14,7 @@ Parts FeaturesIn(std::span<const int> faces);
 // Faces that touch, if only at a vertex.
 Parts GroupsOf(std::span<const int> faces);
 // The blends among the first faces, chain by chain, and the cut corners past which bevels run, each with what rests on
-// it and goes, too. Link by link where one chain is all that goes.
+// it and goes, too. Link by link where one chain is all that goes, and bevel by bevel where nothing only comes along.
 Parts ChainsIn(std::span<const int> faces, const std::set<int>& going);
 // The two sides of each wall that runs one way, with the blends on them. What others that cross it leave is whole again
 // when it is gone.
