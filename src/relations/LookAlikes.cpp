@@ -19,7 +19,6 @@
 #include "relations/ResizedBlends.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/records/RelationTraits.h"
-#include "sheetmetal/Corner.h"
 #include "solver/geometry/GeometryData.h"
 #include "update/UpdateManager.h"
 
@@ -168,14 +167,6 @@ bool IsBendAtDraggedEnd(Interaction& interaction, int entity, int end) {
                              [&](int face) { return kernel.EntitiesAreCoincident(face, end); });
 }
 
-// A corner that gets another gap moves its own ends, and nothing that only lay in a plane with them.
-bool IsEndOfEditedCorner(Interaction& interaction, int entity) {
-  std::set<Corner*, TaggedEntityPtrLessThan> edited;
-  interaction.GetOperationsManager()->GetEditedCorners(edited);
-  return std::ranges::any_of(
-      edited, [entity](const Corner* corner) { return Contains(corner->GetVariationalThicknessFaces(), entity); });
-}
-
 // Whether faces lie on both sides of a plane.
 bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
   const Dir normal = kernel.FaceGetPlaneNormal(plane);
@@ -194,7 +185,7 @@ bool RunThrough(BXUtils& kernel, const std::vector<int>& faces, int plane) {
 
 bool IsTiedByChance(Interaction& interaction, int entity, const std::set<int>& others) {
   const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
-  return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsEndOfEditedCorner(interaction, entity) ||
+  return (manager && manager->GetDrivenApart().Leaves(entity, others)) || IsPlacedByCorner(interaction, entity) ||
          IsEdgeOfAny(interaction, entity, others) || IsOuterSideOfBend(interaction, entity, others) ||
          IsOfBlendLeavingLine(interaction, entity, others) || IsOfBlendPartingFromHeld(interaction, entity, others) ||
          IsOfBlendAcrossDrivenWall(interaction, entity, others);
@@ -318,10 +309,17 @@ bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane) {
   return ends < 2 || RunThrough(kernel, faces, plane);
 }
 
+bool IsPlacedByCorner(Interaction& interaction, int entity) {
+  const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
+  return manager && !manager->GetFaceCornerLabels().empty() &&
+         std::ranges::any_of(GetFaces(interaction, entity),
+                             [&](int face) { return manager->GetFaceCornerLabels().contains(face); });
+}
+
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
 
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
-  if (TouchesRimAlone(interaction.GetBXUtils(), entity, other)) return true;
+  if (TouchesRimAlone(interaction.GetBXUtils(), entity, other) || IsPlacedByCorner(interaction, entity)) return true;
   const bool isResized = GetsAnotherRadius(interaction, entity);
   if (!isResized && !interaction.GetBXUtils().EntityIsEdge(other)) return false;
   const std::vector<int> unders = GetUnders(interaction, entity);

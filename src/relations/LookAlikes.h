@@ -21,7 +21,7 @@ class InLine {
   // it is an edge of one of the others, also one that a section shows, or the outer side of a bend between plates. And
   // equal blends in one line do by chance: one that the staged edit gives another radius leaves the others, and those
   // whose radius the host holds. Nor do the blends on both sides of a wall that gets another thickness, nor two things
-  // whose places the host has told when the edit drives one of them, nor the end of a corner that gets another gap.
+  // whose places the host has told when the edit drives one of them, nor the end of a plate at a corner.
   bool OnlyLooksTied(int entity) const;
 
  private:
@@ -53,12 +53,16 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 // own, as half a bore does at a split line.
 bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane);
 
+// Whether it is the end of a plate at a corner, or an edge of it. The corner places it after each solve: what else lies
+// in its plane does so by chance.
+bool IsPlacedByCorner(Interaction& interaction, int entity);
+
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.
 bool GetsAnotherRadius(Interaction& interaction, int entity);
 
 // Whether a face touches another entity, but need not be held to that. An edge lies in the face anyway, or in one
-// beneath it, or meets but the rim of a cone; and a blend that gets another radius goes on touching what it rests on
-// alone.
+// beneath it, or meets but the rim of a cone; the end of a plate at a corner touches a bend by chance; and a blend that
+// gets another radius goes on touching what it rests on alone.
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other);
 
 // Whether a relation has an entity shift with something dragged, at least across one way. Who asks also counts what is

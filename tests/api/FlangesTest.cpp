@@ -238,21 +238,24 @@ TEST(Corner, LeavesAThirdFlangeWhereItsGapChanges) {
   }
 }
 
-// Where one flange ends flush with the other, that is found, too.
+// Where one flange ends flush with the other, that is found, too, and that its end touches the other one's bend.
 TEST(Corner, ReachesAsFarOverTheOtherFlangeAsThatGetsThicker) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    HostedCorner sheet;
-    InteractionHandle& part = sheet.part;
-    const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}}, CornerTypeFixedGapSizeWithOverlap);
-    part.Call(slot::CornerSetOverlapRatio, corner, 1.0);
-    part.Call(slot::CornerSetGapSize, corner, 1.0);
-    sheet.EditCorner(corner);
-    part.Call(slot::SetConfigureAlgorithm, algorithm);
-    LookAsTheGuideSays(part);
-    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
-    sheet.Update();
-    sheet.ExpectEnds(66, 102);
-    EXPECT_TRUE(part.Call(slot::DebugIsObjectSatisfied, corner));
+    for (const auto look : {LookAsTheGuideSays, LookForAllRelations}) {
+      SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << (look == LookForAllRelations ? ", all" : ""));
+      HostedCorner sheet;
+      InteractionHandle& part = sheet.part;
+      const int corner = sheet.MakeCorner({{sheet.endOfA_}}, {{sheet.endOfB_}}, CornerTypeFixedGapSizeWithOverlap);
+      part.Call(slot::CornerSetOverlapRatio, corner, 1.0);
+      part.Call(slot::CornerSetGapSize, corner, 1.0);
+      sheet.EditCorner(corner);
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      look(part);
+      part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet.body_}, Array<double>{3}, 0);
+      sheet.Update();
+      sheet.ExpectEnds(66, 102);
+      EXPECT_TRUE(part.Call(slot::DebugIsObjectSatisfied, corner));
+    }
   }
 }
 

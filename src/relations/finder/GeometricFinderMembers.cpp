@@ -147,7 +147,8 @@ void SetApart(MemberGroups& groups, Type type, Interaction& interaction, const F
 bool HoldsNothing(const Members& group, Type type, Interaction& interaction) {
   const bool isOnPlane = type == QOR::GeometricFindRelationshipTypeLiesOnPlane;
   const auto leaves = [&](const RefDefPair& pair) {
-    return GetsAnotherRadius(interaction, pair.entity) || (isOnPlane && HasPlaneFromBlend(interaction, pair.entity));
+    return GetsAnotherRadius(interaction, pair.entity) || IsPlacedByCorner(interaction, pair.entity) ||
+           (isOnPlane && HasPlaneFromBlend(interaction, pair.entity));
   };
   if (std::ranges::any_of(Member::CollectRefDefPairs(group), leaves)) return true;
   if (group.size() != 2 || !(isOnPlane || type == QOR::GeometricFindRelationshipTypeLiesOnAxis)) return false;
