@@ -99,20 +99,15 @@ std::optional<double> GetBlendRadius(Interaction& interaction, int face) {
 }
 
 // Of the faces at an entity, the blends that the staged edit gives another radius, each with its chain.
-std::map<int, std::vector<int>> GetResizedBlends(Interaction& interaction, int entity) {
-  std::vector<int> resized;
-  const OperationsManager& operations = *interaction.GetOperationsManager();
-  operations.GetBlendsForRadiusChangeBehaviourControl(resized);
-  for (const Relation* const relation : operations.GetRelationsToChange()) {
-    const bool isOfTube = relation->GetRelationType() == QOR::RelationTypeMinorRadius;
-    if (isOfTube) resized.push_back(relation->GetReference(0)->GetEntityTag());
-  }
+std::map<int, std::vector<int>> FindResizedChains(Interaction& interaction, int entity) {
   std::map<int, std::vector<int>> blends;
-  if (resized.empty()) return blends;
+  const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
+  if (!manager || manager->GetResizedBlends().empty()) return blends;
+  const std::set<int>& resized = manager->GetResizedBlends();
   for (const int face : GetFaces(interaction, entity)) {
     std::vector<int> chain;
     const bool isResized = interaction.Model()->EntityGetBlendIncChain(face, chain) &&
-                           std::ranges::any_of(chain, [&](int part) { return Contains(resized, part); });
+                           std::ranges::any_of(chain, [&](int part) { return resized.contains(part); });
     if (isResized) blends[face] = chain;
   }
   return blends;
@@ -120,7 +115,7 @@ std::map<int, std::vector<int>> GetResizedBlends(Interaction& interaction, int e
 
 bool IsOfBlendLeavingLine(Interaction& interaction, int entity, const std::set<int>& others) {
   const ModelQuestion model = interaction.Model();
-  return std::ranges::any_of(GetResizedBlends(interaction, entity), [&](const auto& resized) {
+  return std::ranges::any_of(FindResizedChains(interaction, entity), [&](const auto& resized) {
     const auto& [blend, chain] = resized;
     double radius = 0;
     if (!model->EntityGetBlendRadius(blend, radius)) return false;
@@ -316,7 +311,7 @@ bool IsPlacedByCorner(Interaction& interaction, int entity) {
                              [&](int face) { return manager->GetFaceCornerLabels().contains(face); });
 }
 
-bool GetsAnotherRadius(Interaction& interaction, int entity) { return !GetResizedBlends(interaction, entity).empty(); }
+bool GetsAnotherRadius(Interaction& interaction, int entity) { return !FindResizedChains(interaction, entity).empty(); }
 
 bool OnlyLooksTangent(Interaction& interaction, int entity, int other) {
   if (TouchesRimAlone(interaction.GetBXUtils(), entity, other) || IsPlacedByCorner(interaction, entity)) return true;

@@ -198,7 +198,8 @@ std::set<int> FindResizedBlends(Interaction& interaction) {
   operations.GetBlendsForRadiusChangeBehaviourControl(resized);
   for (Relation* const relation : operations.GetRelationsMeant()) {
     const QOR::RelationType type = relation->GetRelationType();
-    const bool isOfRadius = type == QOR::RelationTypeRadius || type == QOR::RelationTypeEqualRadius;
+    const bool isOfRadius =
+        type == QOR::RelationTypeRadius || type == QOR::RelationTypeMinorRadius || type == QOR::RelationTypeEqualRadius;
     if (!isOfRadius || !IsChanged(operations, relation)) continue;
     for (const ReferenceBase* const end : relation->GetReferences()) {
       const int entity = end->GetEntityTag();
