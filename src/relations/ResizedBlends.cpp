@@ -7,6 +7,7 @@
 #include <set>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureManagerBase.h"
