@@ -16,6 +16,7 @@
 #include "relations/EquivalenceClassMemberAnalyser.h"
 #include "relations/FoundData.h"
 #include "relations/FoundDataMember.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "relations/records/RelationTraits.h"
 #include "update/UpdateManager.h"
@@ -23,16 +24,15 @@
 namespace VOVERAD019 {
 namespace {
 
-// Whether it measures from one side of a wall to the other. An edge or a vertex stands for the sides on which it lies,
-// or from which a section has cut it.
+// Whether it measures from one side of a wall to the other.
 bool TellsThickness(const Relation& relation, const QOROffsetData& wall) {
-  const std::vector<ReferenceBase*>& ends = relation.GetReferences();
-  if (TraitsOf(relation.GetRelationType()).gap != RelationTraits::Gap::Value || ends.size() < 2) return false;
-  const auto isOn = [&relation](const std::vector<int>& side, const ReferenceBase* end) {
-    const auto isOfSide = [&side](int face) { return std::ranges::count(side, face) > 0; };
-    const int entity = end->GetEntityTag();
-    return isOfSide(entity) || std::ranges::any_of(BXUtils().EdgeOrVertexGetFaces(entity), isOfSide) ||
-           std::ranges::any_of(relation.GetInteraction()->GetSourceEntities(entity), isOfSide);
+  const QOR::RelationType type = relation.GetRelationType();
+  if (TraitsOf(type).gap != RelationTraits::Gap::Value && !Relation::IsLengthType(type)) return false;
+  const std::vector<int> ends = GetMeasuredEnds(relation);
+  if (ends.size() < 2) return false;
+  const auto isOn = [&relation](const std::vector<int>& side, int end) {
+    return std::ranges::any_of(GetFacesAt(*relation.GetInteraction(), end),
+                               [&side](int face) { return std::ranges::count(side, face) > 0; });
   };
   return (isOn(wall.side1Faces, ends[0]) && isOn(wall.side2Faces, ends[1])) ||
          (isOn(wall.side2Faces, ends[0]) && isOn(wall.side1Faces, ends[1]));

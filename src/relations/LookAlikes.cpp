@@ -15,6 +15,7 @@
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/DrivenApart.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "relations/finder/GeometryComparison.h"
@@ -139,16 +140,17 @@ bool IsOfBlendPartingFromHeld(Interaction& interaction, int entity, const std::s
 // A relation whose value the staged edit drives leads from what one of the blends rests on to what the other one does:
 // the wall between them gets another thickness, and not all others with it.
 bool IsOfBlendAcrossDrivenWall(Interaction& interaction, int entity, const std::set<int>& others) {
-  const auto restsOn = [&](int blend, const ReferenceBase* face) {
+  const auto restsOn = [&](int blend, int end) {
     std::vector<int> unders;
-    return interaction.Model()->EntityGetBlendUnders(blend, unders) && Contains(unders, face->GetEntityTag());
+    return interaction.Model()->EntityGetBlendUnders(blend, unders) &&
+           std::ranges::any_of(GetFacesAt(interaction, end), [&](int face) { return Contains(unders, face); });
   };
   return std::ranges::any_of(interaction.GetOperationsManager()->GetRelationsToChange(), [&](const Relation* relation) {
-    if (relation->GetNumReferences() != 2) return false;
-    const ReferenceBase *const first = relation->GetReference(0), *const second = relation->GetReference(1);
-    const bool isFirst = restsOn(entity, first), isSecond = restsOn(entity, second);
+    const std::vector<int> ends = GetMeasuredEnds(*relation);
+    if (ends.size() != 2) return false;
+    const bool isFirst = restsOn(entity, ends[0]), isSecond = restsOn(entity, ends[1]);
     return isFirst != isSecond &&
-           std::ranges::any_of(others, [&](int other) { return restsOn(other, isFirst ? second : first); });
+           std::ranges::any_of(others, [&](int other) { return restsOn(other, ends[isFirst ? 1 : 0]); });
   });
 }
 

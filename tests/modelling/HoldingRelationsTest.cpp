@@ -308,6 +308,30 @@ TEST(HoldingRelations, DriveTheThicknessOfAWall) {
   }
 }
 
+// By the edge that leads across it, where two openings meet.
+TEST(HoldingRelations, GiveAWallAnotherThicknessByALength) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      const int body = MakeBlock();
+      int openings[] = {FaceAt(body, {50, 30, 0}), FaceAt(body, {100, 30, 10})};
+      KYM_BODY_hollow_o_s options;
+      options.piercedCount = 2, options.pierced = openings;
+      EXPECT_EQ(0, KYM_BODY_hollow(body, 0, 2, 1e-6, &options, nullptr));
+      return body;
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.Relate({RelationTypeFixed, {{50, 0, 10}}});
+    const double before = Volume(edit.body);
+    const Array<int> across{edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {100, 1, 0}), 0)};
+    const int thickness = edit.part.Call(slot::CreateRelation, RelationTypeLength, across);
+    edit.part.Call(slot::OperationSetDragRelationValue, thickness);
+    ASSERT_TRUE(edit.Configure());
+    edit.part.Call(slot::OperationStepDragRelationValue, thickness, 5.0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+    EXPECT_NEAR(3 * 98 * 18, Volume(edit.body) - before, 1e-4);
+  }
+}
+
 // The library passes over a dimension whose ends cannot move. The second algorithm does not configure it.
 TEST(HoldingRelations, AreNotDrivenWhereNothingCanMove) {
   HeldEdit edit;

@@ -21,6 +21,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
 #include "relations/LookAlikes.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
 #include "relations/RelationFinderInfo.h"
@@ -43,35 +44,34 @@ bool TellsWhereItLies(const Relation& relation) {
           std::ranges::all_of(relation.GetReferences(), isPlane));
 }
 
-// The faces that are moved by values which the edit drives: each leads from an edge or a corner of the face away from
-// it, or from what a section shows of it. A round corner that begins there only follows the face beside it.
+// A blend only follows what it rests on.
+std::set<int> GetLeadingFaces(Interaction& interaction, int end) {
+  std::vector<int> faces = GetFacesAt(interaction, end);
+  std::set<int> leading, known;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (!known.insert(faces[i]).second) continue;
+    std::vector<int> unders;
+    if (!interaction.Model()->EntityGetBlendUnders(faces[i], unders)) leading.insert(faces[i]);
+    faces.insert(faces.end(), unders.begin(), unders.end());
+  }
+  return leading;
+}
+
+// The faces that are moved by values which the edit drives between edges and corners: each leads away from one end, and
+// does not hold all. A face that is an end itself is dragged anyway.
 std::set<int> FindMovedByValues(Interaction& interaction) {
   std::set<int> moved;
   for (const Relation* const relation : interaction.GetOperationsManager()->GetRelationsToChange()) {
-    const std::vector<ReferenceBase*>& references = relation->GetReferences();
-    std::set<int> ends;
-    for (const ReferenceBase* const end : references) ends.insert(end->GetEntityTag());
-    if (Relation::IsLengthType(relation->GetRelationType()) && references.size() == 1) {
-      const std::vector<int> vertices = interaction.GetBXUtils().EdgeGetVertices(references.front()->GetEntityTag());
-      ends = {vertices.begin(), vertices.end()};
-      ends.erase(0);
-    }
-    std::map<int, std::set<int>> endsAt;  // by face
+    const std::vector<int> ends = GetMeasuredEnds(*relation);
+    std::map<int, std::size_t> endsAt;  // by face
     for (const int end : ends) {
-      for (const int face : interaction.GetBXUtils().EdgeOrVertexGetFaces(end)) endsAt[face].insert(end);
-      for (const int face : interaction.GetSourceEntities(end)) endsAt[face].insert(end);
+      if (interaction.GetBXUtils().EntityIsFace(end)) continue;
+      for (const int face : GetLeadingFaces(interaction, end)) ++endsAt[face];
     }
-    for (const auto& [face, own] : endsAt) {
-      if (own.size() < ends.size()) moved.insert(face);
-    }
+    for (const auto& [face, count] : endsAt)
+      if (count < ends.size()) moved.insert(face);
   }
-  std::set<int> leading = moved;
-  std::erase_if(leading, [&](int face) {
-    std::vector<int> unders;
-    interaction.Model()->EntityGetBlendUnders(face, unders);
-    return std::ranges::any_of(unders, [&moved](int under) { return moved.contains(under); });
-  });
-  return leading;
+  return moved;
 }
 
 }  // namespace

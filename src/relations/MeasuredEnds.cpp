@@ -1,0 +1,33 @@
+#include "relations/MeasuredEnds.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "adaptors/kernel/BXUtils.h"
+#include "interaction/Interaction.h"
+#include "interaction/base/ReferenceBase.h"
+#include "relations/Relation.h"
+#include "relations/records/RelationTraits.h"
+
+namespace VOVERAD019 {
+
+std::vector<int> GetMeasuredEnds(const Relation& relation) {
+  std::vector<int> ends;
+  for (const ReferenceBase* const end : relation.GetReferences()) ends.push_back(end->GetEntityTag());
+  if (TraitsOf(relation.GetRelationType()).third != RelationTraits::Third::End && ends.size() > 2) ends.resize(2);
+  if (Relation::IsLengthType(relation.GetRelationType()) && ends.size() == 1) {
+    ends = BXUtils().EdgeGetVertices(ends.front());
+    std::erase(ends, 0);
+  }
+  return ends;
+}
+
+std::vector<int> GetFacesAt(const Interaction& interaction, int end) {
+  BXUtils kernel;
+  if (kernel.EntityIsFace(end)) return {end};
+  std::vector<int> faces = kernel.EdgeOrVertexGetFaces(end);
+  std::ranges::copy(interaction.GetSourceEntities(end), std::back_inserter(faces));
+  return faces;
+}
+
+}  // namespace VOVERAD019

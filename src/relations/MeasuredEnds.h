@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+namespace VOVERAD019 {
+
+class Interaction;
+class Relation;
+
+// Between which entities a relation measures. Its direction is none of them, and a length has the corners of its edge.
+std::vector<int> GetMeasuredEnds(const Relation& relation);
+
+// The faces for which such an end stands: itself, those on which an edge or a corner lies, and those that a section
+// shows by it.
+std::vector<int> GetFacesAt(const Interaction& interaction, int end);
+
+}  // namespace VOVERAD019
