@@ -51,15 +51,18 @@ bool LiesOnStill(const End& point, const End& curve) {
   return std::ranges::all_of(rows, [](const auto& row) { return std::abs(row.error) <= kLinearTolerance; });
 }
 
-// Tells curves that touch of a point that lies on both. Whether any have such a point.
+// Tells curves that touch of a point that lies on both, and a plane and a cylinder also of a line. Whether any have
+// such a joint.
 bool FindJoints(std::vector<Condition>& conditions) {
-  std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve
+  std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve or surface
   for (const Condition& condition : conditions) {
     if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
     for (const int i : {0, 1}) {
       const End &point = condition.ends[i], &curve = condition.ends[1 - i];
+      const bool isSurface = curve.start.type == G::Plane || curve.start.type == G::Cylinder;
       const bool isCurve = curve.start.type == G::Line || curve.start.type == G::Circle;
-      if (point.start.type == G::Point && isCurve) points[curve.node].push_back(&point);
+      const bool isPoint = point.start.type == G::Point, isLine = point.start.type == G::Line;
+      if ((isPoint && isCurve) || ((isPoint || isLine) && isSurface)) points[curve.node].push_back(&point);
     }
   }
   if (points.empty()) return false;
@@ -68,6 +71,8 @@ bool FindJoints(std::vector<Condition>& conditions) {
     if (condition.relation.form != Form::Distance || condition.ends.size() != 2) continue;
     const int moving = condition.ends[0].body == End::kStill;  // or the first, where both do
     const End still = condition.ends[1 - moving];
+    // A plane only turns about such a tube. Rules that refuse that in the end would give way at once.
+    if (still.body == End::kStill && still.start.type == G::Cylinder) continue;
     const std::vector<const End*>& onStill = points[still.node];
     for (const End* point : points[condition.ends[moving].node]) {
       const auto other = std::ranges::find(onStill, point->node, &End::node);

@@ -400,9 +400,11 @@ bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b) {
 bool TouchInJoint(Relation& relation, const Shape* s) {
   const bool isTangency = relation.form == Form::Distance && relation.imposesValue && relation.value == 0 &&
                           !relation.isNumber && !relation.nested;
-  const bool areCurves =
-      (s[0].type == Circle && (s[1].type == Circle || s[1].type == Line)) || (s[0].type == Line && s[1].type == Circle);
-  if (!isTangency || !areCurves) return false;
+  const auto are = [s](QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {
+    return (s[0].type == a && s[1].type == b) || (s[0].type == b && s[1].type == a);
+  };
+  const bool canTouch = s[2].type == Point && (are(Circle, Circle) || are(Circle, Line));
+  if (!isTangency || !(canTouch || are(Plane, Cylinder))) return false;
   relation.isInJoint = true;
   return relation.isInJoint = Off(relation, s) < kNearby;
 }

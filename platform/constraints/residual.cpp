@@ -354,12 +354,14 @@ bool Formulas<T>::Distance(S const& a, S const& b, T& measured) {
 // that curve ends beside the joint. Where it ends there but on the wrong side, the circle has to go half round.
 template <class T>
 T Formulas<T>::BesideJoint(S const* s) {
-  S const& circle = s[0].type == Circle ? s[0] : s[1];
-  S const& other = s[0].type == Circle ? s[1] : s[0];
+  const int round = s[0].type == Circle || s[0].type == Cylinder ? 0 : 1;
+  S const &circle = s[round], &other = s[1 - round];
   V const arm = s[2].point - circle.point;
-  const bool isLine = other.type == Line;
-  V const along = isLine ? other.z : Cross(other.z, s[2].point - other.point) * (T(1) / other.a);
-  V const out = Cross(along, isLine ? circle.z : other.z);
+  const bool isLine = other.type == Line, isPlane = other.type == Plane;
+  V const along = isLine    ? other.z
+                  : isPlane ? Cross(other.z, circle.z)
+                            : Cross(other.z, s[2].point - other.point) * (T(1) / other.a);
+  V const out = isPlane ? other.z : Cross(along, isLine ? circle.z : other.z);
   T const beside = Dot(arm, along);
   const double side = QS3X160000::Value(Dot(arm, out)) * (isLine ? relation_.turn : -relation_.side);
   if (side >= 0) return beside;

@@ -340,6 +340,7 @@ class ConfigureManagerBase {
   bool IsRoundCornerHeld(int entity) const;  // a drawn arc by where it ends, or a line beside one
   // The length of a straight edge of a body holds its corners as their distance does.
   bool IsCornerHeldByLength(int entity);
+  bool IsBlendHeldWhereItBegins(int face) const;  // by what the host says of edges or corners there
   bool FaceIsLabelledBlend(int face);
   // Blends whose radius the edit changes. False when the host stops it.
   bool BuildBlendRadiusChangeData();

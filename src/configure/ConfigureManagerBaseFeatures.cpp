@@ -298,6 +298,33 @@ bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
   });
 }
 
+// These go where the blend goes: without it in the solver they would slide along what it rests on. How long an edge of
+// its own is hangs on neither.
+bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
+  std::vector<int> unders;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  if (interaction_->GetRelations().empty() || !kernel.EntityIsFace(face) || !IsReblend(face, nullptr, &unders)) {
+    return false;
+  }
+  const auto isTold = [this](int entity, bool isOfLength) {
+    const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
+    return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
+             return Relation::IsLengthType(relation->GetRelationType()) == isOfLength && !relation->IsRelaxed() &&
+                    !IsRelationCreated(relation);
+           });
+  };
+  const std::vector<int> own = kernel.FaceGetEdges(face);
+  const auto isHeldAt = [&](int corner) {
+    const auto leadsAway = [&](int edge) { return !std::ranges::count(own, edge) && isTold(edge, true); };
+    return corner && (isTold(corner, false) || std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), leadsAway));
+  };
+  return std::ranges::any_of(own, [&](int edge) {
+    const auto isUnder = [&unders](int other) { return std::ranges::count(unders, other) > 0; };
+    return std::ranges::any_of(kernel.EdgeGetFaces(edge), isUnder) &&
+           (isTold(edge, false) || std::ranges::any_of(kernel.EdgeGetVertices(edge), isHeldAt));
+  });
+}
+
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {
   const auto [known, isNew] = labelledBlends_.try_emplace(face);
   if (isNew) known->second = interaction_->Model()->EntityIsBlendLabelledOnly(face);

@@ -72,6 +72,29 @@ TEST(ConstraintTangency, RoundSurfacesTouchAtAPoint) {
   }
 }
 
+// A round corner between two sides, and where it begins: its place would slide along the side, as all that both say of
+// it at first is how high it lies.
+TEST(ConstraintTangency, WhatLiesWhereARoundCornerBeginsTakesItAlong) {
+  for (const GType type : {GType::Point, GType::Line}) {
+    for (const double step : {-1.0, 1.0, 30.0}) {
+      App app;
+      const Point up{0, 0, 1};
+      auto& side = app.Fixed(app.AddPlane({}, {0, -1, 0}));
+      auto& end = app.AddPlane({}, {-1, 0, 0});
+      auto& corner = app.Add({.type = GType::Cylinder, .point = {10, 10, 0}, .direction = up, .a = 10});
+      auto& begin = app.Add({.type = type, .point = {10, 0, 0}, .direction = up});
+      auto& from = app.Fixed(app.AddPlane({50, 0, 0}, {1, 0, 0}));
+      app.Add({.type = DType::Radius, .value = 10, .ends = {&corner}});
+      for (Geometry* const face : {&side, &end}) app.Add({.type = DType::Tangent, .ends = {&corner, face}});
+      for (Geometry* const face : {&side, &corner}) app.Add({.type = DType::Coincident, .ends = {&begin, face}});
+      app.AddDistance(from, begin, 40 + step);
+      app.Evaluate();
+      for (const Geometry* const moved : {&begin, &corner, &end})
+        EXPECT_NEAR(-step, app.MoveOf(*moved).Shift().x, 1e-6);
+    }
+  }
+}
+
 // Cones of 45 and 30 degrees whose tips point down, and what lies along their side or comes to do so.
 TEST(ConstraintTangency, ConesTouchAlongALine) {
   const double pi = std::numbers::pi;

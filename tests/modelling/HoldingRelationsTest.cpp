@@ -649,26 +649,68 @@ TEST(HoldingRelations, TakeWhatLiesInOnePlaneAlongWhenEdgesAreDriven) {
 // Where its round corners begin, outside and inside.
 TEST(HoldingRelations, GiveTheWallOfATrayAnotherThicknessByItsEdges) {
   for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    HeldEdit edit([] {
-      const int body = MakePlate({.pockets = {{50, 30, 90, 50, 10}}});
-      EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 60, 10}}, 8) && RoundEdges(body, {{5, 5, 15}, {5, 55, 15}}, 3));
-      return body;
-    });
-    InteractionHandle& part = edit.part;
-    part.Call(slot::SetConfigureAlgorithm, algorithm);
-    LookAsTheGuideSays(part);
-    edit.Relate({RelationTypeFixed, {{0, 30, 10}}});
-    const double before = Volume(edit.body);
-    Array<int> ends;
-    for (const Vec3& place : {Vec3{0, 8, 10}, Vec3{5, 8, 15}}) {
-      ends.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+    for (const double thickness : {4.0, 7.0}) {
+      HeldEdit edit([] {
+        const int body = MakePlate({.pockets = {{50, 30, 90, 50, 10}}});
+        EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 60, 10}}, 8) && RoundEdges(body, {{5, 5, 15}, {5, 55, 15}}, 3));
+        return body;
+      });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      LookAsTheGuideSays(part);
+      edit.Relate({RelationTypeFixed, {{0, 30, 10}}});
+      const double before = Volume(edit.body);
+      Array<int> ends;
+      for (const Vec3& place : {Vec3{0, 8, 10}, Vec3{5, 8, 15}}) {
+        ends.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+      }
+      const int size = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      part.Call(slot::OperationSetDragRelationValue, size);
+      ASSERT_TRUE(edit.Configure());
+      part.Call(slot::OperationStepDragRelationValue, size, thickness);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+      EXPECT_NEAR(before + 50 * 10 * (thickness - 5), Volume(edit.body), 1e-4);
     }
-    const int size = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
-    part.Call(slot::OperationSetDragRelationValue, size);
-    ASSERT_TRUE(edit.Configure());
-    part.Call(slot::OperationStepDragRelationValue, size, 4.0);
-    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
-    EXPECT_NEAR(before - 50 * 10, Volume(edit.body), 1e-4);
+  }
+}
+
+// The corners go with the sides at which they end. What is flush with these goes along where that is looked for.
+TEST(HoldingRelations, TellHowFarRoundCornersAreApart) {
+  const struct {
+    RelationType type;
+    int (*find)(int body, const Vec3& place);
+    std::vector<Vec3> places;
+  } cases[] = {{RelationTypeLength, EdgeAt, {{30, 10, 30}}},
+               {RelationTypeDistance, VertexAt, {{24, 10, 30}, {36, 10, 30}}},
+               {RelationTypeDistance, EdgeAt, {{24, 10, 25}, {36, 10, 25}}}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isDriven : {false, true}) {
+      for (const auto& c : cases) {
+        HeldEdit edit([] {
+          const int body = MakePlate({.bosses = {{30, 15, 20, 10, 10}, {30, 45, 20, 10, 10}}});
+          EXPECT_TRUE(RoundEdges(body, {{20, 10, 25}, {40, 10, 25}, {20, 20, 25}, {40, 20, 25}}, 4));
+          return body;
+        });
+        InteractionHandle& part = edit.part;
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        LookAsTheGuideSays(part);
+        edit.Relate({RelationTypeFixed, {{20, 15, 25}}});
+        const double before = Volume(edit.body);
+        Array<int> ends;
+        for (const Vec3& place : c.places) ends.Add(part.Call(slot::CreateReference, c.find(edit.body, place), 0));
+        const int size = part.Call(slot::CreateRelation, c.type, ends);
+        if (isDriven) {
+          part.Call(slot::OperationSetDragRelationValue, size);
+          ASSERT_TRUE(edit.Configure());
+          part.Call(slot::OperationStepDragRelationValue, size, 15.0);
+          EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        } else {
+          part.Call(slot::RelationSetValue, size, 15.0);
+          EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+        }
+        EXPECT_NEAR(before + (isDriven ? 2 : 1) * 3 * 10 * 10, Volume(edit.body), 1e-4);
+      }
+    }
   }
 }
 

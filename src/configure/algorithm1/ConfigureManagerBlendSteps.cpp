@@ -35,27 +35,30 @@ void ConfigureManager::AddSingleReblendData(const Walk& walk, int startFace, con
     if (processedReblendDataFaces_.contains(blend)) continue;
     const bool isSelected = reblendFaces_.contains(blend);
     const bool isPure = IsPureQOREntity(blend, {.countFound = walk.countFound, .countBoundary = false});
-    if (isPure && (isSelected || !IsInitialSeedEntity(blend))) continue;
+    const bool onlyFollows = isPure && (isSelected || !IsInitialSeedEntity(blend));
+    if (onlyFollows && (isSelected || !IsBlendHeldWhereItBegins(blend))) continue;
 
     processedReblendDataFaces_.insert(blend);
     if (isSelected)
       FollowSelectedBlend(walk, blend);
     else if (!AddReblendData(walk, blend, radius))
       continue;
-    MarkReached(blend, nullptr, walk.reached);
+    if (!onlyFollows) MarkReached(blend, nullptr, walk.reached);
     if (blend != startFace) AddEntityRefDefPairs({blend}, walk.next, true);
   }
 }
 
-// Where the change of its radius is governed, the unders count as reached; else they are only looked at.
+// Where the change of its radius is governed, or what is told of its beginning moves them, the unders count as reached;
+// else they are only looked at.
 void ConfigureManager::FollowBlendUnders(const Walk& walk, int blend, const std::vector<int>& unders,
                                          const std::set<int>& excluded) {
   QOR::BlendRadiusChangeBehaviourType type{};
-  const bool isGoverned =
-      IsPartOfBlendRadiusChangeControl(blend, &type) && type != QOR::BlendRadiusChangeBehaviourTypeNone;
+  const bool areReached =
+      (IsPartOfBlendRadiusChangeControl(blend, &type) && type != QOR::BlendRadiusChangeBehaviourTypeNone) ||
+      IsBlendHeldWhereItBegins(blend);
   for (const int under : unders) {
     if (!excluded.contains(under)) AddEntityRefDefPairs({under}, walk.next, true);
-    if (isGoverned) MarkReached(under, nullptr, walk.reached);
+    if (areReached) MarkReached(under, nullptr, walk.reached);
   }
 }
 

@@ -147,10 +147,11 @@ void ConfigureManager::AddTopologyGroup(const Walk& walk, int entity) {
 
   std::vector<int> group = {entity};
   for (const int neighbour : neighbours) {
-    if (IsReblendFacePure(neighbour, nullptr, walk.countFound)) continue;
+    const bool onlyFollows = IsReblendFacePure(neighbour, nullptr, walk.countFound);
+    if (onlyFollows && !IsBlendHeldWhereItBegins(neighbour)) continue;
     PropagateEndDataRelations(walk, {neighbour});
     if (!IsPotentialFixedEntity(neighbour)) AddEntityRefDefPairs({neighbour}, walk.next, true);
-    MarkReached(neighbour, nullptr, walk.reached);
+    if (!onlyFollows) MarkReached(neighbour, nullptr, walk.reached);
     group.push_back(neighbour);
   }
   AddFoundData({.type = ConfigureFoundDataType::Topological, .foundLevel = walk.level, .entities = group});

@@ -84,9 +84,8 @@ void ConnectedTopology::AddTopologicalGroup(int entity) {
   if (BaseOf(interaction_).EntityIsProfileOrSketchVertex(entity)) {
     if (!manager_.Profiles().AppendEdgesHeldTogether(entity, group)) return;
   } else {
-    std::ranges::copy_if(kernel_.EdgeOrVertexGetFaces(entity), std::back_inserter(group), [this](int face) {
-      return !manager_.IsReblend(face) || manager_.Purity().QueryEntityImpurity(face);
-    });
+    std::ranges::copy_if(kernel_.EdgeOrVertexGetFaces(entity), std::back_inserter(group),
+                         [this](int face) { return !manager_.IsReblend(face) || IsBlendNeeded(face); });
     if (kernel_.EntityIsVertex(entity))
       std::ranges::copy(kernel_.VertexGetEdgesOfType(entity), std::back_inserter(group));
   }

@@ -61,6 +61,7 @@ class ConnectedTopology : public ConfigureStep {
   bool AddUndersOfChangedBlend(int blend, const std::set<int>& group, std::set<int>& breakers);  // false without one
   bool FindRibbonBreakers(std::set<int>& breakers, std::set<int> settled);
   void AddTiedFaces(std::set<int>& faces);
+  bool IsBlendNeeded(int blend) const;  // by the solver, rather than by the face change alone
   void AddBlend(int blend, double radius);
   bool IsPulledOffHeldSide(int blend, const std::vector<int>& unders) const;
   void RemoveUndersThatFollow(int blend, std::vector<int>& unders);

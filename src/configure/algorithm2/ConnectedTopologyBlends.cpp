@@ -204,8 +204,7 @@ void ConnectedTopology::AddConnectedBlendData(int face) {
   double radius = 0;
   if (manager_.IsOperationSuppliedEntity(face)) {
     if (purity.QueryEntityImpurity(face)) AddBlendOfRadiusOperation(face);
-  } else if (manager_.IsReblend(face, &radius) &&
-             (manager_.IsInitialSeedEntity(face) || purity.QueryEntityImpurity(face))) {
+  } else if (manager_.IsReblend(face, &radius) && (manager_.IsInitialSeedEntity(face) || IsBlendNeeded(face))) {
     AddBlend(face, radius);
   }
   for (ConfigureConnection* const connection :
@@ -215,6 +214,10 @@ void ConnectedTopology::AddConnectedBlendData(int face) {
     connection->SetUsedInConfigurePropagation(true);
     if (manager_.IsReblend(blend, &radius)) AddBlend(blend, radius);
   }
+}
+
+bool ConnectedTopology::IsBlendNeeded(int blend) const {
+  return manager_.Purity().QueryEntityImpurity(blend) || manager_.IsBlendHeldWhereItBegins(blend);
 }
 
 // A drawn corner gets another radius when its joint is pulled and the host holds a side, unless radii are locked.
