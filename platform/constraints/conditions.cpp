@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <numbers>
 #include <tuple>
@@ -51,10 +52,24 @@ bool LiesOnStill(const End& point, const End& curve) {
   return std::ranges::all_of(rows, [](const auto& row) { return std::abs(row.error) <= kLinearTolerance; });
 }
 
+// What an instance that stands still shows of a part, as it is there.
+End InPart(const End& end) {
+  End own = end;
+  own.start = Carried(end.start, Inverse(*end.place));
+  own.place = nullptr;
+  return own;
+}
+
+bool AreSeenAlike(const End& a, const End& b) {
+  return a.place && b.place && Length(a.place->point - b.place->point) < kLinearTolerance &&
+         Length(a.place->x - b.place->x) + Length(a.place->z - b.place->z) < kAngularTolerance;
+}
+
 // Tells curves that touch of a point that lies on both, and a plane and a cylinder also of a line. Whether any have
 // such a joint.
 bool FindJoints(std::vector<Condition>& conditions) {
   std::map<const QS3X_g_node*, std::vector<const End*>> points;  // on each curve or surface
+  std::deque<End> inParts;
   for (const Condition& condition : conditions) {
     if (condition.relation.form != Form::Coincident || condition.rule || condition.ends.size() != 2) continue;
     for (const int i : {0, 1}) {
@@ -62,7 +77,10 @@ bool FindJoints(std::vector<Condition>& conditions) {
       const bool isSurface = curve.start.type == G::Plane || curve.start.type == G::Cylinder;
       const bool isCurve = curve.start.type == G::Line || curve.start.type == G::Circle;
       const bool isPoint = point.start.type == G::Point, isLine = point.start.type == G::Line;
-      if ((isPoint && isCurve) || ((isPoint || isLine) && isSurface)) points[curve.node].push_back(&point);
+      if (!(isPoint && isCurve) && !((isPoint || isLine) && isSurface)) continue;
+      points[curve.node].push_back(&point);
+      if (isSurface && AreSeenAlike(point, curve))
+        points[curve.node->part].push_back(&inParts.emplace_back(InPart(point)));
     }
   }
   if (points.empty()) return false;

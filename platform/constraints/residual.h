@@ -96,7 +96,7 @@ struct Relation {
   double turn = 0;           // of a circle: which way it turns beside a line (1 or -1); 0 when it is about that
   bool isNumber = false;     // the value is the number of the third end
   bool isInPlane = false;    // and the fourth is the plane to measure in
-  bool isInJoint = false;    // curves touch where the third end lies, a point on both
+  bool isInJoint = false;    // they touch where the third end lies, which is on both
 
   // A place on the first or second end, told by parameters: those are the numbers of a further end.
   int parameters[2] = {};
@@ -132,8 +132,9 @@ bool AlignLines(Relation& relation, const Shape& a, const Shape& b);
 // there is nothing to change.
 bool TouchOnOneSide(Relation& relation, const Shape& a, const Shape& b);
 
-// Makes two curves touch in a point that lies on both and is their third shape. Without it all three would hold each
-// other twice, and none would know which way to turn. False when they do not touch there now.
+// Makes two curves touch in a point that lies on both and is their third shape, or a plane and a cylinder in a point or
+// a line. Without it all three would hold each other twice, and none would know which way to turn or slide. False when
+// they do not touch there now.
 bool TouchInJoint(Relation& relation, const Shape* shapes);
 
 // The place that parameters tell on the first or second end.

@@ -299,7 +299,7 @@ bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
 }
 
 // These go where the blend goes: without it in the solver they would slide along what it rests on. How long an edge of
-// its own is hangs on neither.
+// its own is hangs on neither. What a section shows of it counts as its own.
 bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
   std::vector<int> unders;
   BXUtils& kernel = interaction_->GetBXUtils();
@@ -313,16 +313,20 @@ bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
                     !IsRelationCreated(relation);
            });
   };
-  const std::vector<int> own = kernel.FaceGetEdges(face);
+  const std::vector<int> edges = kernel.FaceGetEdges(face);
+  const std::vector<int> shown = interaction_->GetSectionEntitiesIncludingVertices(face);
   const auto isHeldAt = [&](int corner) {
-    const auto leadsAway = [&](int edge) { return !std::ranges::count(own, edge) && isTold(edge, true); };
+    const auto leadsAway = [&](int edge) {
+      return !std::ranges::count(edges, edge) && !std::ranges::count(shown, edge) && isTold(edge, true);
+    };
     return corner && (isTold(corner, false) || std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), leadsAway));
   };
-  return std::ranges::any_of(own, [&](int edge) {
-    const auto isUnder = [&unders](int other) { return std::ranges::count(unders, other) > 0; };
-    return std::ranges::any_of(kernel.EdgeGetFaces(edge), isUnder) &&
-           (isTold(edge, false) || std::ranges::any_of(kernel.EdgeGetVertices(edge), isHeldAt));
-  });
+  const auto isUnder = [&unders](int other) { return std::ranges::count(unders, other) > 0; };
+  return std::ranges::any_of(shown, [&](int part) { return kernel.EntityIsVertex(part) && isHeldAt(part); }) ||
+         std::ranges::any_of(edges, [&](int edge) {
+           return std::ranges::any_of(kernel.EdgeGetFaces(edge), isUnder) &&
+                  (isTold(edge, false) || std::ranges::any_of(kernel.EdgeGetVertices(edge), isHeldAt));
+         });
 }
 
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {

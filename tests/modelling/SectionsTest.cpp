@@ -460,6 +460,26 @@ TEST(Sections, MakeABodyLongerByTheLengthOfALine) {
   }
 }
 
+// The corners go with the sides at which they end.
+TEST(Sections, TellHowFarRoundCornersAreApart) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double length : {81.0, 100.0}) {
+      HostedEdit edit([] {
+        const int body = MakeBlock();
+        EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {100, 0, 10}}, 10));
+        return body;
+      });
+      LookAsTheGuideSays(edit.part);
+      const int left = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0);
+      edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
+      const double before = Volume(edit.body);
+      EXPECT_EQ(UpdateStatusModelChanged,
+                DriveCut(edit, algorithm, RelationTypeLength, {{50, 0, 10}}, length, {{50, 30, 10}, {0, 0, 1}}));
+      EXPECT_NEAR((length - 80) * 60 * 20, Volume(edit.body) - before, 1e-4);
+    }
+  }
+}
+
 // That shows its arc; a level one shows a circle about the boss.
 TEST(Sections, GiveTheFilletOfABossAnotherRadius) {
   const double toArc = 1 - std::numbers::sqrt2 / 2;

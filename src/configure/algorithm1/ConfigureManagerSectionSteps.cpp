@@ -58,7 +58,8 @@ void ConfigureManager::AddSectionDataForSectionEntity(const Walk& walk, const Re
     if (vertex) AddEntityRefDefPairs({vertex}, walk.next, true);
   AddSectionCluster(walk, section, entity, cutInstance);
   for (const int source : section->GetSourceEntities(cutInstance, entity)) {
-    Follow(walk, source, cutInstance);
+    const bool onlyFollows = IsReblendFacePure(source, nullptr, walk.countFound);
+    onlyFollows ? AddToWave({source, cutInstance}, walk.next) : Follow(walk, source, cutInstance);
     FollowUndersOfFreeForm(walk, source, cutInstance);
   }
   if (const Reference* const plane = section->GetSectionPlane())
