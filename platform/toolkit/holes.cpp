@@ -11,7 +11,7 @@
 #include "kernel/operations/Holes.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Reach.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/edit/Tool.h"
 #include "toolkit/edit/Walls.h"
 #include "toolkit/features.h"

@@ -6,7 +6,7 @@
 #include "kernel/convert.h"
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Wholes.h"
+#include "toolkit/change/wishes/Wholes.h"
 #include "toolkit/construction.h"
 #include "toolkit/frame.h"
 #include "toolkit/kym.h"

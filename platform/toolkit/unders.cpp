@@ -5,7 +5,7 @@
 #include "kernel/convert.h"
 #include "kernel/geometry/Surface.h"
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Blends.h"
+#include "toolkit/change/placing/Blends.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 #include "toolkit/kym.h"

@@ -6,7 +6,7 @@
 #include "api/HostCall.h"
 #include "host/StaticData.h"
 #include "interaction/InteractionBase.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

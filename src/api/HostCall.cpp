@@ -10,9 +10,9 @@
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/TagManager.h"
 #include "modelling/operations/OperationsManager.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

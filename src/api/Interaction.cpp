@@ -11,7 +11,7 @@
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
 #include "modelling/Model.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

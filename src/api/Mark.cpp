@@ -1,7 +1,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "interaction/InteractionBase.h"
-#include "update/RollbackManager.h"
+#include "update/tracking/RollbackManager.h"
 
 namespace VOVERAD019::Implementation {
 

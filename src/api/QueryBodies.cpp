@@ -18,7 +18,7 @@
 #include "interaction/Part.h"
 #include "interaction/base/QORPart.h"
 #include "sheetmetal/Profile.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

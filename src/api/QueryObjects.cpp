@@ -11,7 +11,7 @@
 #include "interaction/EntityHandle.h"
 #include "interaction/Reference.h"
 #include "relations/Relation.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

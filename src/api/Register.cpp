@@ -10,8 +10,8 @@
 #include "interaction/Interaction.h"
 #include "interaction/base/OptionsObject.h"
 #include "relations/FindQuestion.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

@@ -13,8 +13,8 @@
 #include "interaction/Interaction.h"
 #include "modelling/EntityChangeDataUnit.h"
 #include "relations/Relation.h"
-#include "update/UpdateChangeRecord.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/UpdateChangeRecord.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

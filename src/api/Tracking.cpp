@@ -4,8 +4,8 @@
 #include "api/OptionEntries.h"
 #include "host/Features.h"
 #include "interaction/Interaction.h"
-#include "update/FeatureTracking.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/FeatureTracking.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019::Implementation {
 namespace {

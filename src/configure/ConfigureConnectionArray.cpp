@@ -17,7 +17,7 @@
 #include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -16,7 +16,7 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

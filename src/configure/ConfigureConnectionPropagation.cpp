@@ -14,8 +14,8 @@
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/geometry/GeometryData.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -24,7 +24,7 @@
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
-#include "update/ReplacementLookup.h"
+#include "update/bodies/ReplacementLookup.h"
 
 namespace VOVERAD019 {
 

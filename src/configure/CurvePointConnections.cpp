@@ -11,7 +11,7 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

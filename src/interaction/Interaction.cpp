@@ -18,9 +18,9 @@
 #include "relations/finder/RelationshipFinder.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/SolutionChangeDataRollable.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

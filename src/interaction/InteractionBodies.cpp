@@ -12,7 +12,7 @@
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/Profile.h"
 #include "sheetmetal/ThreeDSketch.h"
-#include "update/RollbackManager.h"
+#include "update/tracking/RollbackManager.h"
 
 namespace VOVERAD019 {
 namespace {

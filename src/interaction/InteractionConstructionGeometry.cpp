@@ -11,7 +11,7 @@
 #include "modelling/Model.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "relations/EquivalenceClass.h"
-#include "update/TrackingData.h"
+#include "update/tracking/TrackingData.h"
 
 namespace VOVERAD019 {
 

@@ -4,8 +4,8 @@
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/finder/RelationshipFinder.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -29,8 +29,8 @@
 #include "relations/Rule.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
-#include "update/OpenIntent.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OpenIntent.h"
 
 namespace VOVERAD019 {
 

@@ -4,7 +4,7 @@
 #include "features/patterns/StaticStructureAnalyser.h"
 #include "interaction/InteractionState.h"
 #include "solver/SolutionChangeDataRollable.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

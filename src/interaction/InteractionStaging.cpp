@@ -17,8 +17,8 @@
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
 #include "relations/Relation.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

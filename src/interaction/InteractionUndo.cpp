@@ -8,8 +8,8 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/GeometricFindOptions.h"
 #include "solver/SolutionChangeDataRollable.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

@@ -24,8 +24,8 @@
 #include "sheetmetal/PlateConstruction.h"
 #include "sheetmetal/Section.h"
 #include "sheetmetal/WrapCut.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

@@ -7,7 +7,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/Relation.h"
-#include "update/RollbackState.h"
+#include "update/tracking/RollbackState.h"
 
 namespace VOVERAD019 {
 

@@ -15,7 +15,7 @@
 #include "modelling/FaceChanger.h"
 #include "modelling/Model.h"
 #include "modelling/RigidFeatureRecord.h"
-#include "update/FeatureTracking.h"
+#include "update/tracking/FeatureTracking.h"
 
 namespace VOVERAD019 {
 namespace {

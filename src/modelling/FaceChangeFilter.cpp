@@ -10,8 +10,8 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

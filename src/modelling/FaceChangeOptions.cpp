@@ -8,7 +8,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
 #include "host/StaticData.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -13,8 +13,8 @@
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "relations/Relation.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -7,8 +7,8 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -11,10 +11,10 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/OffsetCurveChangeStores.h"
-#include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
+#include "update/drawings/OffsetCurveChangeStores.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -19,7 +19,7 @@
 #include "modelling/options/EditChamfersOptions.h"
 #include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/TaperOptions.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -7,7 +7,7 @@
 #include "modelling/WireChangeWalk.h"
 #include "modelling/operations/Operation.h"
 #include "modelling/operations/OperationsManager.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -12,9 +12,9 @@
 #include "host/Result.h"
 #include "interaction/Interaction.h"
 #include "modelling/Model.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

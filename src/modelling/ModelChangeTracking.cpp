@@ -12,10 +12,10 @@
 #include "interaction/LostAnchors.h"
 #include "interaction/Reference.h"
 #include "modelling/ModelChange.h"
-#include "update/FeatureTracking.h"
-#include "update/ProfileSweepManager.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/tracking/FeatureTracking.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

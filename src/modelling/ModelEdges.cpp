@@ -7,7 +7,7 @@
 #include "modelling/ModelChange.h"
 #include "modelling/WireEdgeChangeUtils.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -12,8 +12,8 @@
 #include "modelling/MirroredFaces.h"
 #include "solver/EntityGroup.h"
 #include "solver/nodes/Set.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

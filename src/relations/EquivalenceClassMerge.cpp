@@ -18,7 +18,7 @@
 #include "relations/records/HelpData.h"
 #include "solver/TemporarySolver.h"
 #include "solver/dimsys/BehaviourVersion.h"
-#include "update/TrackingData.h"
+#include "update/tracking/TrackingData.h"
 
 // Classes that become one, and one that becomes two; and the common geometry, which relations hold on to.
 

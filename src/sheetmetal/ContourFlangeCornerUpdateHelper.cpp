@@ -12,9 +12,9 @@
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "solver/Solver.h"
-#include "update/EntityChangesForUpdate.h"
-#include "update/HealFaces.h"
 #include "update/UpdateManager.h"
+#include "update/sheetmetal/HealFaces.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

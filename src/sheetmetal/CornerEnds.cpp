@@ -7,7 +7,7 @@
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
-#include "update/EntityChangesForUpdate.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

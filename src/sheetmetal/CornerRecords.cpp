@@ -13,7 +13,7 @@
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
 #include "sheetmetal/OutwardPlane.h"
-#include "update/EntityChangesForUpdate.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

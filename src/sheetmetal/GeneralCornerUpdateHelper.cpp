@@ -18,8 +18,8 @@
 #include "solver/geometry/GeometryBase.h"
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "update/EntityChangesForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "geometry/GeometryUtils.h"
-#include "update/EntityChangesForUpdate.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -16,7 +16,7 @@
 #include "interaction/Reference.h"
 #include "modelling/Model.h"
 #include "sheetmetal/Section.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

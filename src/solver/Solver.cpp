@@ -23,7 +23,7 @@
 #include "solver/patterns/SolverPatterns.h"
 #include "solver/rules/SolverRules.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
-#include "update/ReplacementLookup.h"
+#include "update/bodies/ReplacementLookup.h"
 
 namespace VOVERAD019 {
 

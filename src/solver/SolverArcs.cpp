@@ -10,7 +10,7 @@
 #include "relations/Relation.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -22,7 +22,7 @@
 #include "solver/dimsys/EqualDistanceValue.h"
 #include "solver/geometry/GeometryBase.h"
 #include "solver/nodes/Set.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 // Most faces have none.

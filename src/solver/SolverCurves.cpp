@@ -4,7 +4,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
 #include "solver/geometry/Geometry.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -23,8 +23,8 @@
 #include "solver/geometry/GeometryData.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 #include "solver/sheetmetal/SolverWrapCut.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -10,7 +10,7 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -16,7 +16,7 @@
 #include "solver/nodes/Set.h"
 #include "solver/rules/SolverRule.h"
 #include "solver/rules/SolverRules.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

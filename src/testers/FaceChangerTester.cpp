@@ -7,8 +7,8 @@
 #include "features/ModelDataCache.h"
 #include "geometry/Xform.h"
 #include "interaction/InteractionBase.h"
-#include "update/CurveChangeData.h"
-#include "update/ProfileCurves.h"
+#include "update/drawings/ProfileCurves.h"
+#include "update/solved/CurveChangeData.h"
 
 namespace VOVERAD019 {
 

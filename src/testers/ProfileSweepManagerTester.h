@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "update/EdgesToSweep.h"
-#include "update/ProfileSweepManager.h"
+#include "update/drawings/EdgesToSweep.h"
+#include "update/drawings/ProfileSweepManager.h"
 
 namespace VOVERAD019 {
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "update/SmallChangeDetector.h"
+#include "update/tracking/SmallChangeDetector.h"
 
 namespace VOVERAD019 {
 

@@ -5,8 +5,8 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/ContourFlange.h"
-#include "update/ProfileSweepManager.h"
-#include "update/SheetMetalUpdate.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/sheetmetal/SheetMetalUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

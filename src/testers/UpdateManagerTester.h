@@ -7,11 +7,11 @@
 #include <vector>
 
 #include "configure/ConfigureManagerBase.h"
-#include "update/FlangeFollower.h"
-#include "update/HealFaces.h"
 #include "update/RunningEdit.h"
-#include "update/SurfaceExtensions.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/SurfaceExtensions.h"
+#include "update/sheetmetal/FlangeFollower.h"
+#include "update/sheetmetal/HealFaces.h"
 
 namespace VOVERAD019 {
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "interaction/Interaction.h"
-#include "update/RollbackManager.h"
+#include "update/tracking/RollbackManager.h"
 
 namespace VOVERAD019 {
 

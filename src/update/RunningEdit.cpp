@@ -4,7 +4,7 @@
 #include "diagnostics/StageTimer.h"
 #include "interaction/InteractionBase.h"
 #include "solver/Solver.h"
-#include "update/ProfileSweepManager.h"
+#include "update/drawings/ProfileSweepManager.h"
 
 namespace VOVERAD019 {
 

@@ -18,13 +18,13 @@
 #include "geometry/Xform.h"
 #include "modelling/RigidFeatureRecord.h"
 #include "relations/OverdefinedRegion.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/HealFaces.h"
-#include "update/HeldIntent.h"
-#include "update/OverdefiningRelationsAndECs.h"
-#include "update/SmallChangeDetector.h"
-#include "update/UpdateChangeRecord.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/UpdateChangeRecord.h"
+#include "update/intent/HeldIntent.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
+#include "update/sheetmetal/HealFaces.h"
+#include "update/solved/GeometryChangeForUpdate.h"
+#include "update/tracking/SmallChangeDetector.h"
 
 namespace VOVERAD019 {
 

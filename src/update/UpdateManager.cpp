@@ -15,8 +15,8 @@
 #include "solver/Solver.h"
 #include "solver/dimsys/BehaviourVersion.h"
 #include "solver/dimsys/DimSys.h"
-#include "update/ComplexFeatures.h"
-#include "update/RollbackManager.h"
+#include "update/bodies/ComplexFeatures.h"
+#include "update/tracking/RollbackManager.h"
 
 namespace VOVERAD019 {
 

@@ -30,15 +30,15 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/ThreeDSketch.h"
 #include "solver/Solver.h"
-#include "update/OpenIntent.h"
-#include "update/OverdefiningRelationsAndECs.h"
-#include "update/ProfileSweepManager.h"
-#include "update/Refusals.h"
-#include "update/RepeatedReplacements.h"
-#include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
-#include "update/UnlikeOccurrences.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/ReplacementLookup.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/intent/OpenIntent.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
+#include "update/intent/Refusals.h"
+#include "update/patterns/RepeatedReplacements.h"
+#include "update/patterns/UnlikeOccurrences.h"
 
 namespace VOVERAD019 {
 

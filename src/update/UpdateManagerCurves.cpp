@@ -6,9 +6,9 @@
 #include "geometry/EllipseDefinition.h"
 #include "interaction/Interaction.h"
 #include "sheetmetal/Profile.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/ProfileCurves.h"
 #include "update/UpdateManager.h"
+#include "update/drawings/ProfileCurves.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -17,15 +17,15 @@
 #include "modelling/operations/OperationsManager.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSys.h"
-#include "update/ComplexFeatures.h"
-#include "update/HeldIntent.h"
-#include "update/Refusals.h"
-#include "update/RollbackAction.h"
 #include "update/RunningEdit.h"
-#include "update/SmallChangeDetector.h"
-#include "update/TrackingData.h"
-#include "update/TrackingManager.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/ComplexFeatures.h"
+#include "update/intent/HeldIntent.h"
+#include "update/intent/Refusals.h"
+#include "update/tracking/RollbackAction.h"
+#include "update/tracking/SmallChangeDetector.h"
+#include "update/tracking/TrackingData.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 namespace {

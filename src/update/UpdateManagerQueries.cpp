@@ -19,11 +19,11 @@
 #include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryBase.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/ProfileSweepManager.h"
-#include "update/ReplacementLookup.h"
 #include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
+#include "update/bodies/ReplacementLookup.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -25,9 +25,9 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "solver/rules/SolverRules.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -23,11 +23,11 @@
 #include "solver/sheetmetal/Connector.h"
 #include "solver/sheetmetal/SolverSheetmetal.h"
 #include "solver/sheetmetal/SolverWrapCut.h"
-#include "update/EntityChangesForUpdate.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/HealFaces.h"
 #include "update/RunningEdit.h"
 #include "update/UpdateManager.h"
+#include "update/sheetmetal/HealFaces.h"
+#include "update/solved/EntityChangesForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

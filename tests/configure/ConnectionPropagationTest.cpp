@@ -31,8 +31,8 @@
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
 #include "toolkit/kym.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -4,7 +4,7 @@
 #include "features/chamfers/KYMChamferStructs.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 using namespace VOVERAD019;
 

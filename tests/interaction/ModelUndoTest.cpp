@@ -3,7 +3,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "support/Interaction.h"
 #include "support/Kernel.h"
-#include "update/RollbackManager.h"
+#include "update/tracking/RollbackManager.h"
 
 using namespace VOVERAD019;
 

@@ -5,7 +5,7 @@
 #include "geometry/Xform.h"
 #include "solver/SolutionChangeDataRollable.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -3,8 +3,8 @@
 #include "Note.h"
 #include "modelling/TrackedEntityMapping.h"
 #include "support/Interaction.h"
-#include "update/FeatureTracking.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/FeatureTracking.h"
+#include "update/tracking/TrackingManager.h"
 
 using namespace VOVERAD019;
 

@@ -14,8 +14,8 @@
 #include "interaction/TagManager.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "support/Interaction.h"
-#include "update/RollbackManager.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/RollbackManager.h"
+#include "update/tracking/TrackingManager.h"
 
 using namespace VOVERAD019;
 

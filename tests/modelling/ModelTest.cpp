@@ -14,8 +14,8 @@
 #include "modelling/TrackedEntityMapping.h"
 #include "relations/Relation.h"
 #include "support/Interaction.h"
-#include "update/FeatureTracking.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/FeatureTracking.h"
+#include "update/tracking/TrackingManager.h"
 
 using namespace VOVERAD019;
 

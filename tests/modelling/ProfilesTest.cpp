@@ -16,12 +16,12 @@
 #include "sheetmetal/ProfileModelUtils.h"
 #include "solver/Solver.h"
 #include "support/Interaction.h"
-#include "update/CurveChangeData.h"
-#include "update/EntityChangesForUpdate.h"
-#include "update/OffsetCurveChangeStores.h"
-#include "update/ProfileCurves.h"
-#include "update/ProfileSweepManager.h"
 #include "update/UpdateManager.h"
+#include "update/drawings/OffsetCurveChangeStores.h"
+#include "update/drawings/ProfileCurves.h"
+#include "update/drawings/ProfileSweepManager.h"
+#include "update/solved/CurveChangeData.h"
+#include "update/solved/EntityChangesForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -12,9 +12,9 @@
 #include "modelling/operations/OperationsManager.h"
 #include "support/Interaction.h"
 #include "support/KernelTest.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/SmallChangeDetector.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
+#include "update/tracking/SmallChangeDetector.h"
 
 using namespace VOVERAD019;
 using std::numbers::pi;

@@ -12,8 +12,8 @@
 #include "relations/EquivalenceClass.h"
 #include "sheetmetal/Profile.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -18,7 +18,7 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

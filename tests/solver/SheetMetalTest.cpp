@@ -23,7 +23,7 @@
 #include "solver/sheetmetal/SolverSheetmetal.h"
 #include "solver/sheetmetal/SolverWrapCut.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -13,9 +13,9 @@
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

@@ -25,7 +25,7 @@
 #include "solver/patterns/EntityPatternStarBase.h"
 #include "solver/patterns/SolverPatterns.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

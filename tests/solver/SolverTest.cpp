@@ -22,7 +22,7 @@
 #include "solver/nodes/Set.h"
 #include "support/Files.h"
 #include "support/Interaction.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 using namespace VOVERAD019;
 

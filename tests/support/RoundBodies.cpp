@@ -4,7 +4,7 @@
 
 #include "kernel/bx.h"
 #include "support/Kernel.h"
-#include "toolkit/change/Rounding.h"
+#include "toolkit/change/placing/Rounding.h"
 
 using namespace kernel;
 

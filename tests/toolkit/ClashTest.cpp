@@ -7,8 +7,8 @@
 #include "kernel/topology/Reach.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
-#include "toolkit/change/Around.h"
-#include "toolkit/change/Depths.h"
+#include "toolkit/change/reading/Around.h"
+#include "toolkit/change/reading/Depths.h"
 
 using namespace kernel;
 

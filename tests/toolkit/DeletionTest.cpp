@@ -6,7 +6,7 @@
 #include "kernel/topology/Nearby.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
-#include "toolkit/change/Blends.h"
+#include "toolkit/change/placing/Blends.h"
 
 using namespace kernel;
 

@@ -2,7 +2,7 @@
 #include "support/FoldedSheets.h"
 #include "support/KernelAsk.h"
 #include "support/Turned.h"
-#include "toolkit/change/Joining.h"
+#include "toolkit/change/reading/Joining.h"
 
 using namespace kernel;
 

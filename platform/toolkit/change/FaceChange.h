@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "kernel/model/Call.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/tracking.h"
 
 namespace toolkit {

@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Around.h"
-#include "toolkit/change/Clusters.h"
 #include "toolkit/change/FaceChange.h"
-#include "toolkit/change/Motion.h"
-#include "toolkit/change/Objection.h"
+#include "toolkit/change/reading/Around.h"
+#include "toolkit/change/reading/Clusters.h"
+#include "toolkit/change/reading/Motion.h"
+#include "toolkit/change/reading/Objection.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {

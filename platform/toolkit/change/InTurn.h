@@ -1,7 +1,7 @@
 // Faces that have nothing to do with each other give at once what they give one after the other.
 #pragma once
 
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/tracking.h"
 
 namespace toolkit {

@@ -6,13 +6,13 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/ItemFates.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Judge.h"
-#include "toolkit/change/LostEdges.h"
-#include "toolkit/change/Sheets.h"
-#include "toolkit/change/Touching.h"
+#include "toolkit/change/building/Touching.h"
+#include "toolkit/change/judging/Judge.h"
+#include "toolkit/change/judging/Sheets.h"
+#include "toolkit/change/placing/LostEdges.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Ways.h"
+#include "toolkit/change/wishes/ItemFates.h"
 #include "toolkit/frame.h"
 
 namespace toolkit {

@@ -6,10 +6,10 @@
 #include <span>
 #include <vector>
 
-#include "toolkit/change/Build.h"
-#include "toolkit/change/Clashes.h"
-#include "toolkit/change/Passing.h"
-#include "toolkit/change/Task.h"
+#include "toolkit/change/building/Build.h"
+#include "toolkit/change/building/Task.h"
+#include "toolkit/change/judging/Clashes.h"
+#include "toolkit/change/passing/Passing.h"
 
 namespace toolkit {
 

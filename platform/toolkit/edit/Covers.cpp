@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/reading/Joining.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/edit/Removal.h"
 #include "toolkit/frame.h"
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "toolkit/change/Around.h"
+#include "toolkit/change/reading/Around.h"
 
 namespace toolkit {
 

@@ -3,7 +3,7 @@
 #include "kernel/operations/Pieces.h"
 #include "kernel/topology/Check.h"
 #include "kernel/topology/Nearby.h"
-#include "toolkit/change/ItemFates.h"
+#include "toolkit/change/wishes/ItemFates.h"
 #include "toolkit/frame.h"
 #include "toolkit/items.h"
 #include "toolkit/kym.h"

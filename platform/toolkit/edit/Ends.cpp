@@ -9,9 +9,9 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/RoomBounds.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/passing/RoomBounds.h"
+#include "toolkit/change/reading/Joining.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/edit/Covers.h"
 #include "toolkit/edit/Trace.h"
 

@@ -7,8 +7,8 @@
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Around.h"
-#include "toolkit/change/Blends.h"
+#include "toolkit/change/placing/Blends.h"
+#include "toolkit/change/reading/Around.h"
 #include "toolkit/edit/RemovalParts.h"
 #include "toolkit/identify.h"
 

@@ -6,8 +6,8 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Around.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/reading/Around.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/limits.h"
 
 namespace toolkit {

@@ -5,8 +5,8 @@
 
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Depths.h"
-#include "toolkit/change/Untangling.h"
+#include "toolkit/change/building/Untangling.h"
+#include "toolkit/change/reading/Depths.h"
 #include "toolkit/edit/Trace.h"
 #include "toolkit/kym.h"
 

@@ -2,7 +2,7 @@
 // taller.
 #pragma once
 
-#include "toolkit/change/Around.h"
+#include "toolkit/change/reading/Around.h"
 #include "toolkit/edit/Ends.h"
 
 namespace toolkit {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Around.h"
+#include "toolkit/change/reading/Around.h"
 #include "toolkit/frame.h"
 #include "toolkit/identify.h"
 

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 
 namespace toolkit {
 

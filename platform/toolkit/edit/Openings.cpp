@@ -5,7 +5,7 @@
 
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 
 namespace toolkit {
 

@@ -8,9 +8,9 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Clusters.h"
 #include "toolkit/change/Rebuild.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/reading/Clusters.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/identify.h"
 
 namespace toolkit {

@@ -8,7 +8,7 @@
 #include "kernel/model/Lists.h"
 #include "kernel/model/Session.h"
 #include "kernel/topology/Walk.h"
-#include "toolkit/change/Around.h"
+#include "toolkit/change/reading/Around.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/Ends.h"
 #include "toolkit/frame.h"

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "toolkit/change/Blends.h"
+#include "toolkit/change/placing/Blends.h"
 #include "toolkit/tracking.h"
 
 namespace toolkit {

@@ -7,7 +7,7 @@
 #include "kernel/topology/Nearby.h"
 #include "kernel/topology/Net.h"
 #include "kernel/topology/Reach.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 #include "toolkit/limits.h"
 
 namespace toolkit {

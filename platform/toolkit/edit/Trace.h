@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "kernel/topology/Patch.h"
-#include "toolkit/change/Around.h"
+#include "toolkit/change/reading/Around.h"
 
 namespace toolkit {
 

@@ -5,7 +5,7 @@
 #include "kernel/geometry/Intersect.h"
 #include "kernel/net.h"
 #include "kernel/topology/Nearby.h"
-#include "toolkit/change/Targets.h"
+#include "toolkit/change/wishes/Targets.h"
 
 namespace toolkit {
 

@@ -26,8 +26,8 @@
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
 
 namespace VOVERAD019 {
 

@@ -22,8 +22,8 @@
 #include "sheetmetal/LoopReference.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/EquationData.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
 
 namespace VOVERAD019 {
 

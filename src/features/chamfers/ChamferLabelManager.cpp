@@ -8,7 +8,7 @@
 #include "features/chamfers/KYMChamferStructs.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
-#include "update/TrackingManager.h"
+#include "update/tracking/TrackingManager.h"
 
 namespace VOVERAD019 {
 

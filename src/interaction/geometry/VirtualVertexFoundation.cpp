@@ -23,7 +23,7 @@
 #include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/GPoint.h"
 #include "solver/geometry/Geometry.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -15,7 +15,7 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

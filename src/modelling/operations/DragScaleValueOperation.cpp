@@ -9,7 +9,7 @@
 #include "modelling/KYMFaceChangeOperationData.h"
 #include "solver/Solver.h"
 #include "solver/patterns/SolverPatterns.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

@@ -11,8 +11,8 @@
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -28,8 +28,8 @@
 #include "sheetmetal/OutwardPlane.h"
 #include "sheetmetal/Profile.h"
 #include "solver/Solver.h"
-#include "update/GeometryChangeForUpdate.h"
 #include "update/UpdateManager.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -10,7 +10,7 @@
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/DimSysRecords.h"
-#include "update/GeometryChangeForUpdate.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 

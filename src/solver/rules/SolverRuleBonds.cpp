@@ -9,8 +9,8 @@
 #include "solver/dimsys/Bond.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/rules/SolverRule.h"
-#include "update/OverdefiningRelationsAndECs.h"
 #include "update/UpdateManager.h"
+#include "update/intent/OverdefiningRelationsAndECs.h"
 
 namespace VOVERAD019 {
 namespace {

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Rounding.h"
-#include "toolkit/change/Sheets.h"
+#include "toolkit/change/judging/Sheets.h"
+#include "toolkit/change/placing/Rounding.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

@@ -1,6 +1,6 @@
 // A hole that does not meet the side any more closes all round, and so does the side.
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Rings.h"
+#include "toolkit/change/placing/Rings.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

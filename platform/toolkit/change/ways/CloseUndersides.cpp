@@ -3,7 +3,7 @@
 #include <array>
 
 #include "kernel/topology/Net.h"
-#include "toolkit/change/SharedSurfaces.h"
+#include "toolkit/change/reading/SharedSurfaces.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

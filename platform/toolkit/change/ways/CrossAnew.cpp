@@ -1,7 +1,7 @@
 // Where one of several drillings that run through each other has changed, or goes, all are drilled anew, each as if it
 // had been alone.
-#include "toolkit/change/Crossings.h"
-#include "toolkit/change/Joining.h"
+#include "toolkit/change/placing/Crossings.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

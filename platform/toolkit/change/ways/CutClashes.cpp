@@ -3,12 +3,12 @@
 // What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Collapse.h"
-#include "toolkit/change/Depths.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Parting.h"
-#include "toolkit/change/StandingBeside.h"
+#include "toolkit/change/passing/StandingBeside.h"
+#include "toolkit/change/placing/Collapse.h"
+#include "toolkit/change/reading/Depths.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Ways.h"
+#include "toolkit/change/wishes/Parting.h"
 
 namespace toolkit {
 

@@ -1,7 +1,7 @@
 // Holes that come to the bends of their sheet, or leave them, are cut as if they had always been there. So are those to
 // which the bends come.
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Sheets.h"
+#include "toolkit/change/judging/Sheets.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Ways.h"
 

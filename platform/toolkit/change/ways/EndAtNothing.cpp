@@ -1,5 +1,5 @@
 // A change that ends just as something has shrunk to nothing. A sheet may only lose what reaches from rim to rim.
-#include "toolkit/change/Collapse.h"
+#include "toolkit/change/placing/Collapse.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

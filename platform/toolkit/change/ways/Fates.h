@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "toolkit/change/Blends.h"
-#include "toolkit/change/Shape.h"
+#include "toolkit/change/placing/Blends.h"
+#include "toolkit/change/reading/Shape.h"
 
 namespace toolkit {
 

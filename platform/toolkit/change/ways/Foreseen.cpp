@@ -4,7 +4,7 @@
 
 #include "kernel/model/Call.h"
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Parting.h"
+#include "toolkit/change/wishes/Parting.h"
 
 namespace toolkit {
 

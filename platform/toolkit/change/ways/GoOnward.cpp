@@ -1,7 +1,7 @@
 // A face may sink or rise on past the ends of those beside it. What stood on its way goes.
 #include <functional>
 
-#include "toolkit/change/Rooms.h"
+#include "toolkit/change/building/Rooms.h"
 #include "toolkit/change/ways/Ways.h"
 
 namespace toolkit {

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "kernel/topology/Net.h"
-#include "toolkit/change/Imprint.h"
-#include "toolkit/change/Joining.h"
-#include "toolkit/change/Sheets.h"
+#include "toolkit/change/building/Imprint.h"
+#include "toolkit/change/judging/Sheets.h"
+#include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Returning.h"
 #include "toolkit/change/ways/Ways.h"

@@ -3,9 +3,9 @@
 // asks whether they are right. So a new way is one small file, and cannot make another one worse.
 #pragma once
 
-#include "toolkit/change/Build.h"
-#include "toolkit/change/Clashes.h"
-#include "toolkit/change/Passing.h"
+#include "toolkit/change/building/Build.h"
+#include "toolkit/change/judging/Clashes.h"
+#include "toolkit/change/passing/Passing.h"
 
 namespace toolkit {
 

@@ -1,0 +1,82 @@
+#include "update/drawings/DrawnCurves.h"
+
+#include <cmath>
+
+#include "geometry/GeometryUtils.h"
+#include "geometry/Tolerances.h"
+
+namespace VOVERAD019 {
+
+Vec Move(const GeometryChangeForUpdate& change, Vec position) {
+  if (change.GetChange()) TransformPositionByKernelMatrix(change.GetTransform(), position);
+  return position;
+}
+
+GeometryData Apply(const GeometryChangeForUpdate& change, const GeometryData& curve) {
+  return curve.ApplyGeometryChange(change.GetChange(), change.GetTransform(), change.GetRadius(),
+                                   change.GetRadiusMinor());
+}
+
+GeometryChangeForUpdate ShiftBy(const Vec& way) {
+  GeometryChangeForUpdate change;
+  change.SetChange(GeometryChangeForUpdate::Moved);
+  change.SetTransform(Xform(Rot(), way));
+  return change;
+}
+
+bool IsMirror(const KernelMatrix& matrix) {
+  const Vec x(matrix[0], matrix[4], matrix[8]), y(matrix[1], matrix[5], matrix[9]), z(matrix[2], matrix[6], matrix[10]);
+  return DotProduct(CrossProduct(x, y), z) < 0;
+}
+
+Stretched::Stretched(const GeometryData& ellipse)
+    : centre_(ellipse.GetPosition()),
+      across_(CrossProduct(Vec(ellipse.GetDirection()), Vec(*ellipse.GetReferenceDirection()))),
+      axis_(ellipse.GetDirection()),
+      radius_(ellipse.GetRadius()),
+      factor_(ellipse.GetRadius() / ellipse.GetMinorRadius()) {}
+
+Vec Stretched::To(const Vec& place) const {
+  return place + (factor_ - 1) * DotProduct(place - centre_, across_) * across_;
+}
+
+Vec Stretched::From(const Vec& place) const {
+  return place + (1 / factor_ - 1) * DotProduct(place - centre_, across_) * across_;
+}
+
+Vec Project(const GeometryData& curve, const Vec& position) {
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    return plane.From(Project(plane.GetCircle(), plane.To(position)));
+  }
+  if (IsLine(curve)) return ProjectPointOnLine(position, curve.GetPosition(), curve.GetDirection());
+  return curve.GetPosition() + curve.GetRadius() * Vec(Dir(position - curve.GetPosition()));
+}
+
+bool LiesOn(const GeometryData& curve, const Vec& position) {
+  return ArePositionsCoincident(Project(curve, position), position);
+}
+
+Vec GetTangent(const GeometryData& curve, const Vec& position) {
+  if (IsLine(curve)) return Vec(curve.GetDirection());
+  if (IsEllipse(curve)) {
+    const Stretched plane(curve);
+    const Vec place = plane.To(position);
+    return Vec(Dir(plane.From(place + GetTangent(plane.GetCircle(), place)) - position));
+  }
+  return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
+}
+
+Vec KeepCrossing(const GeometryData& circleBefore, const GeometryData& otherBefore, const Vec& placeBefore,
+                 const GeometryData& circle, const GeometryData& other, const Vec& place) {
+  const auto turn = [](const GeometryData& from, const GeometryData& to, const Vec& at) {
+    return DotProduct(CrossProduct(GetTangent(from, at), GetTangent(to, at)), Vec(from.GetDirection()));
+  };
+  const double before = turn(circleBefore, otherBefore, placeBefore);
+  if (std::abs(before) < SmoothTolerance || before * turn(circle, other, place) > 0) return place;
+  const Vec between = other.GetPosition() - circle.GetPosition();
+  const Vec across = IsLine(other) ? Vec(other.GetDirection()) : CrossProduct(Vec(circle.GetDirection()), between);
+  return across.IsZero() ? place : place.MirrorInPlane(circle.GetPosition(), Dir(across));
+}
+
+}  // namespace VOVERAD019
