@@ -404,9 +404,15 @@ std::vector<std::set<int>> SidesOfBevel(int face) {
   return sides;
 }
 
-// Whether a face breaks a corner, and no edge: all round it turns by less than a right angle.
+// Whether a face breaks a corner, and no edge: all round it turns one way, by less than a right angle. A leaning wall
+// turns out at one end and in at the other.
 bool CutsOffCorner(int face) {
-  return std::ranges::all_of(AroundFace(face), [&](const Beside& beside) { return SlopeAt(face, beside).has_value(); });
+  std::set<bool> ways;
+  return std::ranges::all_of(AroundFace(face), [&](const Beside& beside) {
+    const std::optional<Slope> slope = SlopeAt(face, beside);
+    if (slope) ways.insert(slope->isConvex);
+    return slope && ways.size() == 1;
+  });
 }
 
 // The others at a corner where four faces meet. None at another one, and between the halves of a hole.

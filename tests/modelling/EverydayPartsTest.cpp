@@ -1506,6 +1506,21 @@ TEST(EverydayParts, BaseWithFlushParts) {
   }
 }
 
+// Bevelled, with leaning walls. It goes whole, though neither its top nor one of its walls is named.
+TEST(EverydayParts, LeaningBoss) {
+  Workpiece boss = Block({0, 0, 0}, {40, 40, 8});
+  Places named;
+  for (const Vec3& out : {Vec3{-1, 0, 0}, Vec3{1, 0, 0}, Vec3{0, -1, 0}, Vec3{0, 1, 0}}) {
+    const Vec3 wall = Vec3{20, 20, 4} + 18 * out, bevel = Vec3{20, 20, 7.5} + 17 * out;
+    Trim(boss, wall, 4 * out + Vec3{0, 0, 1});
+    Trim(boss, bevel, out + Vec3{0, 0, 1});
+    named.insert(named.end(), {bevel, wall});
+  }
+  named.pop_back();
+  const Workpiece plate = Block({-20, -20, -10}, {60, 60, 0});
+  ExpectAsMadeAnew(Workpiece(plate).Add(boss), {{"no boss", Delete(named), plate}});
+}
+
 // A countersunk hole in a shaft passes another one, into a pocket.
 TEST(EverydayParts, ShaftWithCrossHoles) {
   const auto make = [](double height) {
