@@ -299,22 +299,41 @@ bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
 }
 
 // These go where the blend goes: without it in the solver they would slide along what it rests on. How long an edge of
-// its own is hangs on neither. What a section shows of it counts as its own.
+// its own is hangs on neither, nor how broad it is: the sides on which it rests would tip for that. What a section
+// shows of it counts as its own.
 bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
   std::vector<int> unders;
   BXUtils& kernel = interaction_->GetBXUtils();
   if (interaction_->GetRelations().empty() || !kernel.EntityIsFace(face) || !IsReblend(face, nullptr, &unders)) {
     return false;
   }
-  const auto isTold = [this](int entity, bool isOfLength) {
+  const std::vector<int> edges = kernel.FaceGetEdges(face);
+  const std::vector<int> shown = interaction_->GetSectionEntitiesIncludingVertices(face);
+  const auto facesAt = [&kernel](int entity) {
+    return kernel.EntityIsFace(entity) ? std::vector<int>{entity}
+                                       : std::vector<int>(kernel.EdgeOrVertexGetFaces(entity));
+  };
+  // From one side to the other one. How far a corner elsewhere on that is away hangs on more.
+  const auto isAcross = [&](const Relation* relation, int entity) {
+    const std::vector<int> beside = facesAt(entity);
+    return relation->GetNumReferences() > 1 &&
+           std::ranges::all_of(relation->GetReferences(), [&](const ReferenceBase* end) {
+             const int other = end->GetEntityTag();
+             const std::vector<int> there = facesAt(other);
+             return other == entity ||
+                    ((!kernel.EntityIsVertex(other) || std::ranges::count(there, face)) &&
+                     std::ranges::any_of(there, [&](int side) {
+                       return std::ranges::count(unders, side) > 0 && !std::ranges::count(beside, side);
+                     }));
+           });
+  };
+  const auto isTold = [&](int entity, bool isOfLength) {
     const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
     return reference && std::ranges::any_of(reference->GetRelations(), [&](const Relation* relation) {
              return Relation::IsLengthType(relation->GetRelationType()) == isOfLength && !relation->IsRelaxed() &&
-                    !IsRelationCreated(relation);
+                    !IsRelationCreated(relation) && !isAcross(relation, entity);
            });
   };
-  const std::vector<int> edges = kernel.FaceGetEdges(face);
-  const std::vector<int> shown = interaction_->GetSectionEntitiesIncludingVertices(face);
   const auto isHeldAt = [&](int corner) {
     const auto leadsAway = [&](int edge) {
       return !std::ranges::count(edges, edge) && !std::ranges::count(shown, edge) && isTold(edge, true);

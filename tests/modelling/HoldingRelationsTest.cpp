@@ -714,6 +714,32 @@ TEST(HoldingRelations, TellHowFarRoundCornersAreApart) {
   }
 }
 
+// Its radius stays. That its sides tip until it is as broad as asked is no answer.
+TEST(HoldingRelations, DoNotTipTheSidesOfARoundCorner) {
+  const Vec3 begin{8, 0, 10};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const Vec3& other : {Vec3{0, 8, 10}, Vec3{0, 30, 20}}) {
+      HeldEdit edit([] {
+        const int body = MakeBlock();
+        EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}}, 8));
+        return body;
+      });
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      LookAsTheGuideSays(part);
+      const double before = Volume(edit.body);
+      Array<int> ends;
+      for (const Vec3& place : {begin, other}) {
+        ends.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+      }
+      const int size = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      part.Call(slot::RelationSetValue, size, part.Call(slot::RelationGetValue, size) + 2);
+      EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::Update));
+      EXPECT_NEAR(before, Volume(edit.body), 1e-6);
+    }
+  }
+}
+
 TEST(HoldingRelations, HoldAtTheFootOfAFilletOrNothingMoves) {
   for (const double step : {1e-6, 1.0}) {
     HeldEdit edit([] { return MakeFilletBlock(4); });
