@@ -308,9 +308,12 @@ bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane) {
 
 bool IsPlacedByCorner(Interaction& interaction, int entity) {
   const ConfigureManagerBase* const manager = GetConfigureManager(interaction);
-  return manager && !manager->GetFaceCornerLabels().empty() &&
-         std::ranges::any_of(GetFaces(interaction, entity),
-                             [&](int face) { return manager->GetFaceCornerLabels().contains(face); });
+  if (!manager || manager->GetFaceCornerLabels().empty()) return false;
+  const QOR::OperationType edit = interaction.GetOperationsManager()->GetFirstOperationType();
+  return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
+    return manager->GetFaceCornerLabels().contains(face) &&
+           (edit == QOR::OperationTypeEditCorners || !manager->IsSeedOrCutToSeed(face));
+  });
 }
 
 bool GetsAnotherRadius(Interaction& interaction, int entity) { return !FindResizedChains(interaction, entity).empty(); }

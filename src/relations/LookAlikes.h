@@ -54,7 +54,7 @@ bool HasPlaneFromBlend(Interaction& interaction, int entity);
 bool LiesInPlaneByChance(Interaction& interaction, int entity, int plane);
 
 // Whether it is the end of a plate at a corner, or an edge of it. The corner places it after each solve: what else lies
-// in its plane does so by chance.
+// in its plane does so by chance. But an end that the edit takes hold of leads what is flush with it.
 bool IsPlacedByCorner(Interaction& interaction, int entity);
 
 // Whether it belongs to a blend that the staged edit gives another radius. Its axis goes off what it lies on.

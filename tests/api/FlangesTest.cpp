@@ -205,35 +205,41 @@ TEST(Corner, LetsOneFlangeReachOverTheOther) {
   }
 }
 
-// That ends on one line with one of them by chance, which is found.
+// That ends on one line with one of them, which is found. It goes along only where that end itself is dragged.
 TEST(Corner, LeavesAThirdFlangeWhereItsGapChanges) {
   const auto make = [] {
     return MakeFoldedSheet(100, 60, {{0, 10, 90, 15, 85}, {1, 5, 50, 10, 45}, {2, 10, 90, 15, 85}});
   };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     for (const auto find : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
-      SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find);
-      HostedPlates sheet(make, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
-                                {{103, 30, 30}, {105, 30, 30}, {{104, 45, 30}}, 0},
-                                {{50, 63, 30}, {50, 65, 30}, {{85, 64, 30}}, 0}});
-      InteractionHandle& part = sheet.part;
-      const int third = FaceAt(sheet.body, {85, -4, 30});
-      const int corner = sheet.MakeCorner({{sheet.ends[0]}}, {{sheet.ends[1]}}, {0, 0}, CornerTypeFixedGapSize);
-      part.Call(slot::SetConfigureAlgorithm, algorithm);
-      part.Call(slot::SetGeometricFindAlgorithm, find);
-      LookAsTheGuideSays(part);
-      GeometricFindData levels;
-      part.Call(slot::GetGeometricFindData, levels);
-      levels.levels[GeometricFindRelationshipTypeSamePlane][GeometricFindGeometryTypePlane] = GeometricFindLevelOne;
-      part.Call(slot::SetGeometricFindData, levels);
-      part.Call(slot::CornerSetGapSize, corner, 15.0);
-      part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
-      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-      part.Call(slot::OperationStart);
-      ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-      EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {104, 48, 30}));
-      EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {88, 64, 30}));
-      EXPECT_EQ(third, FaceAt(sheet.body, {85, -4, 30}));
+      for (const bool isEndDragged : {false, true}) {
+        SCOPED_TRACE(testing::Message() << "configure " << algorithm << ", find " << find << ", " << isEndDragged);
+        HostedPlates sheet(make, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+                                  {{103, 30, 30}, {105, 30, 30}, {{104, 45, 30}}, 0},
+                                  {{50, 63, 30}, {50, 65, 30}, {{85, 64, 30}}, 0}});
+        InteractionHandle& part = sheet.part;
+        const int third = FaceAt(sheet.body, {85, -4, 30});
+        const int corner = sheet.MakeCorner({{sheet.ends[0]}}, {{sheet.ends[1]}}, {0, 0}, CornerTypeFixedGapSize);
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        part.Call(slot::SetGeometricFindAlgorithm, find);
+        LookAsTheGuideSays(part);
+        GeometricFindData levels;
+        part.Call(slot::GetGeometricFindData, levels);
+        levels.levels[GeometricFindRelationshipTypeSamePlane][GeometricFindGeometryTypePlane] = GeometricFindLevelOne;
+        part.Call(slot::SetGeometricFindData, levels);
+        if (isEndDragged) {
+          sheet.Drag({sheet.ends[1]}, {3, 0, 0});
+        } else {
+          part.Call(slot::CornerSetGapSize, corner, 15.0);
+          part.Call(slot::OperationSetEditCorners, Array<int>{corner}, 0);
+          ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+          part.Call(slot::OperationStart);
+          ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+        }
+        EXPECT_EQ(sheet.ends[0], FaceAt(sheet.body, {104, isEndDragged ? 45.0 : 48, 30}));
+        EXPECT_EQ(sheet.ends[1], FaceAt(sheet.body, {88, 64, 30}));
+        EXPECT_EQ(third, FaceAt(sheet.body, {isEndDragged ? 88.0 : 85, -4, 30}));
+      }
     }
   }
 }
