@@ -13,6 +13,8 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
@@ -68,6 +70,35 @@ TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
   host.part.Call(slot::RelationSetValue, radius, 5.0);
   EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::Update));
   EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
+}
+
+// All four are found to be alike. A size between edges where some begin leads to these before that is known.
+TEST(BlendRadius, IsDrivenTogetherWithEqualOnes) {
+  const auto make = [](double radius) {
+    const int block = MakeBlock();
+    EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}, {100, 0, 10}, {100, 60, 10}, {0, 60, 10}}, radius));
+    return block;
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedFind host;
+    InteractionHandle& part = host.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    host.LookFor({{GeometricFindRelationshipTypeSameDirection, GeometricFindLevelAll},
+                  {GeometricFindRelationshipTypeSameShape, GeometricFindLevelAll}});
+    const int block = make(5);
+    const auto refer = [&](int entity) { return static_cast<int>(part.Call(slot::CreateReference, entity, 0)); };
+    part.Call(slot::CreateRelation, RelationTypeDistance,
+              Array<int>{refer(EdgeAt(block, {100, 30, 20})), refer(EdgeAt(block, {0, 55, 10}))});
+    const double in = 5 * (1 - std::sqrt(0.5));
+    const int radius =
+        part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{refer(FaceAt(block, {100 - in, in, 10}))});
+    part.Call(slot::OperationSetDragRelationValue, radius);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, radius, 6.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(Volume(make(6)), Volume(block), 1e-4);
+  }
 }
 
 // The foot of a rib goes round its corner as a ring. With other radii beside it that is none, and has no such distance.

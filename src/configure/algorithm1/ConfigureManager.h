@@ -330,6 +330,7 @@ class ConfigureManager : public ConfigureManagerBase {
   // ConfigureManagerDependentSteps.cpp]
   void AddSingleReblendData(const Walk& walk, int startFace, const std::vector<int>& chain, double radius);
   bool AddReblendData(const Walk& walk, int blend, double radius);  // false when it does not follow
+  bool IsLikeResized(int blend);
   void FollowSelectedBlend(const Walk& walk, int blend);
   void FollowBlendUnders(const Walk& walk, int blend, const std::vector<int>& unders, const std::set<int>& excluded);
   void FilterReblendUnders(int blend, bool isInitialSeed, std::vector<int>& unders, std::set<int>& excluded);

@@ -62,6 +62,13 @@ void ConfigureManager::FollowBlendUnders(const Walk& walk, int blend, const std:
   }
 }
 
+// Whether one that gets another radius is found to be alike. The walk may come here before it has looked there.
+bool ConfigureManager::IsLikeResized(int blend) {
+  if (GetResizedBlends().empty()) return false;
+  const std::vector<int> alike = FindAlikeEntities(blend).value_or(std::vector<int>());
+  return std::ranges::any_of(alike, [this](int other) { return GetResizedBlends().contains(other); });
+}
+
 bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius) {
   if (IsBeingReplaced(blend)) return false;
   std::vector<int> unders;
@@ -79,7 +86,7 @@ bool ConfigureManager::AddReblendData(const Walk& walk, int blend, double radius
   }
   foundData_->AddData({.type = ConfigureFoundDataType::Reblend,
                        .foundLevel = walk.level,
-                       .reblend = {blend, unders, radius, IsAbleToChangeRadius(blend)}});
+                       .reblend = {blend, unders, radius, IsAbleToChangeRadius(blend) && !IsLikeResized(blend)}});
   if (IsSizeLeftToAlike(blend)) {
     ConfigureRule rule(QOR::RuleTypeKeepRadius, {{blend, nullptr}});
     rule.isExternallyVisible = false;
