@@ -8,6 +8,7 @@
 #include "features/ModelDataCache.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
+#include "interaction/Interaction.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/GeometricFindOptions.h"
