@@ -15,6 +15,10 @@
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 using namespace QOR;
 
 class HostedInstances : public HostedOptions {};
@@ -32,6 +36,9 @@ std::unique_ptr<Document> document;
 
 TEST(CreateInteraction, LetsAProgramEndWithItsDocument) {
   const auto end = [] {
+#ifdef __SANITIZE_ADDRESS__
+    __lsan_disable();  // the document stays as it is until the program has ended
+#endif
     const KernelSession session;
     document = std::make_unique<Document>();
     document->part.Call(slot::CreateReference, TopFace(MakeBlock()), 0);
