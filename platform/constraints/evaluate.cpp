@@ -162,10 +162,15 @@ void System::Solve(Group& group, const Drag* drag) {
 }
 
 Component::State System::SolveFromStart(Group& group) {
-  const auto state = SolveReached(group.component, [this] { return GoOn(); });
-  if (state == Component::State::Failed) return SolveWithRules(group, group.component.bodies, {}, false);
-  for (auto* rule : RulesOf(group)) rule->isLetGo = false;
-  return state;
+  auto state = SolveReached(group.component, [this] { return GoOn(); });
+  if (state == Component::State::Failed) {
+    state = SolveWithRules(group, group.component.bodies, {}, false);
+  } else {
+    for (auto* rule : RulesOf(group)) rule->isLetGo = false;
+  }
+  if (state != Component::State::Solved || !HasTipped(group.component)) return state;
+  for (Body& body : group.component.bodies) body.Rest();
+  return Component::State::Failed;
 }
 
 // Puts what is dragged where the drag wants it, and answers which body that is.

@@ -11,7 +11,8 @@
 //    them is edited. Two things that turn about a point in common, as plates about their bend, keep that if they can.
 // 5. What it costs: whatever there is a choice of, the way to begin, joints that stay smooth, rules that hold, who
 //    stays, only proposes an answer. Cost (answer.h) tells which one is the best, and one that costs nothing but what
-//    was asked ends the search. An answer in which nothing is left of what runs between two others is none.
+//    was asked ends the search. An answer in which nothing is left of what runs between two others is none, nor is one
+//    for which faces have tipped since a length could not begin to change.
 // 6. What an answer leaves open is settled in steps. Each keeps what those before it have settled, and leaves the
 //    answer alone where it finds none that costs as little:
 //    - The motion of a drawing loses its detours: they would hide who went least.

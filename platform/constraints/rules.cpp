@@ -40,6 +40,13 @@ bool ImposesAngle(const Measure& measure) {
   return std::ranges::any_of(AtStart(measure), [](const auto& row) { return row.isValue && row.isAngle; });
 }
 
+// Of one between others, or of an equation with such.
+bool TellsAngle(const Condition& condition) {
+  const auto isAngle = [](const Measure& measure) { return measure.ends.size() > 1 && ImposesAngle(measure); };
+  return isAngle(condition) ||
+         std::ranges::any_of(condition.terms, [&](const auto& term) { return isAngle(term.measure); });
+}
+
 // Whether something is to turn, by its angle to another one or since it is dragged so.
 bool AsksForTurn(const Component& component, const std::vector<Body>& start) {
   const auto drivesTurn = [](const Condition& condition) {
@@ -78,6 +85,40 @@ std::vector<QS3X_rule_node*> System::RulesOf(const Group& group) const {
   }
   std::ranges::stable_sort(found, {}, [](const auto* rule) { return std::pair(rule->order, rule->askedAs); });
   return found;
+}
+
+// Whether faces have tipped for a length that cannot even begin to change, for what else must hold: they would do so to
+// the other side as well, and for a change the other way there is no answer at all. Drawn lines and placed parts may
+// leave such a dead centre.
+bool System::HasTipped(const Component& answer) {
+  const auto isTipped = [](const Body& body) {
+    return body.rank >= Rank::Face && body.CanMove() && Length(TurnBetween({}, body.rotation)) > kAlike;
+  };
+  if (std::ranges::none_of(answer.bodies, isTipped)) return false;
+  Component start = answer;
+  for (Body& body : start.bodies) body.Rest();
+  std::erase_if(start.conditions, [](const Condition& condition) { return condition.rule != nullptr; });
+  const Linearised structure = start.Linearise(Component::Freedom::All);
+  std::vector<int> still, changing;
+  for (int row = 0; row < structure.rows.Count(); ++row) {
+    const auto& info = structure.infos[row];
+    const Condition& condition = start.conditions[info.condition];
+    if (info.holds) {
+      if (!info.isValue || !condition.isDriving) still.push_back(row);
+    } else if (info.isValue) {
+      if (TellsAngle(condition)) return false;
+      changing.push_back(row);
+    }
+  }
+  if (changing.empty()) return false;
+  const Rows rows = Unweighted(structure.rows, start);
+  RowBasis basis(rows, still, start.Columns());
+  return std::ranges::any_of(changing, [&](int row) {
+    basis.Mark();
+    const bool isBlocked = basis.Add(rows[row], 1) == RowBasis::Answer::Contradictory;
+    basis.Restore();
+    return isBlocked;
+  });
 }
 
 void System::BeginAssessment(Group& group, const Linearised& structure, const Body* dragged, int draggedBody) {

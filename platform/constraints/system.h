@@ -284,6 +284,7 @@ class System {
   // Assesses rules against what holds already. A dragged body moves as it is given.
   // By the conditions as they stand, linearised.
   void BeginAssessment(Group& group, const Linearised& structure, const Body* dragged = nullptr, int draggedBody = 0);
+  static bool HasTipped(const Component& answer);
   // Joins the rule to the conditions when it contradicts nothing, and answers what it has joined.
   Linearised Assess(Group& group, QS3X_rule_node& rule);
   void AssessRules(Group& group);

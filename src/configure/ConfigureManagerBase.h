@@ -288,6 +288,7 @@ class ConfigureManagerBase {
   ClassVisit VisitEquivalenceClass(EquivalenceClass* equivalenceClass, const EquivalenceClass* recordedWith = nullptr);
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   const DrivenApart& GetDrivenApart() const;
+  bool IsTooMuchTold() const;                     // of distances that the edit changes [relations/DrivenApart.h]
   const std::set<int>& GetResizedBlends() const;  // [relations/ResizedBlends.h]
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
@@ -399,6 +400,7 @@ class ConfigureManagerBase {
 
   mutable std::unique_ptr<const DrivenApart> drivenApart_;  // made when a find first asks
   mutable std::optional<std::set<int>> resizedBlends_;      // made when first asked for
+  mutable std::optional<bool> isTooMuchTold_;               // the same
 
   // Selection.
   std::set<int> initialSeedEntities_;

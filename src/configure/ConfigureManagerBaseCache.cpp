@@ -70,6 +70,11 @@ const DrivenApart& ConfigureManagerBase::GetDrivenApart() const {
   return *drivenApart_;
 }
 
+bool ConfigureManagerBase::IsTooMuchTold() const {
+  if (!isTooMuchTold_) isTooMuchTold_ = IsChangedDistanceHeld(*interaction_);
+  return *isTooMuchTold_;
+}
+
 const std::set<int>& ConfigureManagerBase::GetResizedBlends() const {
   if (!resizedBlends_) resizedBlends_ = FindResizedBlends(*interaction_);
   return *resizedBlends_;

@@ -19,6 +19,7 @@
 #include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "relations/finder/FoundRelationship.h"
@@ -299,8 +300,8 @@ bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {
 }
 
 // These go where the blend goes: without it in the solver they would slide along what it rests on. How long an edge of
-// its own is hangs on neither, nor how broad it is: the sides on which it rests would tip for that. What a section
-// shows of it counts as its own.
+// its own is hangs on neither. The sides on which it rests would tip for how broad it is, and where too much is told.
+// What a section shows of it counts as its own.
 bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
   std::vector<int> unders;
   BXUtils& kernel = interaction_->GetBXUtils();
@@ -309,17 +310,13 @@ bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
   }
   const std::vector<int> edges = kernel.FaceGetEdges(face);
   const std::vector<int> shown = interaction_->GetSectionEntitiesIncludingVertices(face);
-  const auto facesAt = [&kernel](int entity) {
-    return kernel.EntityIsFace(entity) ? std::vector<int>{entity}
-                                       : std::vector<int>(kernel.EdgeOrVertexGetFaces(entity));
-  };
   // From one side to the other one. How far a corner elsewhere on that is away hangs on more.
   const auto isAcross = [&](const Relation* relation, int entity) {
-    const std::vector<int> beside = facesAt(entity);
+    const std::vector<int> beside = GetFacesAt(*interaction_, entity);
     return relation->GetNumReferences() > 1 &&
            std::ranges::all_of(relation->GetReferences(), [&](const ReferenceBase* end) {
              const int other = end->GetEntityTag();
-             const std::vector<int> there = facesAt(other);
+             const std::vector<int> there = GetFacesAt(*interaction_, other);
              return other == entity ||
                     ((!kernel.EntityIsVertex(other) || std::ranges::count(there, face)) &&
                      std::ranges::any_of(there, [&](int side) {
@@ -341,11 +338,13 @@ bool ConfigureManagerBase::IsBlendHeldWhereItBegins(int face) const {
     return corner && (isTold(corner, false) || std::ranges::any_of(kernel.VertexGetOrientedEdges(corner), leadsAway));
   };
   const auto isUnder = [&unders](int other) { return std::ranges::count(unders, other) > 0; };
-  return std::ranges::any_of(shown, [&](int part) { return kernel.EntityIsVertex(part) && isHeldAt(part); }) ||
-         std::ranges::any_of(edges, [&](int edge) {
-           return std::ranges::any_of(kernel.EdgeGetFaces(edge), isUnder) &&
-                  (isTold(edge, false) || std::ranges::any_of(kernel.EdgeGetVertices(edge), isHeldAt));
-         });
+  const auto beginsAt = [&](int edge) {
+    return std::ranges::any_of(kernel.EdgeGetFaces(edge), isUnder) &&
+           (isTold(edge, false) || std::ranges::any_of(kernel.EdgeGetVertices(edge), isHeldAt));
+  };
+  return (std::ranges::any_of(shown, [&](int part) { return kernel.EntityIsVertex(part) && isHeldAt(part); }) ||
+          std::ranges::any_of(edges, beginsAt)) &&
+         !IsTooMuchTold();
 }
 
 bool ConfigureManagerBase::FaceIsLabelledBlend(int face) {

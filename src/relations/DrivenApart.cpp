@@ -1,6 +1,7 @@
 #include "relations/DrivenApart.h"
 
 #include <algorithm>
+#include <deque>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -9,12 +10,15 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/RepeatedFaces.h"
 #include "geometry/Dir.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/ChangedRelation.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "relations/finder/GeometryComparison.h"
 #include "relations/records/RelationTraits.h"
@@ -23,21 +27,29 @@
 namespace VOVERAD019 {
 namespace {
 
-// Along which a relation holds a distance: across a plane, or from one axis or line to the other.
+// Along which a relation holds a distance: as it says, across a plane, or from one axis, line or point to the other.
 std::optional<Dir> GetWay(const Relation& relation) {
-  if (relation.GetNumReferences() < 2) return {};
-  const GeometryData a(relation.GetReference(0)->GetRefDefPair()), b(relation.GetReference(1)->GetRefDefPair());
+  const std::vector<int> ends = GetMeasuredEnds(relation);
+  if (ends.size() < 2) return {};
+  if (TraitsOf(relation.GetRelationType()).third == RelationTraits::Third::Direction) {
+    return GeometryData(relation.GetReference(2)->GetRefDefPair()).GetDirection();
+  }
+  const GeometryData a(RefDefPair{ends[0], nullptr}), b(RefDefPair{ends[1], nullptr});
   for (const GeometryData* const end : {&a, &b}) {
     if (end->GetType() == QOR::GeometricFindGeometryTypePlane) return end->GetDirection();
   }
+  const auto isPoint = [](const GeometryData& end) { return end.GetType() == QOR::GeometricFindGeometryTypePoint; };
   const auto isLine = [](const GeometryData& end) {
     return end.GetType() == QOR::GeometricFindGeometryTypeLine || end.HasAxis();
   };
-  if (!isLine(a) || !isLine(b)) return {};
-  const Vec& along = a.GetDirection();
-  const Vec between = b.GetPosition() - a.GetPosition();
-  const Vec across = AreDirsParallel(a.GetDirection(), b.GetDirection()) ? between - DotProduct(between, along) * along
-                                                                         : CrossProduct(along, b.GetDirection());
+  if (!(isPoint(a) || isLine(a)) || !(isPoint(b) || isLine(b))) return {};
+  Vec across = b.GetPosition() - a.GetPosition();
+  if (isLine(a) && isLine(b) && !AreDirsParallel(a.GetDirection(), b.GetDirection())) {
+    across = CrossProduct(a.GetDirection(), b.GetDirection());
+  } else if (!isPoint(a) || !isPoint(b)) {
+    const Vec& along = (isPoint(a) ? b : a).GetDirection();
+    across = across - DotProduct(across, along) * along;
+  }
   return IsEqualLinear(across.Length(), 0) ? std::nullopt : std::optional(Dir(across));
 }
 
@@ -46,7 +58,9 @@ bool HoldsAlong(const Relation& relation, const Dir& way) {
   if (relation.GetRelationType() == QOR::RelationTypeConcentric) {
     return AreDirsPerpendicular(GeometryData(relation.GetReference(0)->GetRefDefPair()).GetDirection(), way);
   }
-  if (TraitsOf(relation.GetRelationType()).gap == RelationTraits::Gap::Any) return false;
+  const bool isGap =
+      MeasuresDistance(relation) || TraitsOf(relation.GetRelationType()).gap == RelationTraits::Gap::None;
+  if (!isGap) return false;
   const std::optional<Dir> own = GetWay(relation);
   return own && AreDirsParallel(*own, way);
 }
@@ -73,6 +87,7 @@ class ToldGroups {
     for (const int entity : moved.mapped()) groupOf_[entity] = many;
     groups_.at(many).merge(moved.mapped());
   }
+  bool IsAlong(const Dir& way) const { return AreDirsParallel(way_, way); }
   int GetGroup(int entity) const { return groupOf_.at(entity); }
   const std::set<int>& GetEntities(int group) const { return groups_.at(group); }
 
@@ -123,7 +138,8 @@ std::vector<int> ToldGroups::GetCompanions(int entity, const GeometryData& data)
     return companions;
   }
   if (!kernel.EntityIsFace(entity)) {
-    companions = kernel.EdgeOrVertexGetFaces(entity);
+    const std::set<int> leading = GetLeadingFaces(interaction_, entity);
+    companions = {leading.begin(), leading.end()};
   } else if (!model->EntityGetBlendUnders(entity, companions)) {
     companions = {entity};
     KYMUtils::AddPieces(interaction_.GetInterfaceVersion(), companions);
@@ -160,11 +176,69 @@ ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relati
                         HoldsInPart(*relation);
     const bool isFixed = relation->GetRelationType() == QOR::RelationTypeFixed;
     if (!counts || !(isFixed || HoldsAlong(*relation, way))) continue;
-    const int first = isFixed && fixed ? fixed : relation->GetReference(0)->GetEntityTag();
-    for (const ReferenceBase* const end : relation->GetReferences()) told.Join(first, end->GetEntityTag());
+    const std::vector<int> ends = GetMeasuredEnds(*relation);
+    const int first = isFixed && fixed ? fixed : ends.front();
+    for (const int end : ends) told.Join(first, end);
     if (isFixed) fixed = first;
   }
   return told;
+}
+
+// None when it holds no distance in the part.
+std::optional<Dir> GetDrivenWay(const Relation& relation) {
+  return MeasuresDistance(relation) && HoldsInPart(relation) ? GetWay(relation) : std::nullopt;
+}
+
+std::vector<Relation*> GetRelationsThatHold(Interaction& interaction, int entity) {
+  std::vector<Relation*> relations;
+  for (const Reference* const own : Reference::FindInteractionReferences(&interaction, entity))
+    std::ranges::copy_if(own->GetRelations(), std::back_inserter(relations),
+                         [](const Relation* relation) { return !relation->IsRelaxed(); });
+  return relations;
+}
+
+struct Bevel {
+  bool isFlat = false;
+  std::vector<int> boundary;               // its edges and vertices
+  std::vector<int> unders;                 // the faces on which it rests
+  OperationsManager::Relations relations;  // that hold its boundary
+};
+
+// What is told along a way without the bevel stands together with such an entity.
+template <class Predicate>
+bool IsTiedToAny(Interaction& interaction, const Bevel& bevel, const Dir& way, int entity, const Predicate& isWanted) {
+  ToldGroups told = CollectTold(interaction, bevel.relations, way);
+  told.Join(entity, entity);
+  return std::ranges::any_of(told.GetEntities(told.GetGroup(entity)), isWanted);
+}
+
+// Whether what is measured from the edge of a bevel stands where the faces do on which that rests. Otherwise it may
+// come along with the bevel, as a hole does that is told from there.
+bool IsToldFromUnders(Interaction& interaction, const Relation& relation, const Dir& way, const Bevel& bevel) {
+  std::vector<int> others = GetMeasuredEnds(relation);
+  std::erase_if(others, [&bevel](int end) { return std::ranges::count(bevel.boundary, end) > 0; });
+  const auto isUnder = [&bevel](int entity) { return std::ranges::count(bevel.unders, entity) > 0; };
+  return !others.empty() && (isUnder(others.front()) || IsTiedToAny(interaction, bevel, way, others.front(), isUnder));
+}
+
+// Whether a relation tells how far a bevel reaches on a face on which it rests: this decides where their edge lies
+// across it, and the bevel where it lies along it. The rim of a hole may be told a place, which is that of the hole.
+bool TellsReach(Interaction& interaction, const Relation& relation, const Bevel& bevel, int under) {
+  const GeometryData surface(RefDefPair{under, nullptr});
+  const bool isPlane = surface.GetType() == QOR::GeometricFindGeometryTypePlane;
+  if (isPlane && !bevel.isFlat) return relation.GetRelationType() == QOR::RelationTypeRadius;
+  const std::optional<Dir> way = GetDrivenWay(relation);
+  return way &&
+         (isPlane ? AreDirsPerpendicular(*way, surface.GetDirection())
+                  : surface.HasAxis() && AreDirsParallel(*way, surface.GetDirection())) &&
+         IsToldFromUnders(interaction, relation, *way, bevel);
+}
+
+// The angle between a cone and something else is that of its axis.
+bool TellsSlope(const Relation& relation, const Bevel& bevel) {
+  const QOR::RelationType type = relation.GetRelationType();
+  return bevel.isFlat ? type == QOR::RelationTypeAngle || type == QOR::RelationTypePlanarAngle
+                      : type == QOR::RelationTypeHalfAngle;
 }
 
 }  // namespace
@@ -172,16 +246,20 @@ ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relati
 DrivenApart::DrivenApart(Interaction& interaction) {
   const OperationsManager::Relations driven = BaseOf(&interaction)->GetOperationsManager()->GetRelationsAdded();
   for (const Relation* const relation : driven) {
-    const std::optional<Dir> way =
-        TraitsOf(relation->GetRelationType()).gap == RelationTraits::Gap::Value && HoldsInPart(*relation)
-            ? GetWay(*relation)
-            : std::nullopt;
+    const std::optional<Dir> way = GetDrivenWay(*relation);
     if (!way) continue;
-    const int ends[] = {relation->GetReference(0)->GetEntityTag(), relation->GetReference(1)->GetEntityTag()};
+    const std::vector<int> ends = GetMeasuredEnds(*relation);
     ToldGroups told = CollectTold(interaction, driven, *way);
     for (const int end : ends) told.Join(end, end);
     if (told.GetGroup(ends[0]) == told.GetGroup(ends[1])) continue;  // the host has said too much
-    ends_.insert(std::begin(ends), std::end(ends));
+    ends_.insert(ends.begin(), ends.end());
+    const auto placeOf = [&way](int end) {
+      return DotProduct(GeometryData(RefDefPair{end, nullptr}).GetPosition(), *way);
+    };
+    // Where both are at one place, what leads the one looks tied to the other.
+    if (!IsEqualLinear(placeOf(ends[0]), placeOf(ends[1]))) {
+      for (const int end : ends) ends_.merge(GetLeadingFaces(interaction, end));
+    }
 
     // Who is as near to both ends goes with neither.
     Parting& parting = partings_.emplace_back();
@@ -213,6 +291,69 @@ bool DrivenApart::Leaves(int entity, const std::set<int>& others) const {
     return ((staysBehind || second.contains(entity)) && isAny(first)) ||
            ((staysBehind || first.contains(entity)) && isAny(second));
   });
+}
+
+bool IsChangedDistanceHeld(Interaction& interaction) {
+  const OperationsManager& operations = *BaseOf(&interaction)->GetOperationsManager();
+  OperationsManager::Relations changed = operations.GetRelationsMeant();
+  std::erase_if(changed, [&](Relation* relation) { return !IsChanged(operations, relation); });
+  std::deque<ToldGroups> known;  // along the ways of those before
+  return std::ranges::any_of(changed, [&](const Relation* relation) {
+    const std::optional<Dir> way = GetDrivenWay(*relation);
+    if (!way) return false;
+    const auto found = std::ranges::find_if(known, [&](const ToldGroups& told) { return told.IsAlong(*way); });
+    ToldGroups& told = found == known.end() ? known.emplace_back(CollectTold(interaction, changed, *way)) : *found;
+    const std::vector<int> ends = GetMeasuredEnds(*relation);
+    for (const int end : ends) told.Join(end, end);
+    return told.GetGroup(ends[0]) == told.GetGroup(ends[1]);
+  });
+}
+
+bool IsBevelTold(Interaction& interaction, int face) {
+  BXUtils kernel;
+  if (!kernel.EntityIsFace(face)) return false;
+  Bevel bevel{.boundary = kernel.FaceGetEdgesAndVertices(face)};
+  for (const int entity : bevel.boundary) {
+    const std::vector<Relation*> own = GetRelationsThatHold(interaction, entity);
+    bevel.relations.insert(own.begin(), own.end());
+  }
+  if (bevel.relations.empty()) return false;
+  bevel.isFlat = GeometryData(RefDefPair{face, nullptr}).GetType() == QOR::GeometricFindGeometryTypePlane;
+  interaction.Model()->EntityGetChamferUnders(face, &bevel.unders);
+
+  std::set<int> told;
+  for (const int edge : bevel.boundary) {
+    const int under = kernel.EntityIsEdge(edge) ? kernel.EdgeGetOtherFace(face, edge) : 0;
+    const auto tellsReach = [&](const Relation* relation) { return TellsReach(interaction, *relation, bevel, under); };
+    if (std::ranges::count(bevel.unders, under) &&
+        std::ranges::any_of(GetRelationsThatHold(interaction, edge), tellsReach))
+      told.insert(under);
+  }
+  const auto tellsSlope = [&bevel](const Relation* relation) { return TellsSlope(*relation, bevel); };
+  if (std::ranges::any_of(GetRelationsThatHold(interaction, face), tellsSlope)) told.insert(face);
+  if (told.size() < 2) return false;
+
+  const auto isFixed = [&interaction](int entity) {
+    return std::ranges::any_of(GetRelationsThatHold(interaction, entity), [](const Relation* relation) {
+      return relation->GetRelationType() == QOR::RelationTypeFixed;
+    });
+  };
+  const auto isHeldElsewhere = [&](int under) {
+    // Beside a flat bevel, a face that is tied to nothing fixed would rather tip.
+    const GeometryData surface(RefDefPair{under, nullptr});
+    if (bevel.isFlat && surface.GetType() == QOR::GeometricFindGeometryTypePlane) {
+      return IsTiedToAny(interaction, bevel, surface.GetDirection(), under, isFixed);
+    }
+    std::vector<int> parts = kernel.FaceGetEdgesAndVertices(under);
+    std::erase_if(parts, [&bevel](int part) { return std::ranges::count(bevel.boundary, part) > 0; });
+    parts.push_back(under);
+    return std::ranges::any_of(parts, [&](int part) {
+      return std::ranges::any_of(GetRelationsThatHold(interaction, part),
+                                 [&bevel](Relation* relation) { return !bevel.relations.contains(relation); });
+    });
+  };
+  return std::ranges::all_of(bevel.unders, isHeldElsewhere) && GetRepeatedFaces(interaction, face).empty() &&
+         GetMirroredFaces(interaction, face).empty();
 }
 
 }  // namespace VOVERAD019

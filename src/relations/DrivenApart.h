@@ -27,4 +27,12 @@ class DrivenApart {
   std::set<int> ends_;
 };
 
+// Whether the host holds a distance that the edit changes in another way, too. Then it has said too much.
+bool IsChangedDistanceHeld(Interaction& interaction);
+
+// Whether the host has told the whole shape of a bevel, by the edges at which it ends, and where the faces lie on which
+// it rests. Then it need not be made again as large as it was: that could break what is told. Not of one that a pattern
+// or mirror repeats: all of them stay alike.
+bool IsBevelTold(Interaction& interaction, int face);
+
 }  // namespace VOVERAD019

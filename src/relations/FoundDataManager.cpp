@@ -26,10 +26,8 @@ namespace {
 
 // Whether it measures from one side of a wall to the other.
 bool TellsThickness(const Relation& relation, const QOROffsetData& wall) {
-  const QOR::RelationType type = relation.GetRelationType();
-  if (TraitsOf(type).gap != RelationTraits::Gap::Value && !Relation::IsLengthType(type)) return false;
   const std::vector<int> ends = GetMeasuredEnds(relation);
-  if (ends.size() < 2) return false;
+  if (!MeasuresDistance(relation) || ends.size() < 2) return false;
   const auto isOn = [&relation](const std::vector<int>& side, int end) {
     return std::ranges::any_of(GetFacesAt(*relation.GetInteraction(), end),
                                [&side](int face) { return std::ranges::count(side, face) > 0; });

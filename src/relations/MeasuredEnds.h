@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 namespace VOVERAD019 {
@@ -7,11 +8,17 @@ namespace VOVERAD019 {
 class Interaction;
 class Relation;
 
+// Whether it holds two ends apart by a number.
+bool MeasuresDistance(const Relation& relation);
+
 // Between which entities a relation measures. Its direction is none of them, and a length has the corners of its edge.
 std::vector<int> GetMeasuredEnds(const Relation& relation);
 
 // The faces for which such an end stands: itself, those on which an edge or a corner lies, and those that a section
 // shows by it.
 std::vector<int> GetFacesAt(const Interaction& interaction, int end);
+
+// The same, but what a blend rests on in its place, as it only follows that.
+std::set<int> GetLeadingFaces(Interaction& interaction, int end);
 
 }  // namespace VOVERAD019

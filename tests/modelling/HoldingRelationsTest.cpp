@@ -740,6 +740,42 @@ TEST(HoldingRelations, DoNotTipTheSidesOfARoundCorner) {
   }
 }
 
+// Nor is it one where the host holds all of a distance and a part of it, and has one of them changed.
+TEST(HoldingRelations, DoNotTipTheSidesOfRoundCornersWhereTooMuchIsTold) {
+  const std::vector<Vec3> front = {{50, 0, 20}}, back = {{50, 60, 20}}, apart = {{0, 30, 20}, {100, 30, 20}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [held, changed] : {std::pair(front, apart), {apart, front}, {front, back}}) {
+      for (const bool isDriven : {false, true}) {
+        HeldEdit edit([] {
+          const int body = MakeBlock();
+          EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {100, 0, 10}, {0, 60, 10}, {100, 60, 10}}, 8));
+          return body;
+        });
+        InteractionHandle& part = edit.part;
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        LookAsTheGuideSays(part);
+        const double before = Volume(edit.body);
+        int size = 0;
+        for (const auto& places : {held, changed}) {
+          Array<int> ends;
+          for (const Vec3& place : places) ends.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0));
+          size = part.Call(slot::CreateRelation, places.size() == 1 ? RelationTypeLength : RelationTypeDistance, ends);
+        }
+        const double value = part.Call(slot::RelationGetValue, size) + 3;
+        if (isDriven) {
+          part.Call(slot::OperationSetDragRelationValue, size);
+          if (edit.Configure()) part.Call(slot::OperationStepDragRelationValue, size, value);
+          EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        } else {
+          part.Call(slot::RelationSetValue, size, value);
+          EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::Update));
+        }
+        EXPECT_NEAR(before, Volume(edit.body), 1e-6);
+      }
+    }
+  }
+}
+
 TEST(HoldingRelations, HoldAtTheFootOfAFilletOrNothingMoves) {
   for (const double step : {1e-6, 1.0}) {
     HeldEdit edit([] { return MakeFilletBlock(4); });
@@ -1566,6 +1602,182 @@ TEST(HoldingRelations, LeaveABevelWithToldEdgesToItsFaces) {
     ASSERT_TRUE(edit.StartDrag({100, 30, 5}, {1, 0, 0}));
     EXPECT_EQ(UpdateStatusModelChanged, edit.StepTo({5, 0, 0}));
     EXPECT_NEAR(before + 5 * 60 * 20, Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
+// The sizes of the bevel are told by its edges. It is not made again as large as it was when its sides move, too.
+TEST(HoldingRelations, GiveABevelAndItsSidesOtherSizesAtOnce) {
+  struct Sizes {
+    double length = 100, height = 20, width = 4, depth = 4;
+  };
+  static constexpr auto make = [](const Sizes& is) {
+    return MakeProfile(
+        {{0, 0}, {is.length, 0}, {is.length, is.height - is.depth}, {is.length - is.width, is.height}, {0, is.height}});
+  };
+  for (const Sizes& wanted : {Sizes{.length = 97, .width = 5}, {.height = 22, .depth = 3.5}, {110, 25, 3, 3}}) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit([] { return make(Sizes()); });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      const Vec3 left{0, 30, 5}, right{100, 30, 5}, bottom{50, 30, 0}, top{50, 30, 20};
+      edit.Relate({RelationTypeFixed, {left}}), edit.Relate({RelationTypeFixed, {bottom}});
+      const auto tellEdge = [&](const Vec3& side, const Vec3& place) {
+        const Array<int> ends{edit.At(side), edit.part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0)};
+        return edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      };
+      const std::pair<int, double> values[] = {{edit.Relate({RelationTypeDistance, {left, right}}), wanted.length},
+                                               {edit.Relate({RelationTypeDistance, {bottom, top}}), wanted.height},
+                                               {tellEdge(right, {96, 30, 20}), wanted.width},
+                                               {tellEdge(top, {100, 30, 16}), wanted.depth}};
+      for (const auto& [relation, value] : values) edit.part.Call(slot::RelationSetValue, relation, value);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+      EXPECT_NEAR(Volume(make(wanted)), Volume(edit.body), 1e-4) << wanted.length << ' ' << algorithm;
+    }
+  }
+}
+
+TEST(HoldingRelations, GiveABevelledPinAnotherDiameterAndLength) {
+  struct Sizes {
+    double radius = 10, length = 40, bevel = 2, rim = 8;
+  };
+  static constexpr auto make = [](const Sizes& is) {
+    return MakeTurned({{is.radius, 0}, {is.radius, is.length - is.bevel}, {is.rim, is.length}});
+  };
+  for (const Sizes& wanted : {Sizes{.radius = 10.5}, {.length = 43, .bevel = 2.5}, {12, 35, 3, 9}}) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit([] { return make(Sizes()); });
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      const Vec3 bottom{5, 0, 0}, top{5, 0, 40}, wall{10, 0, 5};
+      edit.Relate({RelationTypeFixed, {bottom}});
+      const auto edgeAt = [&](const Vec3& place) {
+        return edit.part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0);
+      };
+      const Array<int> rim{edgeAt({8, 0, 40})}, bevel{edit.At(top), edgeAt({10, 0, 38})};
+      const std::pair<int, double> values[] = {
+          {edit.Relate({RelationTypeRadius, {wall}}), wanted.radius},
+          {edit.Relate({RelationTypeDistance, {bottom, top}}), wanted.length},
+          {edit.part.Call(slot::CreateRelation, RelationTypeDistance, bevel), wanted.bevel},
+          {edit.part.Call(slot::CreateRelation, RelationTypeRadius, rim), wanted.rim}};
+      for (const auto& [relation, value] : values) edit.part.Call(slot::RelationSetValue, relation, value);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+      EXPECT_NEAR(Volume(make(wanted)), Volume(edit.body), 1e-4) << wanted.radius << ' ' << algorithm;
+    }
+  }
+}
+
+// The slope of a conical bevel is its half angle; what it is told to some plane is the angle of their directions.
+TEST(HoldingRelations, KeepTheBevelOfAPinOfWhichOnlyTheDepthIsTold) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return MakeTurned({{10, 0}, {10, 38}, {8, 40}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    const Vec3 bottom{5, 0, 0}, top{5, 0, 40}, bevel{9, 0, 39};
+    edit.Relate({RelationTypeFixed, {bottom}}), edit.Relate({RelationTypeDistance, {bottom, top}});
+    edit.Relate({RelationTypeAngle, {top, bevel}});
+    const Array<int> depth{edit.At(top), edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {10, 0, 38}), 0)};
+    edit.part.Call(slot::CreateRelation, RelationTypeDistance, depth);
+    edit.part.Call(slot::RelationSetValue, edit.Relate({RelationTypeRadius, {{10, 0, 5}}}), 11.0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+    EXPECT_NEAR(Volume(MakeTurned({{11, 0}, {11, 38}, {9, 40}})), Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
+// The place of the hole is told by the rim of its bevel, and how deep this is.
+TEST(HoldingRelations, KeepTheBevelOfAHoleThatIsPlacedByItsRim) {
+  static constexpr auto make = [](double radius) {
+    return MakePlate({.holes = {{.x = 40, .y = 30, .radius = radius, .chamfer = 2}}});
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return make(5); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetFindGeometricChamfers, true);
+    const Vec3 left{0, 30, 5}, front{50, 0, 5}, bottom{5, 5, 0}, top{5, 5, 20}, wall{45, 30, 5};
+    for (const Vec3& side : {left, front, bottom, top}) edit.Relate({RelationTypeFixed, {side}});
+    const int rim = part.Call(slot::CreateReference, EdgeAt(edit.body, {47, 30, 20}), 0);
+    for (const Vec3& side : {left, front}) {
+      const int distance = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{edit.At(side), rim});
+      part.Call(slot::RelationSetSubtype, distance, rim, RelationSubtypeAxis, true);
+    }
+    const int mouth = part.Call(slot::CreateReference, EdgeAt(edit.body, {45, 30, 18}), 0);
+    part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{edit.At(top), mouth});
+    part.Call(slot::RelationSetValue, edit.Relate({RelationTypeRadius, {wall}}), 6.0);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    EXPECT_NEAR(Volume(make(6)), Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
+// Of the first of some bosses in a row all is told.
+TEST(HoldingRelations, LeaveBevelsThatAPatternRepeatsAlike) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      return MakePlate({.roundBosses = {{20, 30, 6, 10, 2}, {45, 30, 6, 10, 2}, {70, 30, 6, 10, 2}}});
+    });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetFindGeometricChamfers, true);
+    Array<Array<int>> bosses;
+    Array<int> rims;
+    for (const double x : {20, 45, 70}) {
+      bosses.Add({edit.At({x + 6, 30, 25}), edit.At({x, 30, 30}), edit.At({x + 5, 30, 29})});
+      rims.Add(part.Call(slot::CreateReference, EdgeAt(edit.body, {x + 4, 30, 30}), 0));
+    }
+    ASSERT_NE(0, part.Call(slot::CreateRectangularPattern, bosses, 3, 1, 25.0, 0.0, edit.At({100, 30, 10}), 0));
+    edit.Relate({RelationTypeDistance, {{5, 5, 20}, {20, 30, 30}}});
+    const int mouth = part.Call(slot::CreateReference, EdgeAt(edit.body, {26, 30, 28}), 0);
+    part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{edit.At({20, 30, 30}), mouth});
+    part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{rims[0]});
+    part.Call(slot::RelationSetValue, edit.Relate({RelationTypeRadius, {{26, 30, 25}}}), 7.0);
+    part.Call(slot::Update);
+    for (const int rim : rims) {
+      const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{rim});
+      EXPECT_NEAR(4, part.Call(slot::RelationGetValue, radius), 1e-6) << algorithm;
+    }
+  }
+}
+
+// Only the bottom is fixed. Another width of the bevel is refused rather than that the ends tip for it.
+TEST(HoldingRelations, DoNotTipTheFacesBesideABevel) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return MakeProfile({{0, 0}, {100, 0}, {100, 16}, {96, 20}, {4, 20}, {0, 16}}); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetFindGeometricChamfers, true);
+    const Vec3 left{0, 30, 5}, right{100, 30, 5}, bottom{50, 30, 0}, top{50, 30, 20};
+    edit.Relate({RelationTypeFixed, {bottom}});
+    edit.Relate({RelationTypeDistance, {left, right}}), edit.Relate({RelationTypeDistance, {bottom, top}});
+    const auto tellEdge = [&](const Vec3& side, const Vec3& place) {
+      const Array<int> ends{edit.At(side), part.Call(slot::CreateReference, EdgeAt(edit.body, place), 0)};
+      return part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+    };
+    tellEdge(top, {100, 30, 16});
+    part.Call(slot::RelationSetValue, tellEdge(right, {96, 30, 20}), 5.0);
+    part.Call(slot::Update);
+    EXPECT_NE(0, FaceAt(edit.body, {100, 30, 1})) << algorithm;
+    EXPECT_NE(0, FaceAt(edit.body, {100, 30, 15})) << algorithm;
+  }
+}
+
+// A groove is told from the edge of a bevel. This tells where the groove is, and not how wide the bevel.
+TEST(HoldingRelations, LeaveABevelAsWideAsItIsWhenSomethingIsToldFromItsEdge) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      return MakeProfile({{0, 0}, {100, 0}, {100, 16}, {96, 20}, {60, 20}, {60, 15}, {50, 15}, {50, 20}, {0, 20}});
+    });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    part.Call(slot::SetFindGeometricChamfers, true);
+    const Vec3 left{0, 30, 5}, right{100, 30, 5}, bottom{50, 30, 0}, top{80, 30, 20};
+    edit.Relate({RelationTypeFixed, {left}}), edit.Relate({RelationTypeFixed, {bottom}});
+    edit.Relate({RelationTypeDistance, {bottom, top}}), edit.Relate({RelationTypeAngle, {top, {98, 30, 18}}});
+    const int edge = part.Call(slot::CreateReference, EdgeAt(edit.body, {96, 30, 20}), 0);
+    part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{edit.At({60, 30, 18}), edge});
+    const Array<int> ends{edit.At(right), edge};
+    part.Call(slot::RelationSetValue, edit.Relate({RelationTypeDistance, {left, right}}), 105.0);
+    part.Call(slot::Update);
+    EXPECT_NEAR(4, part.Call(slot::RelationGetValue, part.Call(slot::CreateRelation, RelationTypeDistance, ends)),
+                1e-6);
   }
 }
 

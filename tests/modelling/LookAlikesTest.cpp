@@ -244,28 +244,44 @@ TEST(LookAlikes, LeaveThePlaneOfAnAxis) {
   }
 }
 
-// Two bosses are as high as each other, and the host has told the height of both: one gets another. They are measured
-// from the plate, or each from an edge at its own foot, which nothing holds.
+// Two bosses are as high as each other, and the host has told the height of both: one gets another. Heights are told
+// from the plate, from edges at the foot, and by edges and corners alone.
 TEST(LookAlikes, GiveWayToWhatTheHostTells) {
   const auto make = [] { return MakePlate({.bosses = {{20, 30, 10, 10, 8}, {50, 30, 10, 10, 8}}}); };
+  struct End {
+    int (*find)(int body, const Vec3& place);
+    Vec3 place;  // from the middle of the boss
+  };
+  const std::vector<End> heights[] = {{{FaceAt, {0, 0, 8}}},
+                                      {{FaceAt, {0, 0, 8}}, {EdgeAt, {0, -5, 0}}},
+                                      {{EdgeAt, {0, -5, 8}}, {EdgeAt, {0, -5, 0}}},
+                                      {{VertexAt, {5, -5, 8}}, {VertexAt, {5, -5, 0}}},
+                                      {{EdgeAt, {5, -5, 4}}}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const bool isFromEdge : {false, true}) {
+    for (const std::vector<End>& height : heights) {
       for (const bool isFirst : {true, false}) {
         std::string expected;
         for (const Find find : {Find::Nothing, Find::CoPlanar, Find::InPlanes}) {
-          SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", from an edge " << isFromEdge << ", first "
+          SCOPED_TRACE(testing::Message() << "algorithm " << algorithm << ", height " << &height - heights << ", first "
                                           << isFirst << ", find " << int(find));
           FindingEdit edit(make, find);
           edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
           const int plate = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {90, 10, 20}), 0);
-          if (!isFromEdge) edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plate});
+          const bool isFromPlate = &height == heights, isLength = &height == std::end(heights) - 1;
+          if (height[0].find != FaceAt || isFromPlate)
+            edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plate});
           int driven = 0;
           for (const double x : {50, 20}) {
-            const int end = edit.part.Call(slot::CreateReference, FaceAt(edit.body, {x, 30, 28}), 0);
-            const int foot =
-                isFromEdge ? edit.part.Call(slot::CreateReference, EdgeAt(edit.body, {x, 25, 20}), 0) : plate;
-            driven = edit.part.Call(slot::CreateRelation, RelationTypeDistance,
-                                    isFirst ? Array<int>{end, foot} : Array<int>{foot, end});
+            std::vector<int> named;
+            for (const End& end : height) {
+              const int entity = end.find(edit.body, Vec3{x, 30, 20} + end.place);
+              named.push_back(edit.part.Call(slot::CreateReference, entity, 0));
+            }
+            if (isFromPlate) named.push_back(plate);
+            if (!isFirst) std::ranges::reverse(named);
+            Array<int> ends;
+            for (const int end : named) ends.Add(end);
+            driven = edit.part.Call(slot::CreateRelation, isLength ? RelationTypeLength : RelationTypeDistance, ends);
           }
           edit.part.Call(slot::OperationSetDragRelationValue, driven);
           edit.Run([&] { edit.part.Call(slot::OperationStepDragRelationValue, driven, 11.0); });
@@ -274,6 +290,29 @@ TEST(LookAlikes, GiveWayToWhatTheHostTells) {
           EXPECT_TRUE(FaceAt(edit.body, {20, 30, 31}) && FaceAt(edit.body, {50, 30, 28}));
         }
       }
+    }
+  }
+}
+
+// Two bosses are as high as each other until one of them is driven away from an edge or a corner of the other one.
+TEST(LookAlikes, PartWhereOneIsDrivenFromAnEdgeOfTheOther) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& [find, place] : {std::pair(&EdgeAt, Vec3{20, 25, 28}), {&VertexAt, {25, 25, 28}}}) {
+      FindingEdit edit(
+          [] {
+            return MakePlate({.bosses = {{20, 30, 10, 10, 8}, {50, 30, 10, 10, 8}}});
+          },
+          Find::CoPlanar);
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const auto refer = [&part](int entity) { return part.Call(slot::CreateReference, entity, 0); };
+      part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{refer(FaceAt(edit.body, {20, 30, 28}))});
+      const Array<int> ends{refer(find(edit.body, place)), refer(FaceAt(edit.body, {50, 30, 28}))};
+      const int driven = part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      const double before = Volume(edit.body);
+      part.Call(slot::OperationSetDragRelationValue, driven);
+      edit.Run([&] { part.Call(slot::OperationStepDragRelationValue, driven, 2.0); });
+      EXPECT_NEAR(2 * 100, std::abs(Volume(edit.body) - before), 1e-6);
     }
   }
 }

@@ -34,6 +34,8 @@
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "modelling/FeatureHosts.h"
+#include "support/Finding.h"
+#include "support/Kernel.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -119,6 +121,45 @@ TEST(RefusedEdits, SayWhoRefusesThemAndWhy) {
     for (const char* relation : {"RelationTypeDistance", "RelationTypeFixed"})
       EXPECT_NE(std::string::npos, told.reason.find(relation)) << algorithm << ": " << told.reason;
     EXPECT_EQ(std::string::npos, told.entities.find(std::to_string(front)));
+  }
+}
+
+// The front of a block keeps its length, and one side its place. The other side cannot come nearer: that the front tips
+// until it fits is no answer.
+TEST(RefusedEdits, NameTheLengthThatKeepsASide) {
+  using Make = std::function<void(InteractionHandle&, int side, const Array<int>& sides)>;
+  const Make offset = [](InteractionHandle& part, int side, const Array<int>&) {
+    part.Call(slot::OffsetFaces, Array<int>{side}, Array<double>{-1}, 0);
+  };
+  const Make drag = [](InteractionHandle& part, int, const Array<int>& sides) {
+    part.Call(slot::AddSelectedReference, sides[1]);
+    if (StartLinearDrag(part, {-1, 0, 0})) StepLinearDrag(part, {-1, 0, 0});
+  };
+  const Make update = [](InteractionHandle& part, int, const Array<int>& sides) {
+    part.Call(slot::RelationSetValue, part.Call(slot::CreateRelation, RelationTypeDistance, sides), 99.0);
+    part.Call(slot::Update);
+  };
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const double radius : {0.0, 8.0}) {
+      for (const Make& make : {offset, drag, update}) {
+        HostedEdit edit;
+        InteractionHandle& part = edit.part;
+        if (radius) EXPECT_TRUE(RoundEdges(edit.body, {{0, 0, 10}, {100, 0, 10}}, radius));
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        LookAsTheGuideSays(part);
+        const int side = FaceAt(edit.body, {100, 30, 10});
+        const Array<int> sides{part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0),
+                               part.Call(slot::CreateReference, side, 0)};
+        part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{sides[0]});
+        const int front = part.Call(slot::CreateReference, EdgeAt(edit.body, {50, 0, 20}), 0);
+        const int length = part.Call(slot::CreateRelation, RelationTypeLength, Array<int>{front});
+        const std::string before = Dump(edit.body);
+        make(part, side, sides);
+        EXPECT_EQ(before, Dump(edit.body));
+        const std::string reason = AskRefusal(part).reason;
+        EXPECT_NE(std::string::npos, reason.find("RelationTypeLength " + std::to_string(length))) << reason;
+      }
+    }
   }
 }
 

@@ -11,6 +11,7 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
+#include "relations/DrivenApart.h"
 
 namespace VOVERAD019 {
 
@@ -80,7 +81,8 @@ void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDat
   if (interaction_->Model()->TopolHasComplexFeature(face)) return;
   AddDependentBlendLaminarData({face});
   const bool isPure =
-      IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false});
+      IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false}) &&
+      !IsBevelTold(*interaction_, face);
   if (isPure && !connections_->GetDependentChamferConnectionOfChamferEntity(face)) {
     // For the change of faces it needs a label, also when it is known by its shape.
     ChamferDataUnit labelled = chamfer;

@@ -44,19 +44,6 @@ bool TellsWhereItLies(const Relation& relation) {
           std::ranges::all_of(relation.GetReferences(), isPlane));
 }
 
-// A blend only follows what it rests on.
-std::set<int> GetLeadingFaces(Interaction& interaction, int end) {
-  std::vector<int> faces = GetFacesAt(interaction, end);
-  std::set<int> leading, known;
-  for (std::size_t i = 0; i < faces.size(); ++i) {
-    if (!known.insert(faces[i]).second) continue;
-    std::vector<int> unders;
-    if (!interaction.Model()->EntityGetBlendUnders(faces[i], unders)) leading.insert(faces[i]);
-    faces.insert(faces.end(), unders.begin(), unders.end());
-  }
-  return leading;
-}
-
 // The faces that are moved by values which the edit drives between edges and corners: each leads away from one end, and
 // does not hold all. A face that is an end itself is dragged anyway.
 std::set<int> FindMovedByValues(Interaction& interaction) {

@@ -303,7 +303,7 @@ Refusal RefusedBySolver(const Solver& solver, const Nodes& blamed, const char* r
   for (Relation* const relation : BaseOf(solver.GetInteraction())->GetRelations()) {
     const SolverRelation* const solved = solver.GetSolverRelation(relation);
     const bool isOfGeometry = IsOneOf(relation->GetRelationType(), {QOR::RelationTypeFixed, QOR::RelationTypeRigid});
-    if ((solved && std::ranges::any_of(solved->GetBonds(), isBlamed)) ||
+    if ((solved && std::ranges::any_of(solved->GetHeldNodes(), isBlamed)) ||
         (isOfGeometry && std::ranges::any_of(relation->GetReferences(), isHeld)))
       broken.push_back(relation);
     if (solver.IsOperationDrivenRelation(relation)) driven.push_back(relation);
