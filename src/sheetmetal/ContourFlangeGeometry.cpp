@@ -164,9 +164,23 @@ void ContourFlange::CalculateContourFlangePlane(Vec& position, Dir& normal) cons
   position = base.position;
   normal = base.normal;
   if (IsSingleBasePlateContourFlange()) return;
-  Dir along;
-  CalculateBaseEdge(0, position, along);
-  normal = GetNormalDir(base.normal, along);
+  Dir first;
+  CalculateBaseEdge(0, position, first);
+  normal = GetNormalDir(base.normal, first);
+  // Where its bases lean, each column sees another plane. All their edges lie in one, or it halves what they see.
+  Vec all = normal;
+  for (int column = 1; column < GetColumnCount(); ++column) {
+    Vec start;
+    Dir along;
+    if (!CalculateBaseEdge(column, start, along)) continue;
+    if (!AreDirsParallel(first, along)) {
+      const Dir across = GetNormalDir(first, along);
+      normal = DotProduct(across, normal) < 0 ? -across : across;
+      return;
+    }
+    all = all + GetNormalDir(ReadOutwardPlane(GetBaseFaceForColumn(column)).normal, along);
+  }
+  if (!all.IsZero()) normal = Dir(all);
 }
 
 bool ContourFlange::GetMasterColumnTopRowThicknessPosition(Vec& position, Dir& normal) const {

@@ -136,6 +136,15 @@ struct HostedPlates : Hosted {
     part.Call(slot::OperationClear);
     part.Call(slot::ClearSelections);
   }
+  void Drive(int relation, double value) {
+    part.Call(slot::OperationSetDragRelationValue, relation);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRelationValue, relation, value);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+  }
 
   const int body;
   std::vector<int> plates, inner, outer, ends;
@@ -398,6 +407,13 @@ TEST(ContourFlange, FollowsFromBaseToBase) {
   const double before = Volume(sheet.body);
   sheet.Drag({sheet.ends[0]}, {4, 0, 0});
   EXPECT_NEAR(2 * 2 * 4 * 118, Volume(sheet.body) - before, 1e-6);
+
+  // So do the tips when a width is told of their corners.
+  const int width = sheet.part.Call(
+      slot::CreateRelation, RelationTypeDistance,
+      Array<int>{refer(VertexAt(sheet.body, {124, 111, 45})), refer(VertexAt(sheet.body, {-24, 111, 45}))});
+  sheet.Drive(width, 140);
+  EXPECT_NEAR(0, Volume(sheet.body) - before, 1e-6);
 }
 
 // Two of its columns face each other, and only one of these stands beside the third.
@@ -457,7 +473,146 @@ TEST(ContourFlange, FollowsTheOneThatItStandsOn) {
     sheet.Drag({sheet.inner[1], sheet.inner[3]}, {3, 0, 3});
     EXPECT_NEAR(2044.294, Volume(sheet.body) - before, 1e-3) << isOne;
     for (const Vec3& tip : {Vec3{88, 50, 42}, {50, 88, 42}}) EXPECT_NE(0, FaceAt(sheet.body, tip)) << isOne;
+
+    // Nor when a lip is driven to another height above the base, which is fixed.
+    sheet.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{level});
+    for (const bool isOfEdges : {false, true}) {
+      const Array<int> ends =
+          isOfEdges ? Array<int>{refer(EdgeAt(sheet.body, {88, 50, 46})), refer(EdgeAt(sheet.body, {50, 0, 0}))}
+                    : Array<int>{lips[0], level};
+      const int height = sheet.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      sheet.Drive(height, sheet.part.Call(slot::RelationGetValue, height) + 3);
+      sheet.part.Call(slot::DestroyObject, height);
+    }
+    for (const Vec3& tip : {Vec3{88, 50, 48}, {50, 88, 48}}) EXPECT_NE(0, FaceAt(sheet.body, tip)) << isOne;
   }
+}
+
+// A channel whose walls lean when an angle is driven: to the base, which is held or tips, or between them.
+TEST(ContourFlange, LeansAndComesBack) {
+  for (const bool isBaseFixed : {false, true}) {
+    SCOPED_TRACE(isBaseFixed);
+    HostedPlates channel(
+        [] {
+          return MakeFoldedSheet(100, 60, {{1, 0, 60, 0, 60}, {3, 0, 60, 0, 60}});
+        },
+        {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+         {{103, 30, 20}, {105, 30, 20}, {{104, 30, 40}}, 0},
+         {{-3, 30, 20}, {-5, 30, 20}, {{-4, 30, 40}}, 0}});
+    channel.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const auto refer = [&](int face) { return static_cast<int>(channel.part.Call(slot::CreateReference, face, 0)); };
+    const int base = refer(channel.inner[0]), right = refer(channel.inner[1]), left = refer(channel.inner[2]);
+    channel.part.Call(slot::CreateContourFlange, Lists{{right}, {left}},
+                      Lists{{refer(channel.ends[0])}, {refer(channel.ends[1])}}, Array<int>{base}, true);
+    if (isBaseFixed) channel.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{base});
+    const auto drive = [&](int one, int other, double by) {
+      const int angle = channel.part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{one, other});
+      channel.Drive(angle, channel.part.Call(slot::RelationGetValue, angle) + by);
+      channel.part.Call(slot::DestroyObject, angle);
+    };
+    const double before = Volume(channel.body);
+    drive(right, base, 0.1);
+    if (isBaseFixed) drive(right, left, 0.1), drive(right, left, -0.1);
+    drive(right, base, -0.1);
+    EXPECT_NEAR(before, Volume(channel.body), 1e-6);
+    EXPECT_EQ(channel.inner[1], FaceAt(channel.body, {103, 30, 20}));
+  }
+}
+
+// The walls are a flange on the base, and carry lips that are one.
+TEST(ContourFlange, LeansWithLipsOnIt) {
+  HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                        {{103, 50, 20}, {105, 50, 20}, {}, 0},
+                                        {{50, 103, 20}, {50, 105, 20}, {}, 0},
+                                        {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1},
+                                        {{50, 90, 38}, {50, 90, 40}, {{50, 85, 39}}, 2}});
+  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  std::vector<int> plates;
+  for (const int face : sheet.inner) plates.push_back(sheet.part.Call(slot::CreateReference, face, 0));
+  const Array<int> base = {plates[0]};
+  sheet.part.Call(slot::CreateContourFlange, Lists{{plates[1]}, {plates[2]}}, Lists{{}, {}}, base, true);
+  sheet.part.Call(slot::CreateContourFlange, Lists{{plates[3]}, {plates[4]}}, Lists{{}, {}},
+                  Array<int>{plates[1], plates[2]}, true);
+  sheet.part.Call(slot::CreateRelation, RelationTypeFixed, base);
+  const int angle = sheet.part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{plates[1], plates[0]});
+  const double upright = sheet.part.Call(slot::RelationGetValue, angle);
+  for (const double value : {upright + 0.05, upright}) sheet.Drive(angle, value);
+  EXPECT_EQ(sheet.inner[1], FaceAt(sheet.body, {103, 50, 20}));
+}
+
+// Rows move alike, so only a column that moves as a whole gets away from one that is fixed.
+TEST(ContourFlange, MovesAwayFromItsFixedColumn) {
+  const auto makeHat = [] {
+    const int body = MakeProfile({{0, 0},
+                                  {110, 0},
+                                  {110, 48},
+                                  {130, 48},
+                                  {130, 50},
+                                  {108, 50},
+                                  {108, 2},
+                                  {2, 2},
+                                  {2, 50},
+                                  {-20, 50},
+                                  {-20, 48},
+                                  {0, 48}});
+    EXPECT_TRUE(RoundEdges(body, {{2, 30, 2}, {108, 30, 2}, {0, 30, 48}, {110, 30, 48}}, 3));
+    EXPECT_TRUE(RoundEdges(body, {{0, 30, 0}, {110, 30, 0}, {2, 30, 50}, {108, 30, 50}}, 5));
+    return body;
+  };
+  HostedPlates hat(makeHat, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+                             {{108, 30, 20}, {110, 30, 20}, {}, 0},
+                             {{2, 30, 20}, {0, 30, 20}, {}, 0},
+                             {{120, 30, 50}, {120, 30, 48}, {{130, 30, 49}}, 1},
+                             {{-10, 30, 50}, {-10, 30, 48}, {{-20, 30, 49}}, 2}});
+  hat.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto refer = [&](int face) { return static_cast<int>(hat.part.Call(slot::CreateReference, face, 0)); };
+  const int right = refer(hat.inner[1]), left = refer(hat.inner[2]);
+  hat.part.Call(slot::CreateContourFlange, Lists{{right, refer(hat.inner[3])}, {left, refer(hat.inner[4])}},
+                Lists{{refer(hat.ends[0])}, {refer(hat.ends[1])}}, Array<int>{refer(hat.inner[0])}, true);
+  const int width = hat.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{right, left});
+  hat.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
+  hat.Drive(width, 108);
+  for (const Vec3& place : {Vec3{110, 30, 20}, {132, 30, 49}, {2, 30, 20}, {-20, 30, 49}})
+    EXPECT_NE(0, FaceAt(hat.body, place));
+}
+
+// Only walls make the flange. The lip that stands on one gets another angle, and the walls stay where they are.
+TEST(ContourFlange, StaysWhenALipOnItLeans) {
+  HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                        {{103, 50, 20}, {105, 50, 20}, {}, 0},
+                                        {{50, 103, 20}, {50, 105, 20}, {}, 0},
+                                        {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1}});
+  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto refer = [&](int plate) {
+    return static_cast<int>(sheet.part.Call(slot::CreateReference, sheet.inner[plate], 0));
+  };
+  const int base = refer(0), wall = refer(1), lip = refer(3);
+  sheet.part.Call(slot::CreateContourFlange, Lists{{wall}, {refer(2)}}, Lists{{}, {}}, Array<int>{base}, true);
+  const int angle = sheet.part.Call(slot::CreateRelation, RelationTypeAngle, Array<int>{lip, wall});
+  sheet.Drive(angle, sheet.part.Call(slot::RelationGetValue, angle) + 0.05);
+  EXPECT_EQ(sheet.inner[1], FaceAt(sheet.body, {103, 50, 20}));
+}
+
+// The width over their tops is told of edges, and one of them is fixed.
+TEST(ContourFlange, MovesWallsThatLeanAsAWhole) {
+  const auto makeTrough = [] {
+    const int body =
+        MakeProfile({{0, 0}, {110, 0}, {140, 40}, {138.4, 41.2}, {109, 2}, {1, 2}, {-28.4, 41.2}, {-30, 40}});
+    EXPECT_TRUE(RoundEdges(body, {{1, 30, 2}, {109, 30, 2}}, 3) && RoundEdges(body, {{0, 30, 0}, {110, 30, 0}}, 5));
+    return body;
+  };
+  HostedPlates trough(makeTrough, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+                                   {{123.7, 30, 21.6}, {125, 30, 20}, {{139.2, 30, 40.6}}, 0},
+                                   {{-13.7, 30, 21.6}, {-15, 30, 20}, {{-29.2, 30, 40.6}}, 0}});
+  trough.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto refer = [&](int entity) { return static_cast<int>(trough.part.Call(slot::CreateReference, entity, 0)); };
+  trough.part.Call(slot::CreateContourFlange, Lists{{refer(trough.inner[1])}, {refer(trough.inner[2])}},
+                   Lists{{refer(trough.ends[0])}, {refer(trough.ends[1])}}, Array<int>{refer(trough.inner[0])}, true);
+  const int right = refer(EdgeAt(trough.body, {140, 30, 40})), left = refer(EdgeAt(trough.body, {-30, 30, 40}));
+  const int width = trough.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{right, left});
+  trough.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
+  trough.Drive(width, 172);
+  EXPECT_EQ(trough.ends[0], FaceAt(trough.body, {141.2, 30, 40.6}));
 }
 
 // The lips part where their bends meet, towards where their tips do.
@@ -615,11 +770,7 @@ TEST(Bend, GetsAnotherRadiusBetweenItsPlates) {
   const int inside =
       part.Call(slot::BendConstructionCreateInnerGeometry, part.Call(slot::CreateBendConstruction, joint));
   const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{inside});
-  part.Call(slot::OperationSetDragRelationValue, radius);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
-  part.Call(slot::OperationStepDragRelationValue, radius, 4.0);
-  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  sheet.Drive(radius, 4);
   for (const Vec3& place : {Vec3{50, 20, 2}, {99, 20, 1}, {103, 20, 30}, {104, 20, 6}})
     EXPECT_NE(0, FaceAt(sheet.body, place));
 }

@@ -104,7 +104,11 @@ class ConnectedFlanges : public ConfigureStep {
   struct RelationEdit;
   void DetermineContourFlangeEditTypes();
   void DetermineEditsByObject(RelationEdit& edit, Object& object);
+  FlangeSet FindFlangesHeldAcross(const Relation& relation) const;
+  bool LeansWalls(const Relation& relation, const ContourFlange& flange) const;
   std::optional<Dir> GetFixedDirection(const Relation& relation) const;
+  std::vector<Dir> GetOwnDirections(const Relation& relation) const;
+  FlangeSet FindFlangesMovedAtTop(int edgeOrVertex) const;
   int GetMovingPlate(int entity) const;  // of a layer face, an edge or a vertex; 0 for none
   std::optional<int> FindColumnOfPlates(const ContourFlange& flange, const std::set<int>& plates) const;
   QOR::ContourFlangeEditType DetermineEditTypeOfUndecidedContourFlange(const RelationEdit& edit,

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedFlanges.h"
 #include "features/ModelDataCache.h"
@@ -20,11 +22,12 @@
 
 namespace VOVERAD019 {
 
-// A relation with a direction edits only the flanges in whose plane it acts.
+// A relation edits only the flanges in whose plane it acts.
 struct ConnectedFlanges::RelationEdit {
   struct Acting {
     const Relation* relation = nullptr;
     std::optional<Dir> direction;
+    std::vector<Dir> ownDirections;  // which its ends give it, when it has no other
     std::set<int> plates;
   };
 
@@ -33,12 +36,22 @@ struct ConnectedFlanges::RelationEdit {
   std::map<const ContourFlange*, std::vector<std::size_t>> touching;  // objects with a direction
   ColumnsByFlange columns;
 
+  // What moves in the plane of a flange gets no higher above it, and leans no further.
+  static bool ActsInPlane(const Acting& object, const ContourFlange& flange) {
+    if (object.direction) return ActsInPlane(object, flange, *object.direction);
+    const Dir normal = GetNormal(flange);
+    return std::ranges::none_of(object.ownDirections, [&](const Dir& own) { return AreDirsParallel(own, normal); });
+  }
   static bool ActsInPlane(const Acting& object, const ContourFlange& flange, const Dir& direction) {
+    const Dir normal = GetNormal(flange);
+    return object.relation->GetRelationType() == QOR::RelationTypePlanarAngle ? AreDirsParallel(direction, normal)
+                                                                              : AreDirsPerpendicular(direction, normal);
+  }
+  static Dir GetNormal(const ContourFlange& flange) {
     Vec position;
     Dir normal;
     flange.CalculateContourFlangePlane(position, normal);
-    return object.relation->GetRelationType() == QOR::RelationTypePlanarAngle ? AreDirsParallel(direction, normal)
-                                                                              : AreDirsPerpendicular(direction, normal);
+    return normal;
   }
 };
 
@@ -100,19 +113,22 @@ void ConnectedFlanges::DetermineEditsByObject(RelationEdit& edit, Object& object
   RelationEdit::Acting acting;
   acting.relation = dynamic_cast<Relation*>(&object);
   acting.direction = acting.relation ? GetFixedDirection(*acting.relation) : std::nullopt;
+  if (acting.relation && !acting.direction) acting.ownDirections = GetOwnDirections(*acting.relation);
   std::map<ContourFlange*, std::set<int>, TaggedEntityPtrLessThan> plateColumns, baseColumns;
 
+  const FlangeSet heldAcross = acting.relation ? FindFlangesHeldAcross(*acting.relation) : FlangeSet{};
   const auto decide = [&](ContourFlange* flange, bool isBase) {
     if (acting.direction) edit.touching[flange].push_back(edit.objects.size());
     std::optional<QOR::ContourFlangeEditType>& type = edit.types[flange];
     if (type == QOR::ContourFlangeEditTypeNone) return;
-    const bool isOutOfPlane = acting.direction && !RelationEdit::ActsInPlane(acting, *flange, *acting.direction);
     const bool isMetOtherwise = (isBase ? plateColumns : baseColumns).contains(flange);
     const auto byColumns = [](bool isIt) {
       return isIt ? QOR::ContourFlangeEditTypeColumn : QOR::ContourFlangeEditTypeNone;
     };
-    if (isOutOfPlane) {
+    if (!RelationEdit::ActsInPlane(acting, *flange)) {
       type = QOR::ContourFlangeEditTypeNone;
+    } else if (heldAcross.contains(flange)) {
+      type = QOR::ContourFlangeEditTypeColumn;
     } else if (!flange->IsSingleBasePlateContourFlange()) {
       type = byColumns((isBase || flange->GetNumRows() == 1) && !isMetOtherwise);
     } else if (flange->GetNumRows() > 1) {
@@ -120,13 +136,17 @@ void ConnectedFlanges::DetermineEditsByObject(RelationEdit& edit, Object& object
     } else if (acting.direction) {
       type = QOR::ContourFlangeEditTypeColumn;
     } else if (!isBase || isMetOtherwise) {
-      type = byColumns(!isMetOtherwise);
+      const bool isAcross = !isBase && plateColumns.at(flange).size() > 1;
+      type = byColumns(!isMetOtherwise && !(isAcross && acting.relation && LeansWalls(*acting.relation, *flange)));
     }
   };
   for (const int entity : CollectMovingEntities(object)) {
     if (const std::vector<FlangePosition>* const tops = manager_.GetContourFlangeStructure(entity)) {
       for (const FlangePosition& position : *tops) edit.types[position.flange] = QOR::ContourFlangeEditTypeNone;
       continue;
+    }
+    for (ContourFlange* const flange : FindFlangesMovedAtTop(entity)) {
+      edit.types[flange] = QOR::ContourFlangeEditTypeNone;
     }
     const int plate = GetMovingPlate(entity);
     if (!plate) continue;
@@ -152,6 +172,47 @@ void ConnectedFlanges::DetermineEditsByObject(RelationEdit& edit, Object& object
   edit.objects.push_back(std::move(acting));
 }
 
+namespace {
+
+bool HasFixedEnd(const Relation& relation) {
+  return std::ranges::any_of(std::views::iota(0, std::min(relation.GetNumReferences(), 2)), [&](int end) {
+    return !relation.GetReference(end)->CollectRelationsOfType(QOR::RelationTypeFixed).empty();
+  });
+}
+
+}  // namespace
+
+// Between two columns, of which one is fixed. Its rows would move alike in both, and only the whole other one can
+// leave.
+ConnectedFlanges::FlangeSet ConnectedFlanges::FindFlangesHeldAcross(const Relation& relation) const {
+  FlangeSet flanges;
+  if (!HasFixedEnd(relation)) return flanges;
+  const std::vector<FlangePosition>* positions[2] = {};
+  for (int end = 0; end < std::min(relation.GetNumReferences(), 2); ++end) {
+    const int plate = GetMovingPlate(relation.GetReference(end)->GetEntityTag());
+    positions[end] = manager_.GetContourFlangePlatePositionsOfPlate(plate);
+  }
+  if (!positions[0] || !positions[1]) return flanges;
+  for (const auto& [flange, column, row] : *positions[0]) {
+    for (const FlangePosition& other : *positions[1]) {
+      if (other.flange == flange && other.row == row && other.column != column) flanges.insert(flange);
+    }
+  }
+  return flanges;
+}
+
+// An angle that walls change by leaning, and not by turning on their base.
+bool ConnectedFlanges::LeansWalls(const Relation& relation, const ContourFlange& flange) const {
+  if (relation.GetRelationType() != QOR::RelationTypeAngle) return false;
+  GeometryDefinition ends[2];
+  for (int end = 0; end < 2; ++end) {
+    const int entity = relation.GetReference(end)->GetEntityTag();
+    if (kernel_.EntityGetGeometryDefinition(entity, ends[end]) != EntityClass::Plane) return false;
+  }
+  return !AreDirsParallel(ends[0].axis, ends[1].axis) &&
+         AreDirsPerpendicular(GetNormalDir(ends[0].axis, ends[1].axis), RelationEdit::GetNormal(flange));
+}
+
 // Along which the relation is measured, when that cannot turn.
 std::optional<Dir> ConnectedFlanges::GetFixedDirection(const Relation& relation) const {
   const QOR::RelationType type = relation.GetRelationType();
@@ -165,6 +226,46 @@ std::optional<Dir> ConnectedFlanges::GetFixedDirection(const Relation& relation)
     return std::nullopt;
   }
   return shape.axis;
+}
+
+// Across planes, and from line to line. What turns has none while both ends are free: the one that stands on the other
+// leans by itself.
+std::vector<Dir> ConnectedFlanges::GetOwnDirections(const Relation& relation) const {
+  std::vector<Dir> directions;
+  const bool isTurning =
+      IsOneOf(relation.GetRelationType(), {QOR::RelationTypeAngle, QOR::RelationTypePlanarAngle,
+                                           QOR::RelationTypeParallel, QOR::RelationTypePerpendicular});
+  if (isTurning && !HasFixedEnd(relation)) return directions;
+  std::vector<GeometryDefinition> lines;
+  for (int end = 0; end < std::min(relation.GetNumReferences(), 2); ++end) {
+    GeometryDefinition shape;
+    const EntityClass is = kernel_.EntityGetGeometryDefinition(relation.GetReference(end)->GetEntityTag(), shape);
+    if (is == EntityClass::Plane) directions.push_back(shape.axis);
+    if (is == EntityClass::Line) lines.push_back(shape);
+  }
+  if (relation.GetRelationType() != QOR::RelationTypeDistance || lines.size() < 2) return directions;
+  Vec from, to;
+  GetClosestPointsOfLines(lines[0].position, lines[0].axis, lines[1].position, lines[1].axis, &from, &to);
+  if (!(to - from).IsZero()) directions.emplace_back(to - from);
+  return directions;
+}
+
+// An edge or a corner takes along the top on which it lies, unless the flange moves in the plane of that, or has
+// nothing but walls on one base, which move as a whole.
+ConnectedFlanges::FlangeSet ConnectedFlanges::FindFlangesMovedAtTop(int edgeOrVertex) const {
+  FlangeSet flanges;
+  for (const int face : kernel_.EdgeOrVertexGetFaces(edgeOrVertex)) {
+    const std::vector<FlangePosition>* const tops = manager_.GetContourFlangeStructure(face);
+    if (!tops) continue;
+    for (const FlangePosition& top : *tops) {
+      const ContourFlange& flange = *top.flange;
+      const bool isInPlane = kernel_.FaceIsPlanar(face) &&
+                             AreDirsParallel(kernel_.FaceGetPlaneNormal(face), RelationEdit::GetNormal(flange));
+      const bool isOfWalls = flange.IsSingleBasePlateContourFlange() && flange.GetNumRows() == 1;
+      if (!isInPlane && !isOfWalls) flanges.insert(top.flange);
+    }
+  }
+  return flanges;
 }
 
 int ConnectedFlanges::GetMovingPlate(int entity) const {

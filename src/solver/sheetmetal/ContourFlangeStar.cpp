@@ -96,6 +96,14 @@ void ContourFlangeStar::MakeTopRowConstruction() {
   TypedBond::Add(DimSysDTypePerpendicular, {topRowConstruction_, baseLine_});
 }
 
+// Not where the base has tipped between the columns: one could not follow the other.
+bool ContourFlangeStar::LooksLikeTopOfFirst(int column, const GeometryBase& top) const {
+  Xform place;
+  Dir first, other;
+  if (!topRowConstruction_->GetNormal(first, true) || !top.GetNormal(other, true)) return true;
+  return !flange_.CalculateColumnXform(column, place) || AreDirsParallel(place * first, other);
+}
+
 void ContourFlangeStar::AddTopRowPosition(int column) {
   MakeTopRowConstruction();
   if (!topRowConstruction_) return;
@@ -107,7 +115,9 @@ void ContourFlangeStar::AddTopRowPosition(int column) {
       TypedBond::Add(DimSysDTypeCoincident, {head, geometry});
     } else {
       head = geometry;
-      GetOrMakeElement(column).AddGeometry(geometry, QOR::ReferenceBehaviourModelling, topRowConstruction_);
+      if (LooksLikeTopOfFirst(column, *geometry)) {
+        GetOrMakeElement(column).AddGeometry(geometry, QOR::ReferenceBehaviourModelling, topRowConstruction_);
+      }
     }
   }
 }

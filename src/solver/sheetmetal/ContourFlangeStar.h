@@ -46,6 +46,7 @@ class ContourFlangeStar : public Star, public SolverConstruction {
   void AddPlatePosition(int column, int row);
   void AddTopRowPosition(int column);
   void MakeTopRowConstruction();
+  bool LooksLikeTopOfFirst(int column, const GeometryBase& top) const;
   GeometryBase* MakeCylinderLike(const GeometryBase& master, GeometryBase& other, const StarElement& element) const;
   GNode* FindRowGeometry(int row) const;
 
