@@ -178,6 +178,45 @@ double TimeEditingChamfer(int holes) {
   });
 }
 
+// Of the tops between slots that divide one labelled chamfer.
+double TimeOffsettingDivided(int slots) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const int bar = MakeProfile({{0, 0}, {100, 0}, {100, 17}, {97, 20}, {0, 20}}, 10.0 * slots);
+  QOR::ChamferData chamfer;
+  chamfer.chamferFace = FaceAt(bar, {98.5, 1, 18.5});
+  chamfer.unders = {{FaceAt(bar, {50, 1, 20})}, {FaceAt(bar, {100, 1, 5})}};
+  chamfer.params = {3, 3};
+  chamfer.orientations = {QOR::ChamferOrientationTypeSecond, QOR::ChamferOrientationTypeSecond};
+  chamfer.chamferType = QOR::ChamferTypeEdgeOffset;
+  part.Call(QOR::slot::MakeChamfer, chamfer);
+
+  // Its teeth stand across the bar.
+  std::vector<std::array<double, 2>> comb = {{10.0 * slots, 30}, {0, 30}};
+  for (int i = 0; i < slots; ++i) {
+    const double from = 10.0 * i + 3, to = from + 4;
+    comb.insert(comb.end(), {{from, 25}, {from, 10}, {to, 10}, {to, 25}});
+  }
+  QOR::Double4x4 place;
+  const int plate = part.Call(QOR::slot::CreateInstance, bar, place);
+  place.m[0][0] = place.m[1][1] = 0, place.m[0][1] = -1, place.m[1][0] = 1, place.m[0][3] = 150;
+  const int tool = part.Call(QOR::slot::CreateInstance, MakeProfile(comb, 200), place);
+  const int options = part.Call(QOR::slot::CreatePasteOptions);
+  part.Call(QOR::slot::PasteOptionsSetPasteType, options, QOR::PasteTypeSubtract);
+  part.Call(QOR::slot::PasteBody, tool, plate, options);
+  if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+
+  Array<int> tops;
+  for (int i = 0; i < slots; ++i) tops.Add(FaceAt(bar, {50, 10.0 * i + 1, 20}));
+  const Array<double> up{0.2};
+  const int offset = part.Call(QOR::slot::CreateOffsetFacesOptions), mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    if (part.Call(QOR::slot::OffsetFaces, tops, up, offset) != QOR::UpdateStatusModelChanged) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 const bench::Subject subject("edits", [] {
   bench::ReportGrowth("laying a side at a distance: 10,000 holes / 10", TimeLaying, 10'000, 10, 3);
   bench::ReportGrowth("a step of a side: 10,000 holes / 10", TimeDraggingSide, 10'000, 10, 2);
@@ -187,6 +226,7 @@ const bench::Subject subject("edits", [] {
   bench::ReportGrowth("deleting a hole: 10,000 holes / 10", TimeDeleting, 10'000, 10, 3);
   bench::ReportGrowth("another size for a chamfer: 2,500 holes / 25", TimeEditingChamfer, 2'500, 25, 3);
   bench::ReportTime("drilling a hole: 1,600 holes / 400", TimeDrilling, 1'600, 400, 80);
+  bench::ReportTime("offsetting the tops of a chamfer in pieces: 180 / 45", TimeOffsettingDivided, 180, 45, 80);
 });
 
 }  // namespace

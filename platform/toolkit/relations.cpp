@@ -194,7 +194,8 @@ void LeaveRelation(const Member& place) {
 
 bool RepairRelationsOf(int entity) {
   bool any = false;
-  for (const int token : {KYM::Relation::Offset, KYM::Relation::Blend, KYM::Relation::Coincident})
+  for (const int token :
+       {KYM::Relation::Offset, KYM::Relation::Blend, KYM::Relation::Chamfer, KYM::Relation::Coincident})
     for (const Member& place : RelationsOf(entity, token))
       if (TheModel().IsLive(place.item)) any = RepairRelation(place) || any;
   return any;

@@ -49,6 +49,8 @@ struct BlendLabel {
 std::optional<BlendLabel> LabelOf(int face, int token);  // KYM::Relation::Blend or Chamfer
 // A label tells the sizes that its chamfer got in a change, if any.
 void SetChamferSizes(int face, const KYM_FACE_change_blend_o_s& change);
+// Brings those in line with the geometry; false when they were, and for other faces.
+bool RepairChamfer(int face);
 // The labelled faces that rest on a face.
 std::vector<int> LabelledOn(int under, int token);
 

@@ -242,6 +242,8 @@ bool RepairRelation(const Member& place) {
       return RepairOffset(place);
     case KYM::Relation::Blend:
       return RepairBlend(place);
+    case KYM::Relation::Chamfer:
+      return place.label == 0 && RepairChamfer(place.entity);
     case KYM::Relation::Coincident:
       return RepairCoincident(place);
     default:

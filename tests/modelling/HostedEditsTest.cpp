@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <functional>
@@ -16,6 +17,7 @@
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
@@ -25,8 +27,10 @@
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "modelling/AlternateHost.h"
+#include "modelling/Bodies.h"
 #include "modelling/FeatureHosts.h"
 #include "modelling/OpenShell.h"
+#include "support/CutBlocks.h"
 #include "support/Kernel.h"
 #include "support/KernelAsk.h"
 
@@ -409,6 +413,96 @@ TEST(HostedEdits, GiveChamfersWholeSizes) {
     part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, identify, chains);
     EXPECT_EQ(c.section != 0, chains[0][0].params == (Array<double>{c.first, c.second}));
   }
+}
+
+// By an edit of its own, or since it stays behind when the top goes up. Edited to what it tells, it stays as it is.
+TEST(HostedEdits, TellWhatHasBecomeOfAChamfer) {
+  const std::pair<ChamferType, Array<double>> cases[] = {
+      {ChamferTypeFaceOffset, {3, 1.5}}, {ChamferTypeEdgeOffset, {3, 1.5}}, {ChamferTypeEdgeAngle, {3, 0.6}}};
+  for (const auto& [type, sizes] : cases) {
+    for (const bool staysBehind : {false, true}) {
+      SCOPED_TRACE(testing::Message() << type << staysBehind);
+      Hosted hosted;
+      InteractionHandle& part = hosted.part;
+      const int block = MakeChamferBlock(5), edit = part.Call(slot::CreateEditChamfersOptions);
+      const Array<int> chamfer = {FaceAt(block, {97.5, 30, 17.5})}, top = {TopFace(block)};
+      Array<Array<ChamferData>> chains;
+      const auto identify = [&] {
+        Array<int> face = chamfer;
+        const int options = part.Call(slot::CreateIdentifyChamfersOptions);
+        part.Call(slot::IdentifyChamfers, face, ChamferIdentifyTypeOwn, options, chains);
+      };
+      PrepareChamfer(part, block);
+      identify();
+      chains[0][0].chamferType = type;
+      chains[0][0].params = sizes;
+      part.Call(slot::EditChamfers, chains, edit);
+      part.Call(slot::SetIdentifyLabelledChamfers, !staysBehind);
+      const int options = part.Call(slot::CreateOffsetFacesOptions);
+      part.Call(slot::OffsetFaces, staysBehind ? top : chamfer, Array<double>{staysBehind ? 2.0 : -0.5}, options);
+      const double volume = Volume(block);
+      identify();
+      EXPECT_NE(sizes, chains[0][0].params);
+      part.Call(slot::EditChamfers, chains, edit);
+      EXPECT_EQ(ResultTypeSuccess, part.Result());
+      EXPECT_NEAR(volume, Volume(block), 1e-5);
+    }
+  }
+}
+
+// A slot is cut deeper, and each piece follows the top beside it.
+TEST(HostedEdits, KeepTheLabelOfAChamferThatTheyDivide) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeCutEdgeWithSlot(), options = part.Call(slot::CreateOffsetFacesOptions);
+  const auto offset = [&](const Vec3& place, double distance) {
+    return part.Call(slot::OffsetFaces, Array<int>{FaceAt(block, place)}, Array<double>{distance}, options);
+  };
+  ASSERT_EQ(UpdateStatusModelChanged, offset({50, 30, 10}, 5));
+  ASSERT_EQ(UpdateStatusModelChanged, offset({50, 30, 15}, 2));  // the chamfer is one face now
+  ChamferData chamfer;
+  chamfer.chamferFace = FaceAt(block, {97.5, 10, 17.5});
+  ASSERT_EQ(chamfer.chamferFace, FaceAt(block, {97.5, 50, 17.5}));
+  chamfer.unders = {{FaceAt(block, {50, 10, 20}), FaceAt(block, {50, 50, 20})}, {FaceAt(block, {100, 30, 5})}};
+  chamfer.params = {5, 5};
+  chamfer.orientations = {ChamferOrientationTypeSecond, ChamferOrientationTypeSecond};
+  chamfer.chamferType = ChamferTypeEdgeOffset;
+  part.Call(slot::MakeChamfer, chamfer);
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  ASSERT_EQ(UpdateStatusModelChanged, offset({50, 30, 17}, -7));
+  for (const double height : {20, 21}) {
+    for (const double y : {10, 50}) {
+      const double before = Volume(block);
+      EXPECT_EQ(UpdateStatusModelChanged, offset({50, y, height}, 1));
+      EXPECT_NEAR(before + 100 * 20, Volume(block), 1e-5) << height << ' ' << y;
+    }
+  }
+}
+
+// The fillet comes back on both sides of the pocket. What the host keeps on it is on each piece.
+TEST(HostedEdits, TellOfAFilletThatTheyDivide) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakePlate({.pockets = {{50, 30, 30, 30, 8}}});
+  ASSERT_TRUE(RoundEdges(block, {{50, 0, 20}}, 3));
+  const double near = 3 * (1 - kDiagonal);
+  const Vec3 left{20, near, 20 - near}, right{80, near, 20 - near};
+  const int fillet = FaceAt(block, left);
+  part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
+  const int options = part.Call(slot::CreateOffsetFacesOptions);
+  const Array<int> wall = {FaceAt(block, {50, 15, 16})};
+  part.TrackNextCalls(true);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, wall, Array<double>{-20}, options));
+  part.KeepTrackingData(true);
+  Array<int> records, pieces;
+  part.Call(slot::TrackingGetBrentaMapData, &records);
+  for (const int record : records) {
+    Array<int> old;
+    part.Call(slot::TrackingDataGetOldTags, record, &old);
+    const bool isSplit = part.Call(slot::TrackingDataGetType, record) == TrackingDataTypeSplit;
+    if (isSplit && old == Array<int>{fillet}) part.Call(slot::TrackingDataGetNewTags, record, &pieces);
+  }
+  for (const Vec3& place : {left, right}) EXPECT_EQ(1, std::ranges::count(pieces, FaceAt(block, place))) << place.x;
 }
 
 // A chain over a round corner: two lines and the quarter of a ring between them.

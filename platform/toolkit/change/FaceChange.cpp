@@ -655,6 +655,8 @@ int KYM_FACE_change(int count, const int* faces, const int* changeOf, int change
         for (const auto& [face, wish] : wishes) {
           if (!kernel::TheModel().IsLive(face)) continue;
           RepairRelationsOf(face);
+          for (const int chamfer : LabelledOn(face, KYM::Relation::Chamfer))
+            if (!wishes.contains(chamfer)) RepairChamfer(chamfer);
           if (wish->token == KYM::Change::Blend) SetChamferSizes(face, OptionsOf<KYM_FACE_change_blend_o_s>(*wish));
         }
         tracker.Give(tracking);

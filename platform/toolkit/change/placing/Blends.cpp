@@ -106,11 +106,12 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes, std::span<const std::
     const auto isNearer = [&](const BlendRecipe& other) { return distanceTo(other) < least; };
     const auto hasNearer = [&](const auto& group) { return std::ranges::any_of(group, isNearer); };
     if (!nearest || std::ranges::any_of(later, hasNearer)) continue;
-    const int tag = found.insert(nearest).second ? nearest->tag : 0;
+    const bool isFirst = found.insert(nearest).second;
+    const int tag = isFirst ? nearest->tag : 0, pieceOf = isFirst ? 0 : nearest->tag;
     if (nearest->surface)
-      rounding.Add(i, nearest->surface, nearest->forward, tag);
+      rounding.Add(i, nearest->surface, nearest->forward, tag, pieceOf);
     else
-      rounding.Add(i, nearest->radius, tag);
+      rounding.Add(i, nearest->radius, tag, pieceOf);
     edges.push_back(i);
     for (const int vertex : {edge.start, edge.end}) ++rounds[vertex];
   }

@@ -1,6 +1,7 @@
 // Blends and chamfers that follow the faces they rest on.
 #pragma once
 
+#include <array>
 #include <map>
 #include <optional>
 #include <ranges>
@@ -54,6 +55,10 @@ struct BlendRecipe {
 // Of faces of a net that are blends; others are left out. Those that the model has are what the finder sees there.
 std::vector<BlendRecipe> RecipesOf(const Net& net, std::span<const int> faces);
 std::vector<BlendRecipe> ChamferRecipesOf(const Net& net, std::span<const int> faces);
+// The sizes of a chamfer, measured as KYM::BlendParameters says, by how far its edge on each face beneath lies off the
+// other one and the angle between these.
+std::optional<std::array<double, 2>> SizesOfChamfer(int parameterType, const double heights[2], double angle,
+                                                    const SurfacePtr& chamfer);
 // Whether a face breaks the edge between a level one and what stands upright beside or on that: it turns away from the
 // first, and the second farther the same way.
 bool IsChamferOn(const Net& net, const Around& around, int level, int face);

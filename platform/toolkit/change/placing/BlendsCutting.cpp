@@ -23,6 +23,21 @@ std::array<double, 2> CrossOffsets(double first, double second, const SurfacePtr
 
 }  // namespace
 
+std::optional<std::array<double, 2>> SizesOfChamfer(int parameterType, const double heights[2], double angle,
+                                                    const SurfacePtr& chamfer) {
+  const double first = std::abs(heights[0]) / std::sin(angle), second = std::abs(heights[1]) / std::sin(angle);
+  switch (parameterType) {
+    case KYM::BlendParameters::EdgeOffsets:
+      return {{first, second}};
+    case KYM::BlendParameters::EdgeOffsetAndAngle:
+      return {{first, std::atan2(second * std::sin(angle), first - second * std::cos(angle))}};
+    case KYM::BlendParameters::FaceOffsets:
+      return CrossOffsets(first, second, chamfer, kPi - angle);
+    default:
+      return std::nullopt;
+  }
+}
+
 // How a chamfer is measured, and its sizes: those of the record, or those that it has by its label. None without
 // either: then its edges keep their distances from the faces across.
 std::optional<Blends::Cut> Blends::CutOf(int face, const double heights[2], double angle) const {
@@ -30,16 +45,9 @@ std::optional<Blends::Cut> Blends::CutOf(int face, const double heights[2], doub
   if (wish.parameterCount > 0)
     return Cut{wish.parameterType, wish.parameters[0], wish.parameters[wish.parameterCount - 1]};
   const std::optional<BlendLabel> label = LabelOf(before_.faces[face].tag, KYM::Relation::Chamfer);
-  if (!label) return std::nullopt;
-  const double first = std::abs(heights[0]) / std::sin(angle), second = std::abs(heights[1]) / std::sin(angle);
-  if (label->parameterType == KYM::BlendParameters::EdgeOffsets) return Cut{label->parameterType, first, second};
-  if (label->parameterType == KYM::BlendParameters::EdgeOffsetAndAngle)
-    return Cut{label->parameterType, first, std::atan2(second * std::sin(angle), first - second * std::cos(angle))};
-  if (label->parameterType == KYM::BlendParameters::FaceOffsets) {
-    const auto [ofFirst, ofSecond] = CrossOffsets(first, second, before_.faces[face].surface, kPi - angle);
-    return Cut{label->parameterType, ofFirst, ofSecond};
-  }
-  return std::nullopt;
+  const auto sizes =
+      label ? SizesOfChamfer(label->parameterType, heights, angle, before_.faces[face].surface) : std::nullopt;
+  return sizes ? std::optional(Cut{label->parameterType, (*sizes)[0], (*sizes)[1]}) : std::nullopt;
 }
 
 void Blends::CutEdge(int face, const std::vector<Under>& unders) {

@@ -320,6 +320,7 @@ bool Rounding::AddFaces(Net& net) {
     const auto [left, right] = around_.sides[index];
     if (left < 0 || right < 0) return false;
     Net::Face face{.tag = blend.tag, .surface = blend.surface, .forward = blend.forward};
+    if (blend.pieceOf) face.from = {blend.pieceOf};
     if (!face.surface) {
       const double side = SideOf(index);
       face.surface = SurfaceOver(index, side * blend.radius);

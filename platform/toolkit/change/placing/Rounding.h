@@ -14,11 +14,11 @@ class Rounding {
  public:
   explicit Rounding(const Net& sharp) : sharp_(sharp), around_(sharp) {}
 
-  // The face that comes bears the tag; 0 for a new one.
-  void Add(int edge, double radius, int tag = 0) { blends_[edge] = {radius, tag}; }
+  // The face that comes bears the tag; 0 for a new one. That can be a further piece of another face.
+  void Add(int edge, double radius, int tag = 0, int pieceOf = 0) { blends_[edge] = {radius, tag, pieceOf}; }
   // Where its surface is known already, as that of a chamfer.
-  void Add(int edge, const kernel::SurfacePtr& surface, bool forward, int tag) {
-    blends_[edge] = {.tag = tag, .surface = surface, .forward = forward};
+  void Add(int edge, const kernel::SurfacePtr& surface, bool forward, int tag, int pieceOf) {
+    blends_[edge] = {.tag = tag, .pieceOf = pieceOf, .surface = surface, .forward = forward};
   }
   // A face that is known already, swept by the edge as it leaves one of its faces with the other one.
   void AddStep(int edge, const kernel::SurfacePtr& surface, bool forward, int mover, const kernel::Vec3& way) {
@@ -35,7 +35,7 @@ class Rounding {
  private:
   struct Blend {
     double radius = 0;
-    int tag = 0;
+    int tag = 0, pieceOf = 0;
     kernel::SurfacePtr surface = nullptr;  // null: that of a ball
     bool forward = true;
     int mover = -1;
