@@ -9,6 +9,7 @@
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/KernelResults.h"
+#include "geometry/Vec.h"
 #include "host/StaticData.h"
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
@@ -78,6 +79,157 @@ std::vector<int> GetSuccessors(int source, const std::map<int, int>& alternates,
   successors.insert(successors.begin(), source);
   return successors;
 }
+
+// What a cut has left in place of what the last one had.
+class CutSuccessors {
+ public:
+  CutSuccessors(const Section::Mapping& before, const Section::Mapping& after, const std::map<int, int>& alternates,
+                TrackingManager* tracking)
+      : old_(before), now_(after) {
+    for (const auto& [source, edge] : before.cuts) {
+      if (!sources_.contains(source)) sources_[source] = GetSuccessors(source, alternates, tracking);
+    }
+    for (const auto& [source, edges] : old_.ofFaces) TakeBetweenSameFaces(source, edges);
+    for (const auto& [source, edges] : old_.ofFaces) TakeLyingAlike(source, edges);
+    for (const auto& [source, edges] : old_.ofFaces) TakeNext(source, edges);
+  }
+
+  int FindEdge(int old) const {
+    const auto found = edges_.find(old);
+    return found == edges_.end() ? 0 : found->second;
+  }
+  // Each between the successors of its edges, the others between the same faces.
+  std::map<int, int> FindVertices() const {
+    std::map<int, int> vertices;
+    std::set<int> taken;
+    for (const bool isByEdges : {true, false}) {
+      for (const auto& [vertex, faces] : old_.vertices) {
+        if (vertices.contains(vertex)) continue;
+        const int next = isByEdges ? FindBetweenEdges(vertex) : FindBetweenFaces(faces, taken);
+        if (next && taken.insert(next).second) vertices[vertex] = next;
+      }
+    }
+    return vertices;
+  }
+
+ private:
+  // The edges that a cut has left of each face, and the faces that meet at its vertices.
+  struct Outline {
+    explicit Outline(const Section::Mapping& mapping) {
+      for (const auto& [source, edge] : mapping.cuts) {
+        if (!BXUtils().EntityIsValid(edge)) continue;
+        ofFaces[source].push_back(edge);
+        for (const int vertex : BXUtils().EdgeGetVertices(edge)) {
+          if (vertex) vertices[vertex].insert(source);
+        }
+      }
+    }
+    std::set<int> GetFacesAround(int edge) const {
+      std::set<int> faces;
+      for (const int vertex : BXUtils().EdgeGetVertices(edge)) {
+        if (const auto found = vertices.find(vertex); found != vertices.end())
+          faces.insert(found->second.begin(), found->second.end());
+      }
+      return faces;
+    }
+    std::map<int, std::vector<int>> ofFaces;
+    std::map<int, std::set<int>> vertices;
+  };
+
+  bool AreAmong(const std::set<int>& old, const std::set<int>& faces) const {
+    return std::ranges::all_of(old, [&](int source) {
+      return std::ranges::any_of(sources_.at(source), [&](int face) { return faces.contains(face); });
+    });
+  }
+  void Take(int edge, int next) {
+    edges_[edge] = next;
+    taken_.insert(next);
+  }
+  // What is left of a face, and has no predecessor yet.
+  std::vector<int> GetFree(int source) const {
+    std::vector<int> free;
+    for (const int face : sources_.at(source)) {
+      const auto found = now_.ofFaces.find(face);
+      if (found == now_.ofFaces.end()) continue;
+      std::ranges::copy_if(found->second, std::back_inserter(free),
+                           [&](int edge) { return !taken_.contains(edge) && !std::ranges::count(free, edge); });
+    }
+    return free;
+  }
+  // Where a face has several edges, most are told apart by the faces beside them.
+  void TakeBetweenSameFaces(int source, const std::vector<int>& edges) {
+    std::map<std::set<int>, std::vector<int>> old;
+    for (const int edge : edges) {
+      if (!edges_.contains(edge)) old[old_.GetFacesAround(edge)].push_back(edge);
+    }
+    std::vector<std::pair<int, std::set<int>>> now;
+    for (const int edge : GetFree(source)) now.emplace_back(edge, now_.GetFacesAround(edge));
+    for (const auto& [around, alike] : old) {
+      if (alike.size() > 1) continue;
+      const auto isAlike = [&](const auto& entry) {
+        return !taken_.contains(entry.first) && AreAmong(around, entry.second);
+      };
+      const auto next = std::ranges::find_if(now, isAlike);
+      if (next != now.end() && std::find_if(next + 1, now.end(), isAlike) == now.end())
+        Take(alike.front(), next->first);
+    }
+  }
+  // The two lines of a bore stay on their sides, wherever it goes.
+  void TakeLyingAlike(int source, std::vector<int> edges) {
+    std::erase_if(edges, [&](int edge) { return edges_.contains(edge); });
+    std::vector<int> free = GetFree(source);
+    if (edges.size() < 2 || edges.size() != free.size()) return;
+    const Vec way = GetMiddle(free) - GetMiddle(edges);
+    for (const int edge : edges) {
+      const Vec place = GetMiddle({edge}) + way;
+      const auto next =
+          std::ranges::min_element(free, {}, [&](int candidate) { return (GetMiddle({candidate}) - place).Length(); });
+      Take(edge, *next);
+      free.erase(next);
+    }
+  }
+  static Vec GetMiddle(const std::vector<int>& edges) {
+    Vec sum;
+    for (const int edge : edges) {
+      if (Vec middle; BXUtils().EdgeGetMidPosition(edge, middle)) sum += middle;
+    }
+    return sum / double(edges.size());
+  }
+  void TakeNext(int source, const std::vector<int>& edges) {
+    const std::vector<int> free = GetFree(source);
+    auto next = free.begin();
+    for (const int edge : edges) {
+      if (next != free.end() && !edges_.contains(edge)) Take(edge, *next++);
+    }
+  }
+  // Of an edge that ends there alone, as those of open sheets do, or that is closed, it is the same end.
+  int FindBetweenEdges(int vertex) const {
+    std::set<int> old, edges;
+    for (const int edge : BXUtils().VertexGetOrientedEdges(vertex)) {
+      old.insert(edge);
+      edges.insert(FindEdge(edge));
+    }
+    if (old.size() == 1 && !edges.contains(0)) {
+      const std::vector<int> ends = BXUtils().EdgeGetVertices(*old.begin());
+      const std::vector<int> now = BXUtils().EdgeGetVertices(*edges.begin());
+      const std::size_t end = std::ranges::find(ends, vertex) - ends.begin();
+      return end < now.size() ? now[end] : 0;
+    }
+    edges.erase(0);
+    return edges.size() == 2 ? BXUtils().EdgesShareVertex(*edges.begin(), *edges.rbegin()) : 0;
+  }
+  int FindBetweenFaces(const std::set<int>& faces, const std::set<int>& taken) const {
+    const auto found = std::ranges::find_if(now_.vertices, [&](const auto& entry) {
+      return faces.size() > 1 && !taken.contains(entry.first) && AreAmong(faces, entry.second);
+    });
+    return found == now_.vertices.end() ? 0 : found->first;
+  }
+
+  const Outline old_, now_;
+  std::map<int, std::vector<int>> sources_;  // what has become of the faces
+  std::map<int, int> edges_;
+  std::set<int> taken_;
+};
 
 std::vector<Reference*> FindReferences(const InteractionBase& interaction, int entity, Instance* sectionInstance) {
   std::vector<Reference*> references = interaction.FindAllInReferenceMap(entity, nullptr);
@@ -269,44 +421,24 @@ Instance* Section::TakeEdges(Instance& cutInstance, Instance* sectionInstance, c
   return sectionInstance;
 }
 
-// Each old edge has one successor, from the same face. A vertex lies between the successors of its edges.
 void Section::FollowEdges(const Mapping& before, const Mapping& after, const std::map<int, int>& alternates) const {
   const InteractionBase& interaction = *BaseOf(GetInteraction());
-  BXUtils kernel;
-  std::map<int, int> successors;
-  std::set<int> taken, vertices;
+  const CutSuccessors successors(before, after, alternates, interaction.GetTrackingManager());
+  std::map<int, std::vector<Reference*>> ofVertices;
+  std::set<int> edges;
   for (const auto& [source, edge] : before.cuts) {
-    if (!kernel.EntityIsValid(edge)) continue;
-    for (const int vertex : kernel.EdgeGetVertices(edge)) vertices.insert(vertex);
-    if (successors.contains(edge)) continue;
-    const std::vector<int> sources = GetSuccessors(source, alternates, interaction.GetTrackingManager());
-    const auto next = std::ranges::find_if(after.cuts, [&](const Cut& cut) {
-      return !taken.contains(cut.second) && std::ranges::count(sources, cut.first);
-    });
-    if (next == after.cuts.end()) continue;
-    successors[edge] = next->second;
-    taken.insert(next->second);
-  }
-  vertices.erase(0);
-
-  const auto find = [&successors](int edge) {
-    const auto found = successors.find(edge);
-    return found == successors.end() ? 0 : found->second;
-  };
-  for (const int vertex : vertices) {
-    const std::vector<Reference*> references = FindReferences(interaction, vertex, before.sectionInstance);
-    if (references.empty()) continue;
-    std::set<int> edges;
-    for (const int edge : kernel.VertexGetOrientedEdges(vertex)) edges.insert(find(edge));
-    edges.erase(0);
-    const bool isBetweenTwo = edges.size() == 2;
-    MoveReferences(references, isBetweenTwo ? kernel.EdgesShareVertex(*edges.begin(), *edges.rbegin()) : 0);
-  }
-  std::set<int> done;
-  for (const auto& [source, edge] : before.cuts) {
-    if (done.insert(edge).second) {
-      MoveReferences(FindReferences(interaction, edge, before.sectionInstance), find(edge));
+    if (!edges.insert(edge).second || !BXUtils().EntityIsValid(edge)) continue;
+    for (const int vertex : BXUtils().EdgeGetVertices(edge)) {
+      std::vector<Reference*> references = FindReferences(interaction, vertex, before.sectionInstance);
+      if (vertex && !references.empty()) ofVertices[vertex] = std::move(references);
     }
+  }
+  if (!ofVertices.empty()) {
+    std::map<int, int> vertices = successors.FindVertices();
+    for (const auto& [vertex, references] : ofVertices) MoveReferences(references, vertices[vertex]);
+  }
+  for (const int edge : edges) {
+    MoveReferences(FindReferences(interaction, edge, before.sectionInstance), successors.FindEdge(edge));
   }
 }
 

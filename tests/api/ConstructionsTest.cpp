@@ -13,12 +13,14 @@
 #include "host/slots/Bend.h"
 #include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Connector.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Options.h"
 #include "host/slots/Plate.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "support/Files.h"
 #include "toolkit/kym.h"
@@ -107,6 +109,31 @@ TEST(Constructions, TellTheHostWhereItsBendGoes) {
       EXPECT_NEAR(c.axis.z, bend.made[i].position.z, 1e-8);
       EXPECT_NEAR(i ? 5 : 3, bend.made[i].radius, 1e-8);
     }
+  }
+}
+
+// Otherwise the next edit would leave the bend behind.
+TEST(Constructions, TellTheJointItsNewRadius) {
+  for (const bool isThicker : {false, true}) {
+    BendHost bend;
+    InteractionHandle& part = bend.part;
+    if (isThicker) {
+      part.Call(slot::PlateSetFirstSideFaces, bend.level_, Array<int>{bend.levelOuter_});
+      part.Call(slot::PlateSetFirstSideFaces, bend.upright_, Array<int>{bend.uprightOuter_});
+      part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{bend.body_}, Array<double>{2.5}, 0);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+    } else {
+      const int construction = part.Call(slot::CreateBendConstruction, bend.joint_);
+      const Array<int> inside = {part.Call(slot::BendConstructionCreateInnerGeometry, construction)};
+      const int radius = part.Call(slot::CreateRelation, RelationTypeRadius, inside);
+      part.Call(slot::OperationSetDragRelationValue, radius);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      part.Call(slot::OperationStepDragRelationValue, radius, 4.0);
+    }
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(isThicker ? 2.5 : 4, part.Call(slot::ConnectorGetBendRadius, bend.joint_), 1e-8);
   }
 }
 

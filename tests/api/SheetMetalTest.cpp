@@ -6,10 +6,12 @@
 #include <filesystem>
 
 #include "Hosted.h"
+#include "LinearDrag.h"
 #include "adaptors/BentPlate.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Dir.h"
+#include "host/slots/Blend.h"
 #include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
@@ -44,6 +46,13 @@ struct HostedSheet : testing::Test, Hosted, BentPlate {
     Array<int> faces;
     part.Call(slot::PlateGetFirstSideFaces, plate, &faces);
     return faces;
+  }
+  void ExpectOrigin(int frame, double x, double z) {
+    PointData origin;
+    const int entity = part.Call(slot::ReferenceGetEntity, part.Call(slot::CoordinateSystemGetOrigin, frame));
+    ASSERT_TRUE(part.Call(slot::EntityGetPointData, entity, &origin));
+    EXPECT_NEAR(x, origin.position.x, 1e-8);
+    EXPECT_NEAR(z, origin.position.z, 1e-8);
   }
 };
 
@@ -133,11 +142,59 @@ TEST_F(HostedSheet, HasItsFrameWhereverItLies) {
   ASSERT_TRUE(kernel.BodyTransform(body_, kernel.TransfCreateTranslation({9000, -2000, 700}), 1e-8));
   const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
   ASSERT_NE(0, frame) << part.Result();
-  PointData origin;
-  const int entity = part.Call(slot::ReferenceGetEntity, part.Call(slot::CoordinateSystemGetOrigin, frame));
-  ASSERT_TRUE(part.Call(slot::EntityGetPointData, entity, &origin));
-  EXPECT_NEAR(9100, origin.position.x, 1e-8);
-  EXPECT_NEAR(705, origin.position.z, 1e-8);
+  ExpectOrigin(frame, 9100, 705);
+}
+
+// The axis goes with the radius, and the frame with the axis.
+TEST_F(HostedSheet, TakesTheFrameAlongWhenItsBendGetsAnotherRadius) {
+  const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
+  ASSERT_NE(0, frame) << part.Result();
+  const int mark = part.Call(slot::CreateMark);
+  for (const double radius : {5.0, 2.0}) {
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, Array<int>{innerBend_}, radius));
+    ExpectOrigin(frame, 103 - radius, 2 + radius);
+  }
+  part.Call(slot::RollToMark, mark);
+  ExpectOrigin(frame, 100, 5);
+}
+
+// The next edit solves it, and takes the end of the plate along.
+TEST_F(HostedSheet, KeepsASizeToTheFrameOfABendThatGetsAnotherRadius) {
+  const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
+  const int end = part.Call(slot::CreateReference, end_, 0), side = part.Call(slot::CreateReference, uprightOuter_, 0);
+  const int axis = part.Call(slot::CoordinateSystemGetXAxis, frame);
+  ASSERT_NE(0, part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{axis, end})) << part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, Array<int>{innerBend_}, 5.0));
+  part.Call(slot::AddSelectedReference, side);
+  ASSERT_TRUE(StartLinearDrag(part, {4, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {4, 0, 0}));
+  ExpectOrigin(frame, 102, 7);
+  EXPECT_NEAR(2, VOVERAD019::BXUtils().VertexGetPosition(VOVERAD019::BXUtils().FaceGetVertices(end_)[0]).x, 1e-8);
+}
+
+// The other side moves, on which the axis lies.
+TEST_F(HostedSheet, TakesTheFrameAlongWhenItsPlatesGetThicker) {
+  const struct {
+    ConnectorAxisType type;
+    bool isOuterFirst;
+    double x, z;
+  } axes[] = {{ConnectorAxisTypeInside, true, 102.5, 2.5}, {ConnectorAxisTypeOutside, false, 105.5, -0.5}};
+  const int mark = part.Call(slot::CreateMark);
+  for (const auto& [type, isOuterFirst, x, z] : axes) {
+    part.Call(slot::ConnectorSetConnectorAxisType, joint_, type);
+    part.Call(slot::PlateSetFirstSideFaces, level_, Array<int>{isOuterFirst ? levelOuter_ : levelInner_});
+    part.Call(slot::PlateSetFirstSideFaces, upright_, Array<int>{isOuterFirst ? uprightOuter_ : uprightInner_});
+    const int frame = part.Call(slot::CreateCoordinateSystem, joint_);
+    ASSERT_NE(0, frame) << part.Result();
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{body_}, Array<double>{2.5}, 0);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    ExpectOrigin(frame, x, z);
+    part.Call(slot::RollToMark, mark);
+  }
 }
 
 TEST_F(HostedSheet, CanGiveUpTheFrameOfABendThatWasRead) {

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <numbers>
 #include <set>
 
@@ -210,6 +211,59 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   Array<int> cut;
   part.Call(slot::SectionGetCutInstances, section, cut);
   EXPECT_EQ(0, cut.GetSize());
+}
+
+// Where one hole leaves the cut, or goes past the other, what is named beside that stays there.
+TEST(Sections, KeepTheCornersThatTheHostNames) {
+  for (const Vec3& way : {Vec3{0, 12, 0}, {60, 0, 0}}) {
+    HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+    InteractionHandle& part = edit.part;
+    const int left = part.Call(slot::InstanceGetBody, MakeCut(edit, {{50, 30, 0}, {0, 1, 0}}));
+    std::map<int, double> corners;  // by reference, where they are
+    for (const double x : {65, 75}) corners[part.Call(slot::CreateReference, VertexAt(left, {x, 30, 20}), 0)] = x;
+    edit.Select(FaceAt(edit.body, {35, 30, 10}));
+    ASSERT_TRUE(StartLinearDrag(part, way));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way));
+    for (const auto& [corner, x] : corners) {
+      const int vertex = part.Call(slot::ReferenceGetEntity, corner);
+      ASSERT_NE(0, vertex) << x;
+      EXPECT_NEAR(x, VOVERAD019::BXUtils().VertexGetPosition(vertex).x, 1e-8) << way.y;
+    }
+  }
+}
+
+// Its axis goes past the plane, where the kernel tells the lines in another order.
+TEST(Sections, KeepBothLinesOfABoreApart) {
+  for (const Vec3& way : {Vec3{0, 2, 0}, {0, -2, 0}, {15, 2, 0}}) {
+    HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });
+    InteractionHandle& part = edit.part;
+    const int left = part.Call(slot::InstanceGetBody, MakeCut(edit, {{50, 30, 0}, {0, 1, 0}}));
+    std::map<int, double> lines;  // by reference, where they must be
+    for (const double side : {-1, 1}) {
+      const int line = EdgeAt(left, {30 + side * 5, 30, 10});
+      lines[part.Call(slot::CreateReference, line, 0)] = 30 + way.x + side * std::sqrt(21);
+    }
+    edit.Select(FaceAt(edit.body, {35, 30, 10}));
+    ASSERT_TRUE(StartLinearDrag(part, way));
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way));
+    for (const auto& [line, x] : lines) {
+      EXPECT_EQ(EdgeAt(left, {x, 30, 10}), part.Call(slot::ReferenceGetEntity, line)) << way.x << ' ' << way.y;
+    }
+  }
+}
+
+TEST(Sections, KeepTheEndsOfTheLinesOfOpenSheets) {
+  HostedEdit edit([] { return MakeSheet(100, 60); });
+  InteractionHandle& part = edit.part;
+  const int left = part.Call(slot::InstanceGetBody, MakeCut(edit, {{50, 30, 0}, {0, 1, 0}}));
+  std::map<int, double> ends;  // by reference, where they are
+  for (const double x : {0, 100}) ends[part.Call(slot::CreateReference, VertexAt(left, {x, 30, 0}), 0)] = x;
+  edit.Select(FaceAt(edit.body, {50, 30, 0}));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, 3}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, 3}));
+  for (const auto& [end, x] : ends) {
+    EXPECT_EQ(VertexAt(left, {x, 30, 3}), part.Call(slot::ReferenceGetEntity, end)) << x;
+  }
 }
 
 TEST(Sections, KeepWhatTheHostHasWrittenOnTheirEdges) {

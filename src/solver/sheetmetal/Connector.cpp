@@ -246,12 +246,16 @@ void Connector::MakeBendlessPlane(int firstFace, int secondFace) {
   bendlessPlane_->AddUser(this);
 }
 
+// The model has changed by now. A node of the host's own cylinder still tells what that was like before.
 bool Connector::GetBendRadius(double& radius) const {
   radius = 0;
   GeometryBase* const cylinder = innerCylinder_ ? innerCylinder_ : outerCylinder_;
   if (!isAxisOffsetFromBend_ || !cylinder || !cylinder->GetRadius(radius)) return false;
-  bool isChanged = cylinder->GetFrustumGeomTag() != 0;
-  if (!isChanged) {
+  GeometryDefinition made;
+  bool isChanged = BXUtils().EntityGetGeometryDefinition(cylinder->GetFrustumGeomTag(), made) == EntityClass::Cylinder;
+  if (isChanged) {
+    radius = made.radius;
+  } else {
     Transition change;
     isChanged = cylinder->GetQuaSenChange(change);
     if (isChanged) radius += change.radiusChange;

@@ -37,6 +37,12 @@ SolverSheetmetal::~SolverSheetmetal() = default;
 Plate* SolverSheetmetal::FindPlate(int plate) const { return FindOrNull(plates_, plate); }
 Connector* SolverSheetmetal::FindConnector(int joint) const { return FindOrNull(connectors_, joint); }
 
+std::set<int> SolverSheetmetal::GetJoints() const {
+  std::set<int> joints;
+  for (const auto& [joint, connector] : connectors_) joints.insert(joint);
+  return joints;
+}
+
 GeometryBase* SolverSheetmetal::AddFace(int face) {
   return Added(solver_.GetOrMakeGeometry(RefDefPair{face, nullptr}, true, false));
 }

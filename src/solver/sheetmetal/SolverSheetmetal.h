@@ -44,6 +44,7 @@ class SolverSheetmetal {
   void AddSymmetricPlates(const std::vector<int>& plates, const Relation& symmetry);
   Plate* FindPlate(int plate) const;
   Connector* FindConnector(int joint) const;
+  std::set<int> GetJoints() const;
   GeometryBase* AddFace(int face);                 // to the solver; null for a face that it cannot hold
   GeometryBase* AddBendGeometry(Reference& made);  // that the host has made for a bend
 

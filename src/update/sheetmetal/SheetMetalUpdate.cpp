@@ -1,13 +1,18 @@
 #include "update/sheetmetal/SheetMetalUpdate.h"
 
+#include <algorithm>
+
 #include "adaptors/kernel/AlternateEntities.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "host/Result.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/CoordinateSystem.h"
 #include "modelling/operations/OperationsManager.h"
 #include "sheetmetal/ContourFlange.h"
 #include "sheetmetal/Corner.h"
@@ -35,6 +40,35 @@ int FindFaceOfRadius(BXUtils& kernel, QOR::Version version, int joint) {
   std::vector<int> contactEdges;
   KYMUtils::AskJointBendFaces(version, joint, inner, outer, contactEdges);
   return IsEqualLinear(GetBendRadius(kernel, inner), KYMUtils::AskJointRadius(version, joint)) ? inner : 0;
+}
+
+bool HasPlanarPlates(QOR::Version version, int joint) {
+  int first = 0, second = 0;
+  KYMUtils::AskJointPlates(version, joint, &first, &second);
+  return first && second && KYMUtils::AskPlateLayerGeometryClass(version, first) == EntityClass::Plane &&
+         KYMUtils::AskPlateLayerGeometryClass(version, second) == EntityClass::Plane;
+}
+
+bool HasRelations(const Interaction& interaction, const CoordinateSystem& frame) {
+  std::vector<int> entities;
+  frame.AppendReferenceEntities(entities);
+  return std::ranges::any_of(entities, [&](int entity) {
+    return std::ranges::any_of(interaction.FindAllInReferenceMap(entity),
+                               [](const Reference* reference) { return !reference->GetRelations().empty(); });
+  });
+}
+
+// A frame lies on the axis of its joint, which goes with the radius and the thickness. Only between planar plates
+// can the axis be told while the bend is taken out. One with sizes waits for the next solve, which keeps these.
+void BringToAxis(Interaction& interaction, CoordinateSystem& frame, int joint) {
+  if (!HasPlanarPlates(interaction.GetInterfaceVersion(), joint) || HasRelations(interaction, frame)) return;
+  Vec origin, position;
+  Dir axis;
+  QOR::ResultType result = QOR::ResultTypeSuccess;
+  KYMUtils::GetJointPositionAndDirection(*interaction.GetFeatureMultipleBodyParameters(joint), joint,
+                                         interaction.GetConnectorAxisType(), position, axis, &result, true);
+  if (result || !frame.GetOriginVec(origin) || IsPointOnLine(origin, position, axis)) return;
+  frame.SetOrigin(ProjectPointOnLine(origin, position, axis), false);
 }
 
 }  // namespace
@@ -99,14 +133,18 @@ StepOutcome SheetMetalUpdate::CheckCornerEnds(const SolvedChanges& changes) cons
 
 // Connectors. The toolkit keeps the radius of a bend, whose faces have it already.
 
+// A bend that the host makes may get another radius while its body stays as it is.
 void SheetMetalUpdate::CollectJoints(OperationsManager& operations, SolvedChanges& changes) const {
   const QOR::Version version = interaction_->GetInterfaceVersion();
+  std::set<int> joints = solver_->Sheetmetal().GetJoints();
   std::set<QORBody> bodies = changes.entities.GetBodies();
   operations.GetBodies(bodies);
   for (const QORBody& body : bodies) {
-    for (const int joint : body.FindJointsById(version, 0)) {
-      changes.joints[joint] = FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
-    }
+    const std::vector<int> own = body.FindJointsById(version, 0);
+    joints.insert(own.begin(), own.end());
+  }
+  for (const int joint : joints) {
+    changes.joints[joint] = FindFaceOfRadius(interaction_->GetBXUtils(), version, joint);
   }
 }
 
@@ -118,10 +156,12 @@ StepOutcome SheetMetalUpdate::UpdateConnectors(OperationsManager& operations, co
     if (!connector || !connector->GetBendRadius(radius)) {
       radius = face ? GetBendRadius(interaction_->GetBXUtils(), GetEditedEntity(face)) : 0;
     }
-    const int edited = radius > 0 ? GetEditedEntity(joint) : 0;
-    if (edited && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited))) {
+    const int edited = GetEditedEntity(joint);
+    if (!edited) continue;
+    if (radius > 0 && !IsEqualLinear(radius, KYMUtils::AskJointRadius(version, edited)))
       KYMUtils::SetJointRadius(version, edited, radius);
-    }
+    if (CoordinateSystem* const frame = interaction_->FindCoordinateSystem(joint))
+      BringToAxis(*interaction_, *frame, edited);
   }
   std::vector<std::pair<int, double>> factors;
   operations.GetConnectorNeutralFactors(factors);
