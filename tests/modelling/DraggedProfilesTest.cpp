@@ -79,6 +79,14 @@ int DrawWall() {
   return builder.Commit();
 }
 
+// 2 thick, with a round corner.
+int DrawRoundedWall() {
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawPieces(builder, {0, 5, 0}, {{{5, 0, 0}, Vec3{5, 5, 0}}, {{40, 0, 0}}, {{40, 30, 0}}, {{0, 30, 0}}, {{0, 5, 0}}});
+  DrawPieces(builder, {2, 5, 0}, {{{5, 2, 0}, Vec3{5, 5, 0}}, {{38, 2, 0}}, {{38, 28, 0}}, {{2, 28, 0}}, {{2, 5, 0}}});
+  return builder.Commit();
+}
+
 int DrawCorner() { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {50, 0, 0}, {50, 30, 0}}, false); }
 
 // An arch over walls, which runs smoothly into them.
@@ -1573,6 +1581,27 @@ TEST(DraggedProfiles, KeepTheThicknessOfAWall) {
                          {38, 28.125756, 0},
                          {34.341449, 31.435596, 0},
                          {2, 28.190628, 0}});
+}
+
+// Whichever outline is dragged, and whatever the wall's other corners are like.
+TEST(DraggedProfiles, ASideOfAWallTipsAboutItsOtherEnd) {
+  const struct {
+    const char* what;
+    int (*draw)();
+    Vec3 corner, otherEnd;  // as the side has it then
+  } cases[] = {
+      {"beside a cut corner", DrawWall, {40, 0, 0}, {0, 0, 0}},
+      {"inside, beside a cut corner", DrawWall, {38, 2, 0}, {2, 2, 0}},
+      {"inside, to a round corner", DrawRoundedWall, {38, 2, 0}, {5.12489163, 2.13020382, 0}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    DrawnEdit edit(c.draw);
+    edit.LookFor(GeometricFindRelationshipTypeOffset);
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.corner), {0, 1.5, 0})) << edit.part.Result();
+    EXPECT_TRUE(VOVERAD019::BXUtils().EntityIsVertex(edit.At(c.otherEnd))) << Dump(edit.wire);
+  }
 }
 
 TEST(DraggedProfiles, MayLoseAnEdge) {

@@ -39,20 +39,14 @@ class ProfileTippingConditions : public ConfigureStep {
   Conditions CollectForEdge(const RefDefPair& seed);
   Conditions CollectForPoint(const RefDefPair& point) const;
 
-  // Edges that offsets tie to others tip with them: only one side is held.
-  struct ConditionsOfClass {
-    Conditions conditions;
-    bool hasInnerOffset = false;  // a blend or chamfer beside it is the inner one of two
-  };
+  // Edges that offsets tie to others tip with them: the side that the edit holds decides about what.
   Conditions CollectForEdgeClass(const RefDefPair& seed, const EquivalenceClass& identical);
-  ConditionsOfClass CollectFromIdenticalClass(const RefDefPair& seed, const EquivalenceClass& identical);
+  Conditions CollectFromIdenticalClass(const RefDefPair& seed, const EquivalenceClass& identical);
   using Junctions = ProfileModelUtils::KnownTJunctions;
   void AddConditionsAtEnds(const RefDefPair& seed, int edge, const Junctions& junctions, bool skipsOpenEnds,
-                           std::set<int>& met, ConditionsOfClass& collected);
-  void ExamineEdgesAt(int vertex, int edge, TippingCondition& condition);
+                           std::set<int>& met, Conditions& conditions);
   bool MovesWithItsEdges(int vertex);
   static Pairs GetJunctionsOf(const Junctions& junctions, int edge);
-  void MergePartner(ConditionsOfClass& own, ConditionsOfClass partner);
   std::vector<RefDefPair> GetOffsetPartners(const RefDefPair& seed, const EquivalenceClass& identical);
 
   TippingRules& tipping_;

@@ -10,8 +10,6 @@
 #include "configure/algorithm2/Expansion.h"
 #include "configure/algorithm2/ProfileTippingConditions.h"
 #include "configure/algorithm2/TippingRules.h"
-#include "features/ModelDataCache.h"
-#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
@@ -20,47 +18,24 @@
 
 namespace VOVERAD019 {
 
-using OffsetPlace = TippingCondition::OffsetPlace;
-
 ProfileTippingConditions::Conditions ProfileTippingConditions::CollectForEdgeClass(const RefDefPair& seed,
                                                                                    const EquivalenceClass& identical) {
-  ConditionsOfClass own = CollectFromIdenticalClass(seed, identical);
+  Conditions own = CollectFromIdenticalClass(seed, identical);
   for (const RefDefPair& partner : GetOffsetPartners(seed, identical)) {
     const EquivalenceClass* const members = manager_.Relations().RefDefPairGetUsingIdenticalClass(partner);
     if (!members || !tipping_.ShouldGenerateTippingRuleFromSeed(partner)) continue;
-    ConditionsOfClass other = CollectFromIdenticalClass(partner, *members);
-    for (TippingCondition& condition : other.conditions) condition.seed = seed;
-    const auto [hasOtherInner, hasOwnInner] =
-        TippingRules::SetOffsetBlendTypesOfConcentricBlends(other.conditions, own.conditions);
-    other.hasInnerOffset = other.hasInnerOffset || hasOtherInner;
-    own.hasInnerOffset = own.hasInnerOffset || hasOwnInner;
+    Conditions other = CollectFromIdenticalClass(partner, *members);
+    for (TippingCondition& condition : other) condition.seed = seed;
     const auto isHeld = [this](const TippingCondition& condition) {
       return tipping_.IsSupportHeldBySelection(condition);
     };
-    if (std::ranges::any_of(own.conditions, isHeld) == std::ranges::any_of(other.conditions, isHeld)) continue;
-    MergePartner(own, std::move(other));
+    const bool isOwnHeld = std::ranges::any_of(own, isHeld);
+    if (isOwnHeld == std::ranges::any_of(other, isHeld)) continue;
+    for (TippingCondition& condition : isOwnHeld ? other : own) condition.isToBeAttempted = false;
+    std::ranges::move(other, std::back_inserter(own));
     tipping_.AddProcessedClass(partner);
   }
-  return own.conditions;
-}
-
-// The side that the edit holds decides. Of two blends or chamfers at a corner it is the outer one.
-void ProfileTippingConditions::MergePartner(ConditionsOfClass& own, ConditionsOfClass partner) {
-  const auto isHeld = [this](const TippingCondition& condition) {
-    return tipping_.IsSupportHeldBySelection(condition);
-  };
-  if (!own.hasInnerOffset && !partner.hasInnerOffset) {
-    Conditions& free = std::ranges::any_of(own.conditions, isHeld) ? partner.conditions : own.conditions;
-    for (TippingCondition& condition : free) condition.isToBeAttempted = false;
-  }
-  std::ranges::move(partner.conditions, std::back_inserter(own.conditions));
-  if (!own.hasInnerOffset && !partner.hasInnerOffset) return;
-  for (TippingCondition& condition : own.conditions) {
-    const OffsetPlace places[] = {condition.offsetBlend, condition.offsetChamfer};
-    const bool isInner = std::ranges::count(places, OffsetPlace::First) > 0;
-    const bool isOuter = std::ranges::count(places, OffsetPlace::Second) > 0;
-    if (isInner || (!isOuter && !isHeld(condition))) condition.isToBeAttempted = false;
-  }
+  return own;
 }
 
 std::vector<RefDefPair> ProfileTippingConditions::GetOffsetPartners(const RefDefPair& seed,
@@ -76,9 +51,9 @@ std::vector<RefDefPair> ProfileTippingConditions::GetOffsetPartners(const RefDef
   return partners;
 }
 
-ProfileTippingConditions::ConditionsOfClass ProfileTippingConditions::CollectFromIdenticalClass(
+ProfileTippingConditions::Conditions ProfileTippingConditions::CollectFromIdenticalClass(
     const RefDefPair& seed, const EquivalenceClass& identical) {
-  ConditionsOfClass collected;
+  Conditions conditions;
   const Pairs members = manager_.Relations().RefDefPairGetIdenticalMembers(seed);
   Junctions junctions;
   TangentPivots pivots;
@@ -91,7 +66,7 @@ ProfileTippingConditions::ConditionsOfClass ProfileTippingConditions::CollectFro
     }
     pivots = CollectTangentPivots(head->GetRefDefPair(), true, members);
     for (Pairs& tangents : pivots.related) {
-      collected.conditions.push_back(TippingCondition::AboutTangents(seed, tangents));
+      conditions.push_back(TippingCondition::AboutTangents(seed, tangents));
     }
     const auto isLine = [this](const Pairs& tangents) {
       return kernel_.EntityGetGeometryClass(tangents.front().entity) == EntityClass::Line;
@@ -102,46 +77,29 @@ ProfileTippingConditions::ConditionsOfClass ProfileTippingConditions::CollectFro
   std::set<int> met = pivots.vertices;
   for (const RefDefPair& member : members) {
     if (kernel_.EntityIsEdge(member.entity)) {
-      AddConditionsAtEnds(seed, member.entity, junctions, isCircleOnLine, met, collected);
+      AddConditionsAtEnds(seed, member.entity, junctions, isCircleOnLine, met, conditions);
     }
   }
-  AddOnlyFoundPivot(seed, pivots, collected.conditions);
-  for (TippingCondition& condition : collected.conditions) {
+  AddOnlyFoundPivot(seed, pivots, conditions);
+  for (TippingCondition& condition : conditions) {
     if (condition.IsAboutTangents()) condition.referenceEntities = references;
   }
-  return collected;
+  return conditions;
 }
 
 void ProfileTippingConditions::AddConditionsAtEnds(const RefDefPair& seed, int edge, const Junctions& junctions,
-                                                   bool skipsOpenEnds, std::set<int>& met,
-                                                   ConditionsOfClass& collected) {
+                                                   bool skipsOpenEnds, std::set<int>& met, Conditions& conditions) {
   const std::vector<int> ends = kernel_.EdgeGetVertices(edge);
   if (ends.size() == 2 && ends[0] == ends[1]) return;
   ProfileModelUtils& utils = BaseOf(interaction_).GetProfileModelUtils();
   for (const int vertex : ends) {
     if (!vertex || met.contains(vertex)) continue;
     TippingCondition condition = TippingCondition::AboutNeighbour(seed, vertex);
-    ExamineEdgesAt(vertex, edge, condition);
-    if (condition.offsetChamfer == OffsetPlace::First) collected.hasInnerOffset = true;
     if (MovesWithItsEdges(vertex) || (skipsOpenEnds && utils.ProfileVertexIsOpenEnd(vertex))) continue;
     std::vector<int> there;
     if (utils.ProfileVertexIsAtYJunction(vertex, &there)) met.insert(there.begin(), there.end());
     condition.referenceEntities = GetJunctionsOf(junctions, edge);
-    collected.conditions.push_back(std::move(condition));
-  }
-}
-
-void ProfileTippingConditions::ExamineEdgesAt(int vertex, int edge, TippingCondition& condition) {
-  for (const int other : kernel_.VertexGetOtherEdges(edge, vertex)) {
-    if (BaseOf(interaction_).Model()->EntityIsBlend(other)) condition.blend = other;
-    ChamferDataUnit::Chains chains;
-    BaseOf(interaction_)
-        .Model()
-        ->EntityIdentifyChamfers({other}, QOR::ChamferIdentifyTypeDependent,
-                                 BaseOf(interaction_).GetDefaultEntityIdentifyChamfersOptions(), nullptr, &chains,
-                                 nullptr);
-    condition.offsetChamfer =
-        chains.empty() || chains.front().empty() ? OffsetPlace::None : chains.front().front().offsetConfiguration;
+    conditions.push_back(std::move(condition));
   }
 }
 

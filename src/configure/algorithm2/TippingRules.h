@@ -39,8 +39,6 @@ class TippingRules : public ConfigureStep {
   std::vector<Pairs> FindTangentAtEdgePivots(const RefDefPair& seed);
   Pairs CollectTrueMembers(const EquivalenceClass& identical) const;  // that are not relaxed
   bool IsSupportHeldBySelection(const TippingCondition& condition);
-  // Of blends about one centre. The flags tell which of the lists has an inner one.
-  static std::pair<bool, bool> SetOffsetBlendTypesOfConcentricBlends(Conditions& first, Conditions& second);
 
   // The rules. [TippingRulesPriority.cpp]
   void ProcessDualConditionTipping(TippingCondition& first, TippingCondition& second);

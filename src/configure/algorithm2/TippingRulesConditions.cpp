@@ -285,28 +285,4 @@ bool TippingRules::IsSupportHeldBySelection(const TippingCondition& condition) {
          });
 }
 
-// The larger of two is the outer one; of equal ones the second list has it.
-std::pair<bool, bool> TippingRules::SetOffsetBlendTypesOfConcentricBlends(Conditions& first, Conditions& second) {
-  BXUtils kernel;
-  const auto read = [&](int blend, GeometryDefinition& circle) {
-    return blend && kernel.EntityGetGeometryDefinition(blend, circle) == EntityClass::Circle;
-  };
-  using Place = TippingCondition::OffsetPlace;
-  std::pair<bool, bool> hasInner;
-  for (TippingCondition& a : first) {
-    GeometryDefinition own;
-    if (!read(a.blend, own)) continue;
-    for (TippingCondition& b : second) {
-      GeometryDefinition other;
-      const bool isOpen = b.offsetBlend == Place::None && read(b.blend, other);
-      if (!isOpen || !ArePositionsCoincident(own.position, other.position)) continue;
-      const bool isOuter = IsPositiveLinear(own.radius - other.radius);
-      a.offsetBlend = isOuter ? Place::Second : Place::First;
-      b.offsetBlend = isOuter ? Place::First : Place::Second;
-      (isOuter ? hasInner.second : hasInner.first) = true;
-    }
-  }
-  return hasInner;
-}
-
 }  // namespace VOVERAD019

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "configure/ConfigureRule.h"
-#include "features/chamfers/ChamferDataUnit.h"
 
 namespace VOVERAD019 {
 
@@ -12,7 +11,6 @@ namespace VOVERAD019 {
 class TippingCondition {
  public:
   using Pairs = std::vector<RefDefPair>;
-  using OffsetPlace = ChamferDataUnit::OffsetConfiguration;
 
   static TippingCondition AboutTangents(const RefDefPair& seed, Pairs tangents);
   static TippingCondition AboutNeighbour(const RefDefPair& seed, int neighbour, bool findVirtualVertex = true);
@@ -27,10 +25,6 @@ class TippingCondition {
   Pairs tangents;
   bool isToBeAttempted = true;
   bool findVirtualVertex = true;  // when the neighbour is a vertex that cannot be a pivot by itself
-  // Of wires that keep their distance: the blend or chamfer at the pivot, and its place in the pair.
-  int blend = 0;
-  OffsetPlace offsetBlend{};
-  OffsetPlace offsetChamfer{};
   Pairs referenceEntities;
 
   // The rule that holds the place. Made when it is asked for, and offered once, however many others compete with it.
