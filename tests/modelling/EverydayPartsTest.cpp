@@ -20,6 +20,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Pattern.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
@@ -1519,6 +1520,45 @@ TEST(EverydayParts, LeaningBoss) {
   named.pop_back();
   const Workpiece plate = Block({-20, -20, -10}, {60, 60, 0});
   ExpectAsMadeAnew(Workpiece(plate).Add(boss), {{"no boss", Delete(named), plate}});
+}
+
+// Round all about. When its top tips, the small arcs round the far corners come to lie elsewhere.
+TEST(EverydayParts, RibOnABase) {
+  const auto make = [](double angle) {
+    Workpiece rib = RoundBlock({0, 0, -1}, {52, 12, 28}, 1);
+    if (angle != 0) Trim(rib, {0, 6, 28}, {std::tan(angle), 0, 1});
+    Places rim = Around({0, 0, 0}, {52, 12, 0}, 1, 28);
+    for (Vec3& each : rim) each.z -= each.x * std::tan(angle);
+    Workpiece part = Block({-5, -5, -8}, {78, 17, 0});
+    return part.Add(rib).Round(rim, 0.8).Round(Around({0, 0, 0}, {52, 12, 0}, 1, 0), 0.8);
+  };
+  std::vector<PartEdit> edits;
+  for (const double angle : {0.05, 0.1, 0.14}) {
+    edits.push_back({"its top tips", Fold(-angle, {0, 0, 28}, {{26, 6, 28}}), make(angle)});
+  }
+  ExpectAsMadeAnew(make(0), edits);
+}
+
+// A step across a round corner is filled up again, also where it is deeper than the corner is round.
+TEST(EverydayParts, CornerWithAStep) {
+  const Workpiece plain = RoundBlock({0, 0, 0}, {60, 40, 30}, 3);
+  for (const double deep : {2.0, 3.5}) {
+    SCOPED_TRACE(deep);
+    const Workpiece stepped = Workpiece(plain).Cut(Block({50, -1, 20}, {61, deep, 31}));
+    const Places floor = {{53, deep, 25}};
+    const Edit relate = [&](EditedPart& edited) {
+      const auto at = [&](const Vec3& place) {
+        return edited.part.Call(slot::CreateReference, edited.FacesAt({place})[0], 0);
+      };
+      const int side = at({20, 0, 10});
+      edited.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+      edited.part.Call(slot::CreateRelation, RelationTypeCoPlanar, Array<int>{side, at(floor[0])});
+      return edited.Told(edited.part.Call(slot::Update));
+    };
+    ExpectAsMadeAnew(stepped, {{"dragged", Drag({0, -deep, 0}, floor), plain},
+                               {"offset", Offset(deep, floor), plain},
+                               {"told to be coplanar", relate, plain}});
+  }
 }
 
 // A countersunk hole in a shaft passes another one, into a pocket.

@@ -24,7 +24,8 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDirectionDa
 
 // Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Each inner
 // face is a wall with the one behind it: for a cup, give all inner ones. NotFound for walls that neither `Shell` nor
-// `MakeOffset` has noted. Plates keep their thickness: NotSolved (Plate.h).
+// `MakeOffset` has noted, and for several that are not equally thick now: give each thickness a call of its own. Plates
+// keep theirs: NotSolved (Plate.h).
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double thickness, bool bothSides,
                                        ResultType&)>
     EditThickness{196};

@@ -608,6 +608,7 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
   constexpr double kSquare = 1e-3;  // cosine: such ways tell nothing
   const Net::Edge& old = edgesBefore_[index];
   if (!old.curve) return {};
+  if (const std::optional<bool> runsAlong = RunsAlongRing(index, curve)) return {*runsAlong};
   const auto [left, right] = around_.sides[index];
   const int leader = LeaderOf(around_.sides[index]);
   const bool wasSmooth = WasSmooth(index);
@@ -660,6 +661,30 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
   const bool isInPlane = left >= 0 && right >= 0 && As<Plane>(net_.faces[left].surface) &&
                          Coincident(*net_.faces[left].surface, *net_.faces[right].surface) != Facing::No;
   return {turn > 0, steepest == 0 && (isInPlane || std::abs(turn) < kSquare)};
+}
+
+// Where a fillet ends on a plane in an arc, it goes on round its ring the same way. Places that have followed say less:
+// as a large plane tips, those of the small arcs at its far corners come to lie beside their rings.
+std::optional<bool> Placement::RunsAlongRing(int index, const Curve& curve) const {
+  const Net::Edge& old = edgesBefore_[index];
+  if (IsNew(index) || IsLone(index) || old.start == old.end || !WasSmooth(index)) return std::nullopt;
+  if (!old.curve->Parameters().periodic || !curve.Parameters().periodic) return std::nullopt;
+  const auto runsRound = [](const Curve& ring, const Net::Face& face) {  // by the area within, seen from outside
+    constexpr int kCount = 8;
+    const Range range = ring.Parameters();
+    const Vec3 first = ring.Point(range.low);
+    const auto from = [&](int i) { return ring.Point(range.low + range.Length() * i / kCount) - first; };
+    Vec3 area;
+    for (int i = 1; i + 1 < kCount; ++i) area = area + Cross(from(i), from(i + 1));
+    return Dot(area, OutwardAt(face, first)) > 0;
+  };
+  const auto [left, right] = around_.sides[index];
+  for (const int face : {left, right}) {
+    const Net::Face &was = before_.faces[face], &is = net_.faces[face];
+    if (!As<Plane>(was.surface) || !As<Plane>(is.surface) || (motions_[face] && motions_[face]->Reflects())) continue;
+    return (runsRound(*old.curve, was) == old.forward) == runsRound(curve, is);
+  }
+  return std::nullopt;
 }
 
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.

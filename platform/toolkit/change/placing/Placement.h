@@ -132,6 +132,7 @@ class Placement : public Faults {
     bool isChance = false;  // the curve runs across the edge's old way: the ends tell
   };
   Sense SenseOf(int edge, const kernel::Curve& curve) const;
+  std::optional<bool> RunsAlongRing(int edge, const kernel::Curve& curve) const;  // none where it has no ring
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
   bool IsWithinPlane(int edge) const;

@@ -239,6 +239,23 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
   return passings;
 }
 
+// A face that fills up a step comes level with one beyond its neighbours, and becomes a part of it. These go as if the
+// step were deleted, and a fillet that had ended there runs on: it was passed, too, where the step is deeper than it.
+bool FillUp(Case& change, int by, const Passing& passing, Proposal proposal) {
+  Shape& shape = change.shape;
+  if (passing.next.size() == passing.all.size()) return false;
+  const std::set<int> beyond = shape.FacesRound(passing.next);
+  const auto level =
+      std::ranges::find_if(beyond, [&](int other) { return other != by && shape.IsOneSurface(by, other); });
+  if (level == beyond.end()) return false;
+  proposal.taken.faces = passing.next;
+  proposal.taken.faces.insert(by);
+  shape.wished.faces[*level].from.push_back(shape.before.faces[by].tag);
+  if (change.builder.Close(proposal)) return true;
+  shape.wished.faces[*level].from.pop_back();
+  return false;
+}
+
 }  // namespace
 
 bool TakeOut(Case& change) { return TakeOut(change, change.passings, {}); }
@@ -263,6 +280,9 @@ bool TakeOut(Case& change, const Passings& all, const std::set<int>& turned) {
     proposal.taken.faces = faces;
     return change.builder.Close(proposal);
   };
+
+  for (const auto& [by, passing] : passings.by)
+    if (FillUp(change, by, passing, start)) return true;
 
   const bool otherGrows = growing == KYM::GrowingFaces::Fixed;
   const Rivals rivals(shape, change.task.blends, passings, otherGrows);
