@@ -5,6 +5,8 @@
 #include "host/Array.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Mark.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
 #include "support/Kernel.h"
@@ -42,9 +44,34 @@ double TimeConfiguringPatterned(int side, double chamfer) {
 double TimePlainHoles(int side) { return TimeConfiguringPatterned(side, 0); }
 double TimeChamferedHoles(int side) { return TimeConfiguringPatterned(side, 1); }
 
+// All holes of a square of them get wider at once.
+double TimeOffsettingPatterned(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  const int plate = MakePerforatedPlate(side * side);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  const double spacing = 1000.0 / side;
+  QOR::Array<int> walls;
+  QOR::Array<QOR::Array<int>> members;
+  for (int i = 0; i < side * side; ++i) {
+    walls.Add(FaceAt(plate, {(i % side + 0.5) * spacing + 2, (i / side + 0.5) * spacing, 5}));
+    members.Add({part.Call(QOR::slot::CreateReference, walls[i], 0)});
+  }
+  const int x = part.Call(QOR::slot::CreateReference, FaceAt(plate, {1000, 500, 5}), 0);
+  const int y = part.Call(QOR::slot::CreateReference, FaceAt(plate, {500, 1000, 5}), 0);
+  part.Call(QOR::slot::CreateRectangularPattern, members, side, side, spacing, spacing, x, y);
+  const QOR::Array<double> wider{-0.1};
+  const int options = part.Call(QOR::slot::CreateOffsetFacesOptions), mark = part.Call(QOR::slot::CreateMark);
+  return bench::Seconds([&] {
+    if (part.Call(QOR::slot::OffsetFaces, walls, wider, options) != QOR::UpdateStatusModelChanged) std::abort();
+    part.Call(QOR::slot::RollToMark, mark);
+  });
+}
+
 const bench::Subject subject("real parts: patterns", [] {
   bench::ReportTime("configure a drag of a patterned hole with algorithm 2: 2,500 / 100", TimePlainHoles, 50, 10, 100);
   bench::ReportTime("the same with chamfered holes", TimeChamferedHoles, 50, 10, 600);
+  bench::ReportTime("offset all patterned holes: 900 / 100", TimeOffsettingPatterned, 30, 10, 110);
 });
 
 }  // namespace

@@ -334,6 +334,8 @@ class ConfigureManagerBase {
   // [ConfigureManagerBaseAlike.cpp]
   std::vector<int> GetEntitiesTiedAsAlike(int entity, TagSet& visited) const;
   bool IsChamfer(int entity, std::vector<int>* unders = nullptr) const;
+  bool IsRechamfer(int entity, std::vector<int>* unders = nullptr) const;  // whatever the host has said of it
+  bool IsEditedAsChamfer(int entity) const;
   bool IsInOffsetRelationWithChamfer(int face);
   bool EntityIsRibbonBlend(int entity) const;
   bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,

@@ -221,18 +221,26 @@ std::optional<std::vector<int>> ConfigureManagerBase::FindAlikeEntities(int enti
 // A countersink that is moved by itself, or of which the host has said something, is a face like others, so that its
 // hole goes along. So is the bevel of a boss.
 bool ConfigureManagerBase::IsChamfer(int entity, std::vector<int>* unders) const {
-  if (!interaction_->Model()->EntityIsChamfer(entity)) return false;
-  const bool isEdited = operationsManager_ && operationsManager_->IsEntityBeingEditedAsChamfer(entity);
-  if (!isEdited && interaction_->GetBXUtils().EntityGetGeometryClass(entity) == EntityClass::Cone) {
-    const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
-    const auto isTold = [this](const Relation* relation) {
-      return !relation->IsRelaxed() && !IsRelationCreated(relation);
-    };
-    const bool isHeld = reference && std::ranges::any_of(reference->GetRelations(), isTold);
-    if (isHeld || IsInitialSeedEntity(entity)) return false;
+  if (!IsRechamfer(entity, unders)) return false;
+  if (interaction_->GetBXUtils().EntityGetGeometryClass(entity) != EntityClass::Cone || IsEditedAsChamfer(entity)) {
+    return true;
   }
+  const Reference* const reference = interaction_->FindInReferenceMap(entity, nullptr);
+  return !reference || std::ranges::none_of(reference->GetRelations(), [this](const Relation* relation) {
+    return !relation->IsRelaxed() && !IsRelationCreated(relation);
+  });
+}
+
+bool ConfigureManagerBase::IsRechamfer(int entity, std::vector<int>* unders) const {
+  if (!interaction_->Model()->EntityIsChamfer(entity)) return false;
+  const bool isCone = interaction_->GetBXUtils().EntityGetGeometryClass(entity) == EntityClass::Cone;
+  if (isCone && IsInitialSeedEntity(entity) && !IsEditedAsChamfer(entity)) return false;
   if (unders) interaction_->Model()->EntityGetChamferUnders(entity, unders);
   return true;
+}
+
+bool ConfigureManagerBase::IsEditedAsChamfer(int entity) const {
+  return operationsManager_ && operationsManager_->IsEntityBeingEditedAsChamfer(entity);
 }
 
 bool ConfigureManagerBase::IsInOffsetRelationWithChamfer(int face) {

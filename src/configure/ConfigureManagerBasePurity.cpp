@@ -7,6 +7,7 @@
 #include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "common/Lists.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
 #include "geometry/EntityClass.h"
@@ -65,8 +66,29 @@ bool BelongsToBore(ConfigureManagerBase& manager, int face, const OperationsMana
   return isSideDragged ? kernel.FaceIsCylindrical(face) && EnclosesBore(kernel, face) : IsEye(kernel, face);
 }
 
+// Whether another bevel mirrors it, and what that one rests on is the same or mirrors what this one rests on.
+bool IsMirroredWithUnders(Interaction& interaction, int bevel, const Relation& symmetry) {
+  const auto findPartner = [](int face, const Relation& relation) {
+    const int first = relation.GetReference(0)->GetEntityTag(), second = relation.GetReference(1)->GetEntityTag();
+    return face == first ? second : face == second ? first : 0;
+  };
+  std::vector<int> own, others;
+  interaction.Model()->EntityGetChamferUnders(bevel, &own);
+  interaction.Model()->EntityGetChamferUnders(findPartner(bevel, symmetry), &others);
+  return !others.empty() && std::ranges::all_of(own, [&](int under) {
+    if (Contains(others, under)) return true;
+    const std::vector<Reference*> references = Reference::FindInteractionReferences(&interaction, under);
+    return std::ranges::any_of(references, [&](const Reference* reference) {
+      const std::vector<Relation*> relations = reference->CollectRelationsOfType(QOR::RelationTypeSymmetric);
+      return std::ranges::any_of(
+          relations, [&](const Relation* relation) { return Contains(others, findPartner(under, *relation)); });
+    });
+  });
+}
+
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
-// edges in the direction that it has unless faces turn: who says that holds none of them back.
+// edges in the direction that it has unless faces turn: who says that holds none of them back. Nor does who says that
+// bevels mirror each other, where what they rest on does.
 bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
@@ -98,6 +120,9 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
     case QOR::RelationTypeHalfAngle:
     case QOR::RelationTypeSimilar:
       return isBevel(EntityClass::Cone) && !IsAboutDirections(operations);
+    case QOR::RelationTypeSymmetric:
+      return (isBevel(EntityClass::Cone) || isBevel(EntityClass::Plane)) &&
+             IsMirroredWithUnders(*manager.GetInteraction(), entity, relation);
     default:
       return false;
   }

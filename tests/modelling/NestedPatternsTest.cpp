@@ -8,14 +8,29 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Structure.h"
 #include "support/Files.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
 namespace {
+
+// Square, and wider by 1 on each side where it leaves a plate 20 high.
+int MakeFunnel() {
+  const auto section = [](double half, double z) {
+    return std::vector<Vec3>{{-half, -half, z}, {half, -half, z}, {half, half, z}, {-half, half, z}};
+  };
+  const std::vector<Vec3> low = section(5, 19), high = section(7, 21);
+  NetBuilder builder{BX::BodyType::Solid};
+  builder.Polygon(std::vector<Vec3>(low.rbegin(), low.rend()));
+  builder.Polygon(high);
+  for (int i = 0; i < 4; ++i) builder.Polygon(std::vector<Vec3>{low[i], low[(i + 1) % 4], high[(i + 1) % 4], high[i]});
+  return builder.Commit();
+}
 
 // Two rows of two holes.
 struct Rows : testing::Test, HostedEdit {
@@ -81,6 +96,42 @@ TEST_F(Rows, MakeRoomAlikeWhicheverIsNamed) {
   part.Call(slot::OperationSetEditRectangularFacePattern, rows[1][0], add, 0);
   ASSERT_TRUE(Run([] {}));
   for (const double y : {14, 30}) EXPECT_NE(0, FaceAt(body, {53, y, 10}));
+}
+
+// The row that is not named, too, at once and with the bevels of its pockets. Nothing but the patterns ties the rows.
+TEST(NestedPatterns, SpreadWithTheirBevelsAtOnce) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetFindGeometricChamfers, true);
+  const Workpiece pocket =
+      Workpiece([](InteractionHandle&) { return MakeFunnel(); }).Add(Block({-5, -5, 13}, {5, 5, 19}));
+  const auto make = [&](double spacing) {
+    Workpiece plate = Block({0, 0, 0}, {100, 60, 20});
+    for (const double y : {15, 45})
+      for (const double x : {25.0, 25 + spacing}) plate.Cut(pocket.At(kernel::Transform::Translation({x, y, 0})));
+    return plate.Make(part);
+  };
+  const int body = make(30);
+  const auto refer = [&](const Vec3& place) { return part.Call(slot::CreateReference, FaceAt(body, place), 0); };
+  const auto point = [&](const Direction& way) {
+    return part.Call(slot::CreateReference, part.Call(slot::CreateLine, LineData{{0, 0, 0}, way}), 0);
+  };
+  Array<Array<int>> rows;
+  for (const double at : {15, 45}) {
+    Array<Array<int>> pockets;
+    for (const double from : {25, 55}) {
+      Array<int> faces = {refer({from, at, 13})};
+      for (const Vec3& side : {Vec3{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}}) {
+        faces.Add(refer(Vec3{from, at, 16} + 5 * side));
+        faces.Add(refer(Vec3{from, at, 19.5} + 5.5 * side));
+      }
+      pockets.Add(faces);
+    }
+    rows.Add({part.Call(slot::LayoutRectangularPattern, pockets, 2, 1, 30.0, 0.0, point({1, 0, 0}), 0)});
+  }
+  ASSERT_NE(0, part.Call(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 30.0, 0, point({0, 1, 0})));
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::RectangularPatternEditXSpacing, rows[0][0], 33.0));
+  EXPECT_EQ(Dump(make(33)), Dump(body));
 }
 
 // With the first algorithm the column moves whole, with the second its first row stays.

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <functional>
+#include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/QORBody.h"
@@ -13,11 +14,14 @@
 #include "host/slots/Blend.h"
 #include "host/slots/Chamfer.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Structure.h"
 #include "modelling/Bodies.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -27,12 +31,12 @@ using List = Array<int>;
 
 const std::vector<PlateShape::Hole> kPlaces = {{25, 15, 0}, {75, 15, 0}, {25, 45, 0}, {75, 45, 0}};
 
-int MakeBosses(double foot, double chamfer) {
+int MakeBosses(double foot, double chamfer, double radius = 8) {
   PlateShape shape;
   std::vector<Vec3> feet;
   for (const auto& at : kPlaces) {
-    shape.roundBosses.push_back({at.x, at.y, 8, 9, chamfer});
-    feet.push_back({at.x + 8, at.y, 20});
+    shape.roundBosses.push_back({at.x, at.y, radius, 9, chamfer});
+    feet.push_back({at.x + radius, at.y, 20});
   }
   const int plate = MakePlate(shape);
   EXPECT_TRUE(RoundEdges(plate, feet, foot));
@@ -257,6 +261,112 @@ TEST(RepeatedSizes, ChangeForChamfersOnBothSidesOfAMirror) {
   ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
   edit.EditChamfer(edit.part.Call(slot::ReferenceGetEntity, right[1]), 2);
   EXPECT_EQ(Dump(make(2)), Dump(edit.body));
+}
+
+TEST(RepeatedSizes, KeepTheirBevelsInPatternsOfPatterns) {
+  for (const int driven : {0, 3}) {
+    RepeatedEdit edit([] { return MakeBosses(2, 1.5); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    Array<List> bosses;
+    for (const auto& at : kPlaces) {
+      bosses.Add(
+          {edit.Refer({at.x + 8, at.y, 25}), edit.Refer({at.x, at.y, 29}), edit.Refer({at.x + 7.25, at.y, 28.25})});
+    }
+    const int x = edit.Refer({100, 30, 10}), y = edit.Refer({50, 60, 10});
+    Array<List> rows;
+    for (const int first : {0, 2}) {
+      const Array<List> row = {bosses[first], bosses[first + 1]};
+      rows.Add({edit.part.Call(slot::CreateRectangularPattern, row, 2, 1, 50.0, 0.0, x, 0)});
+    }
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, rows, 1, 2, 0.0, 30.0, 0, y));
+    edit.DriveRadius(bosses[driven][0], 9);
+    EXPECT_EQ(Dump(MakeBosses(2, 1.5, 9)), Dump(edit.body)) << driven;
+  }
+}
+
+// The host has said that one bevel lies about the axis of its boss.
+TEST(RepeatedSizes, KeepBevelsOfWhichSomethingIsTold) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    RepeatedEdit edit([] { return MakeBosses(2, 1.5); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    Array<List> bosses;
+    for (const auto& at : kPlaces) {
+      bosses.Add(
+          {edit.Refer({at.x + 8, at.y, 25}), edit.Refer({at.x, at.y, 29}), edit.Refer({at.x + 7.25, at.y, 28.25})});
+    }
+    edit.LayPattern(bosses);
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeConcentric, List{bosses[0][0], bosses[0][2]}));
+    edit.DriveRadius(bosses[1][0], 9);
+    EXPECT_EQ(Dump(MakeBosses(2, 1.5, 9)), Dump(edit.body)) << algorithm;
+  }
+}
+
+// All sides of one pocket are offset, and its corners with them.
+TEST(RepeatedSizes, ChangeForRoundCornersWhoseSidesMove) {
+  const auto low = [](double x, double more) { return Vec3{x - 10 - more, 20 - more, 13}; };
+  const auto high = [](double x, double more) { return Vec3{x + 10 + more, 40 + more, 25}; };
+  Hosted hosted;
+  hosted.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const auto make = [&](double more) {
+    Workpiece plate = Block({0, 0, 0}, {100, 60, 20});
+    for (const double x : {25, 75}) plate.Cut(RoundBlock(low(x, more), high(x, more), 3 + more));
+    return plate.Make(hosted.part);
+  };
+  const int body = make(0);
+  Array<List> pockets;
+  for (const double x : {25, 75}) {
+    List walls;
+    for (const Vec3& wall : Around(low(x, 0), high(x, 0), 3, 16)) walls.Add(FaceAt(body, wall));
+    pockets.Add(walls);
+  }
+  const List offset = pockets[1];
+  for (List& pocket : pockets)
+    for (int& wall : pocket) wall = hosted.part.Call(slot::CreateReference, wall, 0);
+  const int x = hosted.part.Call(slot::CreateReference, FaceAt(body, {100, 30, 10}), 0);
+  ASSERT_NE(0, hosted.part.Call(slot::CreateRectangularPattern, pockets, 2, 1, 50.0, 0.0, x, 0));
+  hosted.part.Call(slot::OperationSetDragOffsetValues, offset, 0);
+  ASSERT_TRUE(hosted.part.Call(slot::OperationConfigure)) << hosted.part.Result();
+  hosted.part.Call(slot::OperationStart);
+  Array<double> outwards{-1};
+  hosted.part.Call(slot::OperationStepDragOffsetValues, outwards);
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::OperationUpdate));
+  hosted.part.Call(slot::OperationEnd);
+  hosted.part.Call(slot::OperationClear);
+  EXPECT_EQ(Dump(make(1)), Dump(body));
+}
+
+// The host pairs the countersinks, too. They are made again on both sides.
+TEST(RepeatedSizes, KeepCountersinksThatMirrorEachOther) {
+  const auto make = [](double radius) { return MakePlate({.holes = {{25, 30, radius, 1}, {75, 30, radius, 1}}}); };
+  RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
+  const int plane = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+  edit.part.Call(slot::GeometryAddToBody, plane, edit.body, 0);
+  const int middle = edit.part.Call(slot::CreateReference, plane, 0);
+  edit.part.Call(slot::CreateRelation, RelationTypeFixed, List{middle});
+  const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
+  const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
+  for (const int i : {0, 1}) {
+    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, List{left[i], right[i], middle}));
+  }
+  edit.DriveRadius(left[0], 6);
+  EXPECT_EQ(Dump(make(6)), Dump(edit.body));
+}
+
+// One hole is offset with its countersink.
+TEST(RepeatedSizes, ChangeForCountersinksThatAreOffset) {
+  for (const double wider : {-0.5, 1.0}) {
+    RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 2}, {75, 30, 4, 2}}}); });
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    Array<List> holes;
+    for (const double x : {25, 75}) holes.Add({edit.Refer({x + 4, 30, 10}), edit.Refer({x + 5, 30, 19})});
+    const int x = edit.Refer({100, 30, 10});
+    ASSERT_NE(0, edit.part.Call(slot::CreateRectangularPattern, holes, 2, 1, 50.0, 0.0, x, 0));
+    const List hole = {FaceAt(edit.body, {79, 30, 10}), FaceAt(edit.body, {80, 30, 19})};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, hole, Array<double>{-wider, -wider}, 0));
+    const double radius = 4 + wider, sink = 2 + (std::numbers::sqrt2 - 1) * wider;
+    const int wanted = MakePlate({.holes = {{25, 30, radius, sink}, {75, 30, radius, sink}}});
+    EXPECT_NEAR(Volume(wanted), Volume(edit.body), 1e-6) << wider;
+  }
 }
 
 // The whole boss is selected, with its foot, and stands in a pattern of patterns.

@@ -3,6 +3,10 @@
 // Free geometry, on no body: planes and lines for axes, directions and mirrors. Make a reference to it, and patterns,
 // mirrors and rules can take it; relations with faces of a body only once it lies there (`GeometryAddToBody`). Before,
 // `QueryRectangularPatternInputIsValid` and `QueryMirrorPairsAreValid` refuse it all the same.
+//
+// It is made in the kernel's current partition. Make that of the body current before (`BX_ENTITY_ask_partition`,
+// `BX_PARTITION_set_current`), also after a document was read: in another one no body takes it, and undo here takes
+// back what has been done to the bodies there.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -12,8 +12,9 @@
 // chamfers named, too.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
-// go round, is refused. `StructureObjectSetBehaviour` (Structure.h) with
-// `StructureObjectBehaviourTypeAllRigid` lets all of it move as one.
+// go round, is refused. So is turning the plate in which a grid lies, unless a free line shows its direction, which
+// then stays as it is. `StructureObjectSetBehaviour` (Structure.h) with `StructureObjectBehaviourTypeAllRigid` lets all
+// of it move as one.
 
 #include "host/Names.h"
 #include "host/Registration.h"

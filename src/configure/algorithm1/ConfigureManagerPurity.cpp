@@ -115,7 +115,7 @@ bool ConfigureManager::IsPurePatternMember(Pattern* pattern, int entity) {
   std::vector<int> chain;
   if (IsReblend(entity)) {
     interaction_->Model()->EntityGetBlendExcChainWithMutuallyDependent(entity, chain);
-  } else if (!IsChamfer(entity)) {
+  } else if (!IsRechamfer(entity)) {
     return false;
   }
   if (reblendFaces_.contains(entity)) return false;

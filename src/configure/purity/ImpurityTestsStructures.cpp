@@ -33,7 +33,7 @@ bool ImpurityTests::IsPatternPure(Pattern& pattern, int entity) {
     return IsStructurePatternPure(pattern, entity);
   }
   std::vector<int> unders;
-  const bool isMadeAgain = manager.IsReblend(entity, nullptr, &unders) || manager.IsChamfer(entity, &unders);
+  const bool isMadeAgain = manager.IsReblend(entity, nullptr, &unders) || manager.IsRechamfer(entity, &unders);
   return isMadeAgain && AreBlendUndersInOneOccurrence(pattern, entity, unders);
 }
 
@@ -61,10 +61,8 @@ bool ImpurityTests::IsStructurePatternPure(Pattern& pattern, int entity) {
   operations.GetBlendsForRadiusChangeBehaviourControl(resized);
   const bool isSizeEdited = !resized.empty() || operations.HasOperationOfType(QOR::OperationTypeDragBlendRadius);
   const bool isMadeAgain =
-      (!isSizeEdited && manager.IsReblend(entity, nullptr, &unders)) || manager.IsChamfer(entity, &unders);
-  if (isMadeAgain && pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
-    return AreBlendUndersInOneOccurrence(pattern, entity, unders);
-  }
+      (!isSizeEdited && manager.IsReblend(entity, nullptr, &unders)) || manager.IsRechamfer(entity, &unders);
+  if (isMadeAgain) return AreBlendUndersInOneOccurrence(pattern, entity, unders);
   const auto position = manager.Structures().GetPatternPositionInPattern(pattern, entity);
   return !position || !position->IsBoundaryPosition();
 }

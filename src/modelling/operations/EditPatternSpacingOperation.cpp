@@ -164,11 +164,11 @@ QOR::ResultType EditPatternSpacingOperation::GetNewValue(double& value) const {
   return QOR::ResultTypeSuccess;
 }
 
-// The faces of the pattern.
+// The faces of the pattern, and of those that repeat it.
 
 void EditPatternSpacingOperation::GetSeedData(RefDefPairs& seeds) {
   std::vector<Reference*> faces;
-  pattern_->GetFilteredFaces(faces);
+  pattern_->GetOutermostPattern().GetFilteredFaces(faces);
   for (const Reference* const face : faces) seeds.push_back(face->GetRefDefPair());
   GetAdaptiveLiftSeedData(seeds);
 }

@@ -13,6 +13,7 @@
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "features/ModelDataCache.h"
+#include "features/patterns/RepeatedFaces.h"
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
 #include "geometry/Xform.h"
@@ -231,7 +232,7 @@ void OffsetFacesOperation::GetNonBlendFaces(std::vector<int>& faces) {
   faces.insert(faces.end(), nonBlendFaces_->begin(), nonBlendFaces_->end());
 }
 
-// A blend stays one unless all that it rests on is offset too.
+// A blend stays one unless all that it rests on is offset too. What repeats it in a pattern does as it does.
 std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
   const std::vector<int> changed = GetAllOffsetFaces();
   std::set<int> faces(changed.begin(), changed.end());
@@ -242,15 +243,21 @@ std::set<int> OffsetFacesOperation::FindNonBlendFaces() const {
   KYMUtils::AddPieces(BaseOf(interaction_)->GetInterfaceVersion(), named);
   const std::set<int> entities(named.begin(), named.end());
   const auto isOffset = [&entities](int under) { return entities.contains(under); };
+  std::set<int> known;  // that repeat others
   for (const int entity : entities_) {
     std::vector<int> unders;
     if (cache.EntityGetBlendUnders(entity, unders) && !std::ranges::all_of(unders, isOffset)) continue;
     faces.insert(entity);
     if (!BaseOf(interaction_)->GetBXUtils().EntityIsFace(entity)) continue;
+    if (!unders.empty() && !known.contains(entity)) {
+      const std::vector<int> repeated = GetRepeatedFaces(*interaction_, entity);
+      known.insert(repeated.begin(), repeated.end());
+    }
     const std::vector<int> related =
         KYMUtils::FindOffsetOrCoincidentFaces(BaseOf(interaction_)->GetInterfaceVersion(), entity, true, true);
     faces.insert(related.begin(), related.end());
   }
+  faces.insert(known.begin(), known.end());
   return faces;
 }
 
@@ -360,7 +367,8 @@ bool OffsetFacesOperation::AddFaceChanges(FaceChanger& changer) {
   double distance = 0;
   GetNewValue(distance);
   if (type_ == OffsetType::Values) {
-    return std::ranges::all_of(entities_, [&](int entity) { return AddOffset(changer, entity, distance); });
+    return std::ranges::all_of(entities_, [&](int entity) { return AddOffset(changer, entity, distance); }) &&
+           AddOffsetsOfRepeatedChamfers(changer, distance);
   }
   if (type_ == OffsetType::SheetMetalThickness) {
     AddPlateOffsets(changer, distance);
@@ -369,6 +377,19 @@ bool OffsetFacesOperation::AddFaceChanges(FaceChanger& changer) {
   for (const int face : type_ == OffsetType::ShellThickness ? GetSide1Faces() : GetAllOffsetFaces()) {
     AddOffset(changer, face, distance);
     UseOffsetConnection(changer, face, GetKYMOffsetOptions().alignment);
+  }
+  return true;
+}
+
+// A countersink joins its hole to what lies around it. So no pattern takes it along that is solved.
+bool OffsetFacesOperation::AddOffsetsOfRepeatedChamfers(FaceChanger& changer, double distance) const {
+  ModelDataCache cache(interaction_);
+  const std::set<int> named(entities_.begin(), entities_.end());
+  std::set<int> repeated;  // by one before
+  for (const int entity : entities_) {
+    if (repeated.contains(entity) || !cache.EntityIsChamfer(entity)) continue;
+    for (const int face : GetRepeatedFaces(*interaction_, entity))
+      if (repeated.insert(face).second && !named.contains(face) && !AddOffset(changer, face, distance)) return false;
   }
   return true;
 }

@@ -72,6 +72,7 @@ class OffsetFacesOperation : public Operation {
 
  private:
   bool AddOffset(FaceChanger& changer, int entity, double distance) const;
+  bool AddOffsetsOfRepeatedChamfers(FaceChanger& changer, double distance) const;
   void AddPlateOffsets(FaceChanger& changer, double distance) const;
   void AddBendOffsets(FaceChanger& changer, double thickness) const;
   bool MoveBendWithLayers(FaceChanger& changer, int bend, const std::set<int>& beside, const std::set<int>& moved,
