@@ -1,3 +1,5 @@
+#include <random>
+
 #include "Shapes.h"
 #include "kernel/geometry/Intersect.h"
 #include "kernel/geometry/Work.h"
@@ -249,6 +251,25 @@ TEST(SurfaceIntersections, APatchThatLiesInAPlaneIsTold) {
   const SurfacePtr patch = MakeBSurface({1, {0, 0, 1, 1}}, {1, {0, 0, 1, 1}}, corners);
   EXPECT_TRUE(IntersectSurfaces(patch, MakePlane({})).coincident);
   EXPECT_EQ(Facing::No, Coincident(*patch, *MakePlane({}))) << "the plane goes on";
+}
+
+// However the hills of a landscape lie, each line of one height is found once.
+TEST(SurfaceIntersections, LinesOfOneHeightAreFoundOnce) {
+  constexpr int kPoles = 8;
+  const Knots knots{3, {0, 0, 0, 0, 1, 2, 3, 4, 5, 5, 5, 5}};
+  std::mt19937 random;
+  for (int i = 0; i < 40; ++i) {
+    std::vector<Pole> poles;
+    for (int pole = 0; pole < kPoles * kPoles; ++pole)
+      poles.push_back({10.0 * (pole / kPoles), 10.0 * (pole % kPoles), 0.01 * (random() % 1601) - 8});
+    const Meeting meeting = IntersectSurfaces(MakeBSurface(knots, knots, poles), MakePlane({}));
+    for (const MeetingPiece& piece : meeting.pieces)
+      for (const MeetingPiece& other : meeting.pieces) {
+        const Vec3 middle = piece.curve->Point(piece.interval.Middle());
+        const double off = Distance(middle, other.curve->Point(other.curve->Nearest(middle, other.interval)));
+        EXPECT_EQ(&piece == &other, off < 1e-6) << i;
+      }
+  }
 }
 
 TEST(SurfaceIntersections, TracedCurvesCanBeFollowedFarther) {

@@ -1539,10 +1539,12 @@ TEST(EverydayParts, RibOnABase) {
   ExpectAsMadeAnew(make(0), edits);
 }
 
-// A step across a round corner is filled up again, also where it is deeper than the corner is round.
+// A step across a round or a cut corner is filled up again, also where it is deeper than the corner.
 TEST(EverydayParts, CornerWithAStep) {
-  const Workpiece plain = RoundBlock({0, 0, 0}, {60, 40, 30}, 3);
-  for (const double deep : {2.0, 3.5}) {
+  const Workpiece round = RoundBlock({0, 0, 0}, {60, 40, 30}, 3),
+                  cut = Bar({{0, 0}, {57, 0}, {60, 3}, {60, 40}, {0, 40}}, -30, 0)
+                            .At(Transform::Rotation({}, {1, 0, 0}, -kPi / 2));
+  for (const auto& [plain, deep] : {std::pair{round, 2.0}, {round, 3.5}, {cut, 2.0}, {cut, 3.5}}) {
     SCOPED_TRACE(deep);
     const Workpiece stepped = Workpiece(plain).Cut(Block({50, -1, 20}, {61, deep, 31}));
     const Places floor = {{53, deep, 25}};

@@ -49,14 +49,26 @@ TEST_F(GrowingFaces, NoneLeavesANotch) {
   }
 }
 
-// Either half of a step's top is moved past the other one, which grows over it.
+// A face is moved past another one, which grows over it: the other half of a step's top, the end of a pad on a plate,
+// or the floor of a pocket.
 TEST_F(GrowingFaces, FixedLeavesTheOtherFace) {
   KYM_FACE_change_o_s options;
   options.growingFaces = KYM::GrowingFaces::Fixed;
-  for (const auto& [face, way, height] : {std::tuple{Vec3{80, 30, 10}, 15.0, 20.0}, {Vec3{30, 30, 20}, -15.0, 10.0}}) {
-    const int body = MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}});
-    EXPECT_EQ(0, Change({{FaceAt(body, face), Moved(0, 0, way)}}, nullptr, &options)) << way;
-    EXPECT_NEAR(100 * 60 * height, Volume(body), 1e-6) << way;
+  const auto step = [] { return MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}}); };
+  const auto pad = [] { return MakePlate({.bosses = {{50, 30, 30, 20, 6}}}); };
+  const auto pocket = [] { return MakePlate({.pockets = {{50, 30, 30, 20, 6}}}); };
+  const struct {
+    std::function<int()> make;
+    Vec3 face;
+    double way, height;
+  } cases[] = {{step, {80, 30, 10}, 15, 20},
+               {step, {30, 30, 20}, -15, 10},
+               {pad, {5, 5, 20}, 9, 26},
+               {pocket, {5, 5, 20}, -9, 14}};
+  for (const auto& c : cases) {
+    const int body = c.make();
+    EXPECT_EQ(0, Change({{FaceAt(body, c.face), Moved(0, 0, c.way)}}, nullptr, &options)) << c.height;
+    EXPECT_NEAR(100 * 60 * c.height, Volume(body), 1e-6) << c.height;
   }
 }
 

@@ -48,6 +48,81 @@ int MakeBoredBox() {
   return body;
 }
 
+int MakeBall(double radius) {
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakeSphere(Frame(), radius), true, {});
+  return builder.Commit();
+}
+// Upright; its end is a part of a larger ball.
+int MakeDomedPin(double radius, double height, double ball) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 top{0, 0, height}, middle{0, 0, height - std::sqrt(ball * ball - radius * radius)};
+  builder.Face(MakePlane(Frame({}, -kUp)), true, {{builder.Ring({}, radius, false)}});
+  builder.Face(MakeCylinder(Frame(), radius), true, {{builder.Ring({}, radius)}, {builder.Ring(top, radius, false)}});
+  builder.Face(MakeSphere(Frame(middle, kUp), ball), true, {{builder.Ring(top, radius)}});
+  return builder.Commit();
+}
+double CapOf(double ball, double height) { return kPi * height * height * (ball - height / 3); }
+
+TEST_F(Passing, LeavesApartWhatComesToLieInOnePlane) {
+  const double inset = 1 - std::sqrt(0.5);
+  const struct {
+    const char* what;
+    std::function<int()> make;
+    std::vector<std::pair<Vec3, KYM_FACE_change_s>> changes;
+    double volume;
+    int faces;
+  } cases[] = {{"plate up to the end of a boss with a round foot",
+                [] {
+                  const int body = MakePlate({.roundBosses = {{50, 30, 8, 6}}});
+                  EXPECT_TRUE(RoundEdges(body, {{58, 30, 20}}, 1));
+                  return body;
+                },
+                {{{5, 5, 20}, Offset(6)}, {{58 + inset, 30, 20 + inset}, Blended()}},
+                156000,
+                7},
+               {"step up to the top, with a hole in its riser",
+                [] {
+                  const int body = MakeProfile({{0, 0}, {100, 0}, {100, 10}, {60, 10}, {60, 20}, {0, 20}});
+                  const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
+                  Paste(body, MakeCylinder(2, 20), across.Then(Transform::Translation({45, 30, 15})));
+                  return body;
+                },
+                {{{80, 30, 10}, Offset(10)}},
+                120000 - 220 * kPi,
+                9},
+               {"step at a corner up to the top, with a pad on it",
+                [] {
+                  const int body = MakeBlock();
+                  Paste(body, MakeBlock(40, 30, 10), Transform::Translation({60, 0, 10}));
+                  Paste(body, MakeBlock(10, 10, 5), Transform::Translation({75, 10, 10}), KYM::PasteType::Add);
+                  return body;
+                },
+                {{{95, 5, 10}, Moved(0, 0, 10)}},
+                120000,
+                7}};
+  KYM_FACE_change_o_s options;
+  options.mergeFaces = 0;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  for (const auto& c : cases) {
+    const int body = c.make();
+    std::vector<Wish> wishes;
+    for (const auto& [place, change] : c.changes) wishes.push_back({FaceAt(body, place), change});
+    EXPECT_EQ(0, Change(wishes, nullptr, &options)) << c.what;
+    EXPECT_NEAR(c.volume, Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(c.faces, CountFaces(body)) << c.what;
+  }
+}
+
+TEST_F(Passing, LeavesAHoleAboutADomeWhereNoFaceMayGrow) {
+  const int body = MakeBlock();
+  Paste(body, MakeDomedPin(8, 6, 10), Transform::Translation({50, 30, 20}), KYM::PasteType::Add);
+  KYM_FACE_change_o_s options;
+  options.growingFaces = KYM::GrowingFaces::None;
+  EXPECT_EQ(0, Change({{FaceAt(body, {5, 5, 20}), Offset(12)}}, nullptr, &options));
+  EXPECT_NEAR(192000 - 6 * 64 * kPi + CapOf(10, 4), Volume(body), 1e-6);
+}
+
 TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   const auto grooved = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 60}}); };
   const auto rounded = [&] {
@@ -57,6 +132,11 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
   };
   const auto cutOff = [] { return MakeTurned({{10, 0}, {10, 50}, {8, 50}, {8, 52}, {10, 52}, {10, 58.5}, {8.5, 60}}); };
   const auto pin = [] { return MakeTurned({{15, 0}, {15, 20}, {9, 20}, {9, 39}, {8, 40}}); };
+  const auto drilled = [] {
+    const int body = MakeBlock();
+    Paste(body, MakeTurned({{2, 5}, {2, 19}, {4, 21}}), Transform::Translation({50, 30, 0}));
+    return body;
+  };
   const auto headed = [] { return MakeTurned({{12, 0}, {12, 23}, {8, 23}, {8, 42}, {15, 42}, {15, 53}}); };
   const auto knob = [] { return MakeTurned({{12, 0}, {12, 20}, {6, 20}, {6, 23}, {8, 23}, {8, 29}}); };
   const auto stepped = [] {
@@ -224,9 +304,85 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
       {"chamfered end level with its shoulder",
        pin,
        {{{0, 0, 40}, Offset(-20)}, {{8.5, 0, 39.5}, Chamfered()}},
-       kRefused,
-       kRefused,
+       4500 * kPi,
+       4500 * kPi,
+       3},
+      {"shoulder level with a chamfered end", pin, {{{12, 0, 20}, Offset(20)}}, 9000 * kPi, 9000 * kPi, 3},
+      {"floor of a hole level with its chamfered mouth", drilled, {{{50, 30, 5}, Offset(15)}}, 120000, 120000, 6},
+      {"chamfered mouth of a hole past its floor",
+       drilled,
+       {{{5, 5, 20}, Offset(-16)}, {{52.5, 30, 19.5}, Chamfered()}},
+       24000,
+       24000,
        6},
+      {"the same with another hole that goes along",
+       [&] {
+         const int body = drilled();
+         Paste(body, MakeCylinder(4, 9), Transform::Translation({20, 30, 17}));
+         return body;
+       },
+       {{{5, 5, 20}, Moved(0, 0, -16)}, {{52.5, 30, 19.5}, Chamfered()}, {{20, 30, 17}, Moved(0, 0, -16)}},
+       24000 - 48 * kPi,
+       24000 - 48 * kPi,
+       8},
+      {"floor with a round edge level with its rim",
+       [] {
+         const int body = MakePlate({.pockets = {{50, 30, 40, 20, 8}}});
+         EXPECT_TRUE(RoundEdges(body, {{30, 30, 12}, {70, 30, 12}, {50, 20, 12}, {50, 40, 12}}, 2));
+         return body;
+       },
+       {{{50, 30, 12}, Offset(8)},
+        {{30 + inset, 30, 12 + inset}, Blended()},
+        {{70 - inset, 30, 12 + inset}, Blended()},
+        {{50, 20 + inset, 12 + inset}, Blended()},
+        {{50, 40 - inset, 12 + inset}, Blended()}},
+       120000,
+       120000,
+       6},
+      {"plate past a pad with a round foot, beside a sharp one",
+       [] {
+         const int body = MakePlate({.bosses = {{25, 30, 16, 16, 4}, {65, 30, 16, 16, 12}}});
+         EXPECT_TRUE(RoundEdges(body, {{17, 30, 20}, {33, 30, 20}, {25, 22, 20}, {25, 38, 20}}, 2));
+         return body;
+       },
+       {{{5, 5, 20}, Offset(8)},
+        {{17 - inset, 30, 20 + inset}, Blended()},
+        {{33 + inset, 30, 20 + inset}, Blended()},
+        {{25, 22 - inset, 20 + inset}, Blended()},
+        {{25, 38 + inset, 20 + inset}, Blended()}},
+       6000 * 28 + 256 * 4,
+       6000 * 28 + 256 * 4,
+       11},
+      {"plate past a pad, into a button",
+       [] {
+         const int body = MakePlate({.bosses = {{85, 30, 16, 16, 4}}});
+         Paste(body, MakeBall(12), Transform::Translation({40, 30, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{5, 5, 20}, Offset(4)}},
+       144000 + CapOf(12, 8),
+       144000 + CapOf(12, 8),
+       7},
+      {"plate past the wall of a domed pin",
+       [] {
+         const int body = MakeBlock();
+         Paste(body, MakeDomedPin(8, 6, 10), Transform::Translation({50, 30, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{5, 5, 20}, Offset(7)}},
+       162000 + CapOf(10, 3),
+       162000 + CapOf(10, 3),
+       7},
+      {"floor level with its rim, with a hole into a shallower pocket",
+       [] {
+         const int body = MakePlate({.pockets = {{25, 30, 30, 40, 14}, {75, 30, 30, 40, 12}}});
+         Paste(body, MakeBlock(20, 6, 6), Transform::Translation({40, 27, 10}));
+         return body;
+       },
+       {{{25, 30, 6}, Offset(14)}},
+       120000 - 30 * 40 * 12 - 20 * 6 * 6,
+       120000 - 30 * 40 * 12 - 20 * 6 * 6,
+       16},
       {"chamfered end below its shoulder",
        pin,
        {{{0, 0, 40}, Offset(-21)}, {{8.5, 0, 39.5}, Chamfered()}},

@@ -309,11 +309,13 @@ class Tracer {
     branches_.push_back(std::move(branch));
   }
 
-  // The common point in the plane at a distance ahead; false when the way there turns too much or ends.
+  // The common point in the plane at a distance ahead; false when the way there turns too much or ends. Then the next
+  // try begins from here again, and not from where this one has led.
   bool Ahead(const Place& from, double way, Place& to, double& side) {
+    TwoSurfaces both = both_;
     to.p = from.p + way * from.along;
-    if (!both_.Pull(to.p, &from.along) || Distance(to.p, from.p) > 1.01 * way) return false;
-    to.along = Unit(Cross(both_.NormalA(), both_.NormalB()));
+    if (!both.Pull(to.p, &from.along) || Distance(to.p, from.p) > 1.01 * way) return false;
+    to.along = Unit(Cross(both.NormalA(), both.NormalB()));
     side = Dot(to.along, from.along) < 0 ? -1 : 1;
     to.along *= side;
     if (Length(to.along - from.along) > kTurnLimit) return false;
@@ -321,7 +323,9 @@ class Tracer {
     const Vec3 chord = to.p - from.p, chart = (from.p + to.p) / 2 + Length(chord) / 8 * (from.along - to.along);
     Vec3 middle = chart;
     const Vec3 across = Unit(chord);
-    return both_.Pull(middle, &across) && Distance(middle, chart) < 1e-4 * way;
+    if (!both.Pull(middle, &across) || Distance(middle, chart) >= 1e-4 * way) return false;
+    both_ = both;
+    return true;
   }
 
   bool CrossesItself(const Vec3& near, const Place& here, double reach, Vec3& crossing) const {

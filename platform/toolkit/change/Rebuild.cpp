@@ -28,6 +28,7 @@ constexpr Way kWays[] = {
     EndApart,
     CutHolesAnew,
     Reverse,
+    UseUp,
     // That fillets have lost their place, as those round a floor that has left its pocket, shows at once without them.
     // With them it takes a long search, at whose end they may run out to nothing on what they have come to touch.
     ReturnWithoutOwnFillets,

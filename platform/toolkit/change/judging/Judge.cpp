@@ -72,9 +72,12 @@ Culprit FindLostSide(const Task& task, const Shape& shape, const Survivors& now)
   for (const int tag : SidesThatMeetWithout(shape.Tags(task.removed))) {
     const int face = shape.Find(tag);
     if (face < 0) continue;
-    std::vector<Patch> left;
+    std::vector<int> left;
     for (const int piece : surfaces.OnThatOf(face))
-      if (!now.IsGone(piece) && shape.IsOneSurface(face, piece)) left.push_back(PatchOf(now.after, now.FaceOf(piece)));
+      if (!now.IsGone(piece) && shape.IsOneSurface(face, piece)) left.push_back(now.FaceOf(piece));
+    if (left.empty()) return face;
+    if (movesAny) continue;
+    std::ranges::stable_partition(left, [&](int piece) { return piece == now.FaceOf(face); });  // mostly it tells alone
     const auto endsAtItsBlend = [&](const Net::Fin& fin) {
       const int other = shape.Sides()[fin.edge].Other(face);
       return task.removed.contains(other) &&
@@ -84,9 +87,9 @@ Culprit FindLostSide(const Task& task, const Shape& shape, const Survivors& now)
       const Arc arc = ArcOf(shape.before, fin);
       const Vec3 middle = arc.curve->Point(arc.within.Middle());
       return endsAtItsBlend(fin) &&
-             std::ranges::none_of(left, [&](const Patch& patch) { return bool(HoldingOf(patch, middle)); });
+             std::ranges::none_of(left, [&](int piece) { return bool(now.HoldingOf(piece, middle)); });
     };
-    if (left.empty() || (!movesAny && std::ranges::any_of(FinsRound(shape.before.faces[face]), isLost))) return face;
+    if (std::ranges::any_of(FinsRound(shape.before.faces[face]), isLost)) return face;
   }
   return std::nullopt;
 }
@@ -208,9 +211,10 @@ Culprit FindOutgrown(const Shape& shape, const Survivors& now) {
   });
 }
 
-// A round wall that has run through the bevel at which it ended, as that of a hole whose floor has come up into the
-// bevel of its mouth: it would stand up in there.
-Culprit FindPastItsBevel(const Shape& shape, const Survivors& now) {
+// A round wall that has run through the bevel or the dome at which it ended, as that of a hole whose floor has come up
+// into the bevel of its mouth: it would stand up in there. Where no face may grow, a pin leaves a hole about its dome.
+Culprit FindPastItsBevel(const Task& task, const Shape& shape, const Survivors& now) {
+  const bool mayStandAboutDome = task.options.growingFaces == KYM::GrowingFaces::None;
   const auto heightOver = [](const Net& net, int rim, int end, const Vec3& axis) {
     const auto middleOf = [&](int edge) { return net.edges[edge].curve->Point(IntervalOf(net.edges[edge]).Middle()); };
     return Dot(middleOf(end) - middleOf(rim), axis);
@@ -225,16 +229,19 @@ Culprit FindPastItsBevel(const Shape& shape, const Survivors& now) {
                    is = heightOver(now.after, now.EdgeOf(rim), now.EdgeOf(end), round->frame.z);
       return std::min(std::abs(was), std::abs(is)) > kLinear && (was > 0) != (is > 0);
     };
-    // That of a hole through the wall is another one's.
-    const auto isBevel = [&](const SurfacePtr& surface) {
+    // That of a hole through the wall is another one's. A domed end that moved may have gone through itself.
+    const auto isBevel = [&](const SurfacePtr& surface, bool isStill) {
       const auto* cone = As<Cone>(surface);
-      return cone && Parallel(cone->frame.z, round->frame.z);
+      const auto* dome = isStill && !mayStandAboutDome ? As<Sphere>(surface) : nullptr;
+      return (cone && Parallel(cone->frame.z, round->frame.z)) ||
+             (dome && Length(Cross(dome->frame.origin - round->frame.origin, round->frame.z)) < kLinear);
     };
     const auto isBevelled = [&](int rim) {
       const int across = shape.Sides()[rim].Other(wall), tag = shape.before.edges[rim].tag;
-      if (across >= 0 || tag == 0) return across >= 0 && isBevel(shape.before.faces[across].surface);
+      if (across >= 0 || tag == 0)
+        return across >= 0 && isBevel(shape.before.faces[across].surface, !shape.IsChanged(across));
       return std::ranges::any_of(FacesAcross(face.tag), [&](const FaceAcross& unread) {
-        return unread.edge == tag && isBevel(AsItIs(unread.face).surface);
+        return unread.edge == tag && isBevel(AsItIs(unread.face).surface, true);
       });
     };
     return std::ranges::any_of(FinsRound(face), [&](const Net::Fin& rim) {
@@ -498,7 +505,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
       {"what stood on a face would take the place of all that it bounded",
        [&] { return FindLeftStanding(shape, now); }},
       {"a section of a shaft would take the place of the next one", [&] { return FindOutgrown(shape, now); }},
-      {"a round wall would stand up within the bevel at its end", [&] { return FindPastItsBevel(shape, now); }},
+      {"a round wall would stand up within the bevel at its end", [&] { return FindPastItsBevel(task, shape, now); }},
       {"half of a round face would be lost", [&] { return FindLostHalf(shape, now); }},
       {"a blend would lie on the other side of a face on which it rests",
        [&] { return task.blends.FindOffItsSide(now, proposal.turned); }},

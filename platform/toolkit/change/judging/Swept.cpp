@@ -302,11 +302,7 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
 bool Swept::IsLeftOpen(const Around::Sides& sides, const Vec3& p) const {
   if (overrun_.contains(sides.left) == overrun_.contains(sides.right)) return false;
   const int face = now_.FaceOf(overrun_.contains(sides.left) ? sides.right : sides.left);
-  if (face < 0) return false;
-  const auto [known, isNew] = boundaries_.try_emplace(face);
-  if (isNew) known->second = Boundary::Of(PatchOf(after_, face));
-  const Net::Face& there = after_.faces[face];
-  return HoldingOf(*there.surface, there.forward, known->second, p).place == Holding::In;
+  return face >= 0 && now_.HoldingOf(face, p).place == Holding::In;
 }
 
 // Whether a face that kept its surface lies wholly elsewhere in it. What stood on it is not cut off by those that took

@@ -93,7 +93,6 @@ class Swept {
   std::set<int> overrun_;                                     // faces of the net before
   std::set<int> free_;                                        // tags of faces that may meet anywhere
   mutable std::map<int, bool> hasMovedAway_;                  // those that were asked about
-  mutable std::map<int, kernel::Boundary> boundaries_;        // of faces afterwards, likewise
   mutable kernel::Box room_;                                  // round all places that are asked about
   mutable std::optional<Reaches> reaches_;                    // of the ways, once a place was asked about
   mutable std::vector<std::pair<int, kernel::Box>> beneath_;  // by blend, once a place was asked about

@@ -42,6 +42,13 @@ Survivors::Survivors(const Shape& shape, const Net& after) : after(after), sides
     if (edges_[i] >= 0) oldEdges_[edges_[i]] = static_cast<int>(i);
 }
 
+kernel::Holding Survivors::HoldingOf(int face, const kernel::Vec3& p) const {
+  const auto [known, isNew] = boundaries_.try_emplace(face);
+  if (isNew) known->second = kernel::Boundary::Of(kernel::PatchOf(after, face));
+  const Net::Face& there = after.faces[face];
+  return kernel::HoldingOf(*there.surface, there.forward, known->second, p);
+}
+
 std::set<int> FindTurned(const Shape& shape, const Net& cut) {
   std::set<int> turned;
   for (const Net::Face& face : cut.faces) {

@@ -1,9 +1,11 @@
 // What a change has left of the faces and edges that it reached, and where that stands in the new body.
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
+#include "kernel/topology/Inside.h"
 #include "toolkit/change/reading/Shape.h"
 
 namespace toolkit {
@@ -22,9 +24,12 @@ class Survivors {
   bool IsGone(int old) const { return faces_[old] < 0; }
   // The old edge that stands at a place; -1: it is new.
   int OldEdge(int edge) const { return oldEdges_[edge]; }
+  // Where a point lies in a face as that is now.
+  kernel::Holding HoldingOf(int face, const kernel::Vec3& p) const;
 
  private:
   std::vector<int> faces_, edges_, oldEdges_;
+  mutable std::map<int, kernel::Boundary> boundaries_;  // of the faces that were asked about
 };
 
 // The old faces that cutting a body where they meet has turned inside out; -1 for any that had not been read.

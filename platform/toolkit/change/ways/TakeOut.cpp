@@ -79,39 +79,6 @@ void AddEnclosedByRounds(const Shape& shape, const Passings& passings, std::set<
   }
 }
 
-// Whether a face lies between a plane that stays and one that has come level with it, when others are taken out: all
-// its edges end there.
-bool IsUsedUpAt(const Shape& shape, int base, const std::set<int>& taken, int face) {
-  const auto isLevel = [&](int other) { return shape.IsOneSurface(base, other); };
-  const auto isThere = [&](int other) { return taken.contains(other) || isLevel(other); };
-  const auto endsThere = [&](int vertex) {
-    return vertex >= 0 && std::ranges::any_of(shape.Neighbours().faces[vertex], isThere);
-  };
-  bool hasComeLevel = false;
-  for (const Net::Fin& fin : FinsRound(shape.before.faces[face])) {
-    const int other = shape.Sides()[fin.edge].Other(face);
-    const Net::Edge& edge = shape.before.edges[fin.edge];
-    if (other < 0) return false;
-    if (!isThere(other) && !(As<Line>(edge.curve) && endsThere(edge.start) && endsThere(edge.end))) return false;
-    hasComeLevel = hasComeLevel || (shape.IsChanged(other) && isLevel(other));
-  }
-  return hasComeLevel && !isLevel(face);
-}
-
-// A face that has come down on a plane leaves nothing between the two: neither of what it has passed nor of what went
-// along, as the bevel of a boss.
-void AddUsedUp(const Shape& shape, std::set<int>& taken) {
-  std::set<int> usedUp;
-  for (const std::set<int>& part : shape.PartsOf(taken)) {
-    const std::set<int> round = shape.FacesRound(part);
-    for (const int base : round)
-      if (!shape.IsChanged(base) && As<Plane>(shape.before.faces[base].surface))
-        std::ranges::copy_if(round, std::inserter(usedUp, usedUp.end()),
-                             [&](int face) { return IsUsedUpAt(shape, base, taken, face); });
-  }
-  taken.merge(usedUp);
-}
-
 // Of two faces that passed each other either stays: the one that moved when it grows over the other, or none, or the
 // other one, which the host may want to grow.
 enum class Stays { Moved, None, Other };
@@ -153,7 +120,6 @@ class Rivals {
       for (const auto& [by, passing] : passings_.by)
         for (const int face : passing.mutual) going.erase(face);
     if (stays == Stays::None) AddEnclosed(shape_, passings_, going);
-    if (stays == Stays::Moved) AddUsedUp(shape_, going);
     return going;
   }
 
@@ -240,7 +206,8 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
 }
 
 // A face that fills up a step comes level with one beyond its neighbours, and becomes a part of it. These go as if the
-// step were deleted, and a fillet that had ended there runs on: it was passed, too, where the step is deeper than it.
+// step were deleted, and a fillet or bevel that had ended there runs on: it was passed, too, where the step is deeper
+// than it.
 bool FillUp(Case& change, int by, const Passing& passing, Proposal proposal) {
   Shape& shape = change.shape;
   if (passing.next.size() == passing.all.size()) return false;
@@ -248,6 +215,11 @@ bool FillUp(Case& change, int by, const Passing& passing, Proposal proposal) {
   const auto level =
       std::ranges::find_if(beyond, [&](int other) { return other != by && shape.IsOneSurface(by, other); });
   if (level == beyond.end()) return false;
+  const auto hadEnded = [&](const Net::Fin& fin) {
+    const int beside = shape.Sides()[fin.edge].Other(*level);
+    return passing.all.contains(beside) && !passing.next.contains(beside);
+  };
+  if (std::ranges::none_of(FinsRound(shape.before.faces[*level]), hadEnded)) return false;
   proposal.taken.faces = passing.next;
   proposal.taken.faces.insert(by);
   shape.wished.faces[*level].from.push_back(shape.before.faces[by].tag);

@@ -28,6 +28,7 @@ using Way = bool (*)(Case&);
 bool EndApart(Case& change);
 bool CutHolesAnew(Case& change);
 bool Reverse(Case& change);
+bool UseUp(Case& change);
 bool ReturnWithoutOwnFillets(Case& change);
 bool CloseUndersides(Case& change);
 bool CloseRounds(Case& change);
