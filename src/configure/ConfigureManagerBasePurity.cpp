@@ -86,9 +86,17 @@ bool IsMirroredWithUnders(Interaction& interaction, int bevel, const Relation& s
   });
 }
 
+// Whether it says something of one face alone, which another system has written in pieces.
+bool IsBetweenPieces(QOR::Version version, int face, const Relation& relation) {
+  std::vector<int> pieces = {face};
+  KYMUtils::AddPieces(version, pieces);
+  return std::ranges::all_of(relation.GetReferences(),
+                             [&](const ReferenceBase* end) { return Contains(pieces, end->GetEntityTag()); });
+}
+
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
 // edges in the direction that it has unless faces turn: who says that holds none of them back. Nor does who says that
-// bevels mirror each other, where what they rest on does.
+// bevels mirror each other, where what they rest on does, or that the halves of a bevel run into each other.
 bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
@@ -116,7 +124,9 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
     case QOR::RelationTypeDirectedDistance:
       return isBevel(EntityClass::Cone) && IsAcross(entity, relation);
     case QOR::RelationTypeCoincident:
-      return isBevel(EntityClass::Cone) && relation.GetRelationSubtype(entity) == QOR::RelationSubtypeAxis;
+    case QOR::RelationTypeTangent:
+      return isBevel(EntityClass::Cone) && (relation.GetRelationSubtype(entity) == QOR::RelationSubtypeAxis ||
+                                            IsBetweenPieces(manager.GetVersion(), entity, relation));
     case QOR::RelationTypeHalfAngle:
     case QOR::RelationTypeSimilar:
       return isBevel(EntityClass::Cone) && !IsAboutDirections(operations);

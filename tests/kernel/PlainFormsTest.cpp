@@ -9,6 +9,7 @@
 #include "support/KernelTest.h"
 #include "support/Splines.h"
 #include "support/Turned.h"
+#include "support/Up.h"
 
 namespace {
 
@@ -100,10 +101,19 @@ int ReadAgain(int body) {
   return Taken(count, parts).at(0);
 }
 
+// A button: half a ball under a flatter cap.
+int MakeButton() {
+  NetBuilder builder(BX::BodyType::Solid);
+  builder.Face(MakeSphere(Frame(), 10), true, {{builder.Ring({}, 10, false)}});
+  builder.Face(MakeSphere(Frame({0, 0, -7.5}, kUp), 12.5), true, {{builder.Ring({}, 10)}});
+  return builder.Commit();
+}
+
 // That another system has written all of a body as splines shows nowhere but at an edge that somebody has named.
 TEST_F(PlainForms, ComeFromFiles) {
   checksBodies = false;  // the corners of a ball are none to a spline
-  for (const int body : {MakeRoundBlock(3), MakeTurned({{12, 0}, {12, 15}, {8, 19}, {8, 40}}), MakeSheet(40, 30)}) {
+  for (const int body :
+       {MakeRoundBlock(3), MakeTurned({{12, 0}, {12, 15}, {8, 19}, {8, 40}}), MakeSheet(40, 30), MakeButton()}) {
     const std::string before = Dump(body);
     WriteAsSplines(body);
     EXPECT_EQ(before, Dump(ReadAgain(body)));
@@ -139,6 +149,19 @@ void Shake(int body, double off) {
   }
 }
 
+// A rod of radius 10 whose upper end is cut aslant.
+int MakeSlantedRod() {
+  NetBuilder builder(BX::BodyType::Solid);
+  const Frame cut({0, 0, 30}, {-0.5, 0, 1}, {1, 0, 0.5});
+  const auto rim = [&, ellipse = MakeEllipse(cut, 10 * std::sqrt(1.25), 10)](bool forward) {
+    return builder.Along(ellipse, {0, kTurn}, forward);
+  };
+  builder.Face(MakePlane(cut), true, {{rim(true)}});
+  builder.Face(MakeCylinder(Frame(), 10), true, {{builder.Ring({}, 10)}, {rim(false)}});
+  builder.Face(MakePlane(Frame({}, -kUp)), true, {{builder.Ring({}, 10, false)}});
+  return builder.Commit();
+}
+
 // Places tell directions less exactly than edits compare them, and edits need faces that meet.
 TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
   checksBodies = false;  // what is written with few decimals is unsound until it is read
@@ -159,6 +182,7 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
       {"directions with nine decimals", MakeGroovedBlock(), 5e-8, 0, true},
       {"directions with nine decimals, and a fillet", MakeFilletBlock(3), 5e-8, 0, true},
       {"directions with nine decimals, turned", MakeTurned({{12, 0}, {12, 15}, {8, 15}, {8, 40}}), 5e-8, 0, true},
+      {"directions with nine decimals, cut aslant", MakeSlantedRod(), 5e-8, 0, true},
   };
   for (const auto& [what, body, off, lean, isPlain] : rows) {
     SCOPED_TRACE(what);
@@ -189,6 +213,52 @@ TEST_F(PlainForms, LieSquareAndMeetAsFarAsPlacesTell) {
   }
 }
 
+// 50 long and 20 high, with round ends. Its walls lean by 1 in 20, its ends by so much more.
+int MakeDraftedRib(double more = 0) {
+  NetBuilder builder(BX::BodyType::Solid);
+  const auto at = [](double x, double y, double z) { return Vec3{20 * x, (10 - z / 20) * y, z}; };
+  const auto end = [&](double side, double z, bool forward) {
+    return builder.Along(MakeCircle(Frame({20 * side, 0, z}, kUp, {0, -side, 0}), 10 - z / 20), {0, kPi}, forward);
+  };
+  NetBuilder::Fins top, bottom;
+  for (const double s : {1, -1}) {
+    builder.Polygon(std::vector{at(-s, -s, 0), at(s, -s, 0), at(s, -s, 20), at(-s, -s, 20)});
+    builder.Face(MakeCone(Frame({20 * s, 0, 0}, -kUp), 10, std::atan(0.05) + more), true,
+                 {{end(s, 0, true), builder.Straight(at(s, s, 0), at(s, s, 20)), end(s, 20, false),
+                   builder.Straight(at(s, -s, 20), at(s, -s, 0))}});
+    top.insert(top.end(), {builder.Straight(at(-s, -s, 20), at(s, -s, 20)), end(s, 20, true)});
+    bottom.insert(bottom.end(), {end(s, 0, false), builder.Straight(at(s, -s, 0), at(-s, -s, 0))});
+  }
+  builder.Face(MakePlane(Frame({0, 0, 20}, kUp)), true, {top});
+  builder.Face(MakePlane(Frame({}, -kUp)), true, {bottom});
+  return builder.Commit();
+}
+
+// Else a wall that is dragged would tip, or not move at all.
+TEST_F(PlainForms, HaveOneDraftRoundACorner) {
+  checksBodies = false;
+  const struct {
+    const char* what;
+    int body;
+    double off;
+    bool isPlain;
+  } rows[] = {{"nine decimals", MakeDraftedRib(), 5e-10, false},
+              {"planes and cones", MakeDraftedRib(), 1.5e-9, true},
+              {"an angle with ten decimals", MakeDraftedRib(4e-11), 0, true}};
+  for (const auto& [what, body, off, isPlain] : rows) {
+    if (!isPlain) WriteAsSplines(body);
+    ASSERT_EQ(0, Change("shake", [&] { Shake(body, off); })) << what;
+    const Net net = ReadNet(FacesIn(ReadAgain(body)));
+    for (const Net::Face& corner : net.faces)
+      for (const Net::Face& wall : net.faces) {
+        const auto* cone = As<Cone>(corner.surface);
+        const auto* plane = As<Plane>(wall.surface);
+        if (!cone || !plane || std::abs(Dot(plane->frame.z, cone->frame.z)) > 0.5) continue;
+        EXPECT_NEAR(cone->sin, std::abs(Dot(plane->frame.z, cone->frame.z)), kAngular / 5) << what;
+      }
+  }
+}
+
 // What somebody has said of a surface would be gone with it.
 TEST_F(PlainForms, StayOneForAllFacesOnThem) {
   const int body = InHalves(MakeTurned({{12, 0}, {12, 30}}));
@@ -204,6 +274,35 @@ TEST_F(PlainForms, StayOneForAllFacesOnThem) {
               wall = AsSpline(*wall, {{0, kTurn}, {0, 30}});
             }));
   EXPECT_EQ(1, wallsOf(ReadAgain(body)).size());
+}
+
+// Each half has been written by itself, so that their numbers differ.
+TEST_F(PlainForms, AreOneForHalves) {
+  checksBodies = false;
+  const int body = InHalves(MakeTurned({{12, 0}, {12, 15}, {8, 19}, {8, 40}}));
+  Net net = ReadNet(FacesIn(body));
+  auto apart = [place = 0.0](const auto& shape) mutable {
+    return shape->Transformed(Transform::Translation({0, 0, place += 1e-10}));
+  };
+  for (Net::Face& face : net.faces) face.surface = apart(face.surface);
+  for (Net::Edge& edge : net.edges) edge.curve = apart(edge.curve);
+  ASSERT_TRUE(CommitNet(net));
+  WriteAsSplines(body);
+  ASSERT_EQ(0, Change("shake", [&] { Shake(body, 5e-10); }));
+  const auto surfaceAt = [](int owner, const Vec3& place) {
+    return TheModel().Get<Face>(FaceAt(owner, place)).surface;
+  };
+  const Vec3 left{0, 12, 7}, right{0, -12, 7};
+  const int read = ReadAgain(body);
+  EXPECT_EQ(surfaceAt(read, left), surfaceAt(read, right));
+  EXPECT_EQ(surfaceAt(read, {0, 10, 17}), surfaceAt(read, {0, -10, 17}));
+
+  // Not what somebody has named.
+  const int half = surfaceAt(body, left);
+  int group = 0;
+  ASSERT_EQ(0, BX_GROUP_create_from_entities(body, BX::GroupType::Standard, 1, &half, &group));
+  const int named = ReadAgain(body);
+  EXPECT_NE(surfaceAt(named, left), surfaceAt(named, right));
 }
 
 // A spoiled number could keep the reader busy for ever.

@@ -1,6 +1,9 @@
 #include "Orphans.h"
 #include "kernel/geometries.h"
+#include "kernel/geometry/Transform.h"
+#include "kernel/net.h"
 #include "kernel/topology/Walk.h"
+#include "support/KernelAsk.h"
 #include "support/KernelTest.h"
 
 using namespace kernel;
@@ -34,6 +37,15 @@ struct Cut {
   Cut& operator=(const Cut&) = delete;
 };
 
+// Its bottom is in two halves, of which one lies so much higher, as other systems may write them.
+int MakeHalvesApart(double height) {
+  Net net = ReadNet(FacesIn(MakeProfile({{0, 0}, {50, 0}, {100, 0}, {100, 20}, {0, 20}})));
+  const auto half = std::ranges::find(net.faces, FaceAt(net.body, {70, 20, 0}), &Net::Face::tag);
+  half->surface = half->surface->Transformed(Transform::Translation({0, 0, height}));
+  EXPECT_TRUE(CommitNet(net));
+  return net.body;
+}
+
 using Sections = KernelTest;
 
 TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
@@ -58,6 +70,10 @@ TEST_F(Sections, AreTheCurvesInWhichAToolCuts) {
       {"along a step", steps, MakePlaneAt({0, 0, 10}, {0, 0, 1}), 7, 6, 320 + 60},
       {"round", plate, MakeGeometry(MakeCylinder(Frame({80, 30, 0}, {0, 0, 1}), 5)), 2, 2, 20 * kPi},
       {"large plate aslant", large, MakePlaneAt({500, 500, 5}, {1, 0.51, 0}), 4, 4, 20 + 2000 * std::hypot(1, 0.51)},
+      {"nearly along halves", MakeHalvesApart(2e-10), MakePlaneAt({0, 30, 0}, {0, -0.01, 1}), 5, 5,
+       200 + 60 * std::hypot(1, 0.01)},
+      {"nearly along halves farther apart", MakeHalvesApart(5e-10), MakePlaneAt({0, 30, 0}, {0, -0.01, 1}), 5, 5,
+       200 + 60 * std::hypot(1, 0.01)},
       {"beside", plate, MakePlaneAt({0, 0, 21}, {0, 0, 1}), 0, 0, 0},
       {"wire across", wire, MakePlaneAt({5, 0, 0}, {1, 0, 0}), 0, 1, 0},
       {"wire along", wire, MakePlaneAt({10, 0, 0}, {1, 0, 0}), 1, 2, 5},

@@ -1853,10 +1853,21 @@ TEST(GivingWay, LeadsRoundAnEndInHalves) {
     p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
     p.Drive(p.Relate(RelationTypeRadius, {p.Face({50 + 6 * std::cos(0.5), 10, 6 * std::sin(0.5)})}), 1);
   };
+  const auto widenEye = [](PlacedPart& p) {
+    p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+    p.Drive(p.Relate(RelationTypeRadius, {p.Face({-10, 10, 0})}), 2);
+  };
+  const auto dragEye = [](PlacedPart& p) {
+    p.LookForRelations({FindRelationTypeConcentric, FindRelationTypeTangentAtEdge});
+    p.Select({-10, 10, 0});
+    p.Drag({3, 10, 4}, {-2, 0, -1});
+  };
   const std::pair<int (*)(), Edit> edits[] = {{MakeLink, drag({30, 10, 10}, 2)},
                                               {MakeLink, drag({30, 10, 10}, -2)},
                                               {MakeLink, drag({68, 10, 6}, 2)},
-                                              {MakeLinkOfUnlikeEyes, widen}};
+                                              {MakeLinkOfUnlikeEyes, widen},
+                                              {MakeCrank, widenEye},
+                                              {MakeCrank, dragEye}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2})
     for (const auto& [make, edit] : edits) {
       double volumes[2];
@@ -1870,6 +1881,17 @@ TEST(GivingWay, LeadsRoundAnEndInHalves) {
       }
       EXPECT_NEAR(volumes[0], volumes[1], 1e-3) << "algorithm " << algorithm;
     }
+}
+
+// A parting line leaves each of its faces in two.
+TEST(GivingWay, KnowsACrankWithAPartingLine) {
+  for (const bool isParted : {false, true}) {
+    const PlacedPart crank(MakeCrank);
+    VOVERAD019::BXUtils kernel;
+    const int line = kernel.PlaneCreate({0, 8, 0}, {0, 1, 0});
+    if (isParted) ASSERT_EQ(0, BX_BODY_imprint_plane_2(crank.body, line, nullptr, nullptr));
+    EXPECT_EQ(isParted ? 6 : 3, VOVERAD019::FindEyesOfCrank(kernel, FaceAt(crank.body, {-10, 10, 0})).size());
+  }
 }
 
 // So do edits at once, and what the model is to remember. The seams of its neighbours may lie elsewhere.

@@ -1525,14 +1525,17 @@ TEST(HoldingRelations, HoldAHoleByItsCountersink) {
 
 // Whatever is told of a countersink that holds wherever it lies on its axis.
 TEST(HoldingRelations, LeaveACountersinkToItsHole) {
-  const Vec3 countersink{34, 30, 19}, other{74, 30, 19}, drilling{35, 30, 5}, side{0, 30, 10}, front{50, 0, 10};
+  const Vec3 countersink{34, 30, 19}, half{46, 30, 19}, other{74, 30, 19}, drilling{35, 30, 5}, side{0, 30, 10},
+      front{50, 0, 10};
   for (const HeldRelation& held : {HeldRelation{RelationTypeHalfAngle, {countersink}},
                                    {RelationTypeSimilar, {countersink, other}},
                                    {RelationTypeCoincident, {countersink, drilling}},
+                                   {RelationTypeTangent, {countersink, half}},
+                                   {RelationTypeCoincident, {countersink, half}},
                                    {RelationTypePlanarAngle, {countersink, side, front}},
                                    {RelationTypeDirectedDistance, {countersink, other, side}}}) {
     for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-      HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 5, 2}, {80, 30, 5, 2}}}); });
+      HeldEdit edit([] { return InHalves(MakePlate({.holes = {{40, 30, 5, 2}, {80, 30, 5, 2}}}), 0.7); });
       edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
       edit.part.Call(slot::SetFindGeometricChamfers, true);
       edit.Relate(held);

@@ -1,5 +1,6 @@
 #include "kernel/operations/Section.h"
 
+#include <map>
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
@@ -92,7 +93,8 @@ class Sectioner {
       record.type = BX::BodyType::Minimum;
       section.body = model.Create(partition, 0, record);
     } else {
-      const WireBody wire = MakeWire(pieces_, 4 * kLinear, partition);
+      JoinLines();
+      const WireBody wire = MakeWire(pieces_, kLinear, partition);
       section.body = wire.body;
       for (std::size_t i = 0; i < sources_.size(); ++i) section.map.push_back({sources_[i], wire.edges[i]});
     }
@@ -105,6 +107,30 @@ class Sectioner {
   void Add(int source, CurvePiece piece) {
     sources_.push_back(source);
     pieces_.push_back(std::move(piece));
+  }
+  // What a face lies off its place is more where a tool runs nearly along it: lines end where what meets them does.
+  void JoinLines() {
+    constexpr double kFar = 100 * kLinear;
+    std::multimap<double, Vec3> ends;  // by x
+    const auto meet = [&](const Vec3& p) {
+      const Vec3* nearest = &p;
+      for (auto at = ends.lower_bound(p.x - kFar); at != ends.end() && at->first < p.x + kFar; ++at) {
+        const double way = Distance(at->second, p);
+        if (way < kLinear) return p;
+        if (way < kFar && (nearest == &p || way < Distance(*nearest, p))) nearest = &at->second;
+      }
+      return *nearest;
+    };
+    for (const bool areLines : {false, true})
+      for (CurvePiece& piece : pieces_) {
+        if ((As<Line>(piece.curve) != nullptr) != areLines) continue;
+        const Vec3 from = piece.curve->Point(piece.interval.low), to = piece.curve->Point(piece.interval.high);
+        const Vec3 start = areLines ? meet(from) : from, end = areLines ? meet(to) : to;
+        const double length = Distance(start, end);
+        if ((start != from || end != to) && length > kFar)
+          piece = {MakeLine(start, (end - start) / length), {0, length}};
+        for (const Vec3& p : {start, end}) ends.insert({p.x, p});
+      }
   }
   // Where one of two faces lies in a tool, too, it is the other one that is cut.
   void AddEdge(int edge) {

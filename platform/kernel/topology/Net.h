@@ -56,6 +56,9 @@ struct NetChanges {
   std::vector<char> usedVertices, usedEdges;
 };
 
+// Whether somebody has said something of it.
+inline bool HasLabels(const Entity& entity) { return entity.attributes.first || entity.memberships.first; }
+
 // Splines of a net that are planes, cylinders, lines or the like, as many systems write them.
 struct PlainForms {
   enum Whose { New, Unnamed };  // what is no spline in the body yet; all but edges of which somebody has said something

@@ -53,6 +53,7 @@ bool FitToCorners(Net& net) {
             box.Add(places.back());
           }
           if (const auto* circle = As<Circle>(edge.curve)) centres.push_back(circle->frame.origin);
+          if (const auto* ellipse = As<Ellipse>(edge.curve)) centres.push_back(ellipse->frame.origin);
         }
     const auto isNear = [&, &of = *surface](const Vec3& p) {
       return std::abs(of.Height(p)) < kWritten * box.Diagonal();

@@ -5,8 +5,6 @@
 namespace kernel {
 namespace {
 
-bool HasLabels(const Entity& entity) { return entity.attributes.first || entity.memberships.first; }
-
 // Whether an item, or what it comes from, has such a record in the model.
 template <class Record, class Item, class Test>
 bool HasRecord(const Item& item, const Test& test) {

@@ -1,6 +1,7 @@
 #include <array>
 #include <map>
 #include <numeric>
+#include <set>
 
 #include "kernel/topology/Net.h"
 
@@ -23,6 +24,13 @@ const Vec3* DirectionOf(const SurfacePtr& surface) {
 bool Leans(const Vec3& a, const Vec3& b) {
   const double lean = std::min(Length(Cross(a, b)), std::abs(Dot(a, b)));
   return lean > kAngular && lean < kSmooth;
+}
+
+// By how much a cone opens more or less than a plane leans to its axis; far from 0 where they do not touch.
+double DraftOff(const SurfacePtr& one, const SurfacePtr& other) {
+  const auto* cone = As<Cone>(one);
+  const auto* plane = As<Plane>(other);
+  return cone && plane ? std::abs(Dot(cone->frame.z, plane->frame.z)) - cone->sin : 1;
 }
 
 // Finds what is nearly parallel among thousands: that lies as far along any one way.
@@ -67,6 +75,7 @@ struct Settling {
   SurfacePtr surface;
   std::vector<Vec3> places;  // on its edges
   Box box;
+  bool isNamed = false;
 
   // Turned about the middle of the places on it; null when they do not stay on it.
   SurfacePtr Along(const Vec3& unit) const {
@@ -76,12 +85,25 @@ struct Settling {
     if (Length(axis) > kSmooth) return nullptr;
     const SurfacePtr turned =
         surface->Transformed(Transform::Rotation(box.Centre(), Unit(axis), std::asin(Length(axis))));
-    const bool stays = std::ranges::all_of(places, [&](const Vec3& place) {
-      return std::abs(turned->Height(place)) < std::max(kLinear / 2, std::abs(surface->Height(place)));
+    return StaysOn(*turned) ? turned : nullptr;
+  }
+  bool StaysOn(const Surface& other) const {
+    return std::ranges::all_of(places, [&](const Vec3& place) {
+      return std::abs(other.Height(place)) < std::max(kLinear / 2, std::abs(surface->Height(place)));
     });
-    return stays ? turned : nullptr;
   }
 };
+
+// Cones that run smoothly into planes, as round corners between drafted walls do, with each of these.
+std::vector<std::pair<int, int>> DraftedCorners(const std::vector<Settling>& surfaces,
+                                                const std::vector<std::pair<int, int>>& meeting) {
+  std::vector<std::pair<int, int>> corners;
+  for (const auto& [i, k] : meeting)
+    for (const auto& [corner, wall] : {std::pair(i, k), std::pair(k, i)})
+      if (std::abs(DraftOff(surfaces[corner].surface, surfaces[wall].surface)) < kSmooth)
+        corners.push_back({corner, wall});
+  return corners;
+}
 
 // What several surfaces have in common.
 struct Direction {
@@ -93,23 +115,23 @@ struct Direction {
 
 class Directions {
  public:
-  Directions(std::vector<Settling>& surfaces, const std::vector<std::pair<int, int>>& meeting) : surfaces_(surfaces) {
+  Directions(std::vector<Settling>& surfaces, const std::vector<std::pair<int, int>>& meeting)
+      : surfaces_(surfaces), directionOf_(surfaces.size(), -1) {
     // The largest tell theirs best.
     std::vector<int> order(surfaces.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, std::greater(), [&](int i) { return surfaces[i].box.Diagonal(); });
     ByDirection<int> known;
-    std::vector<int> directionOf(surfaces.size(), -1);
     for (const int i : order) {
       const Vec3* const own = surfaces[i].places.empty() ? nullptr : DirectionOf(surfaces[i].surface);
       if (!own) continue;
       const int* const found = known.Find(*own, [&](int d) { return surfaces[i].Along(all_[d].unit) != nullptr; });
-      directionOf[i] = found ? *found : int(all_.size());
-      if (!found) known.Add(*own, directionOf[i]), all_.push_back({*own});
-      all_[directionOf[i]].surfaces.push_back(i);
+      directionOf_[i] = found ? *found : int(all_.size());
+      if (!found) known.Add(*own, directionOf_[i]), all_.push_back({*own});
+      all_[directionOf_[i]].surfaces.push_back(i);
     }
     for (const auto& [i, k] : meeting) {
-      int a = directionOf[i], b = directionOf[k];
+      int a = directionOf_[i], b = directionOf_[k];
       if (a < 0 || b < 0 || std::abs(Dot(all_[a].unit, all_[b].unit)) > kSmooth) continue;
       if (all_[a].square.size() > all_[b].square.size()) std::swap(a, b);  // thousands stand on one
       if (std::ranges::find(all_[a].square, b) != all_[a].square.end()) continue;
@@ -124,8 +146,7 @@ class Directions {
     std::ranges::stable_sort(order, std::greater(), [](const Direction* d) { return d->square.size(); });
     for (Direction* const direction : order) {
       for (const Vec3& unit : SquareTo(*direction)) {
-        if (!std::ranges::all_of(direction->surfaces, [&](int i) { return surfaces_[i].Along(unit) != nullptr; }))
-          continue;
+        if (!MayTurn(*direction, unit)) continue;
         direction->unit = unit;
         break;
       }
@@ -134,7 +155,32 @@ class Directions {
     }
   }
 
+  // Walls between round corners have one draft.
+  void SettleDrafts(const std::vector<std::pair<int, int>>& meeting) {
+    std::set<std::pair<int, int>> leaning;  // directions of walls and axes; those of the largest come first
+    for (const auto& [corner, wall] : DraftedCorners(surfaces_, meeting))
+      leaning.insert({directionOf_[wall], directionOf_[corner]});
+    std::map<int, std::vector<double>> drafts;  // known ones, by the axis
+    for (const auto& [wall, axis] : leaning) {
+      Direction& direction = all_[wall];
+      const Vec3& up = all_[axis].unit;
+      const double own = Dot(direction.unit, up);
+      const Vec3 across = Unit(direction.unit - own * up);
+      const auto takes = [&](double draft) {
+        const Vec3 unit = std::sqrt(1 - draft * draft) * across + std::copysign(draft, own) * up;
+        if (std::abs(draft - std::abs(own)) > kSmooth || !MayTurn(direction, unit)) return false;
+        direction.unit = unit;
+        for (const int i : direction.surfaces) surfaces_[i].surface = surfaces_[i].Along(unit);
+        return true;
+      };
+      if (std::ranges::none_of(drafts[axis], takes)) drafts[axis].push_back(std::abs(own));
+    }
+  }
+
  private:
+  bool MayTurn(const Direction& direction, const Vec3& unit) const {
+    return std::ranges::all_of(direction.surfaces, [&](int i) { return surfaces_[i].Along(unit) != nullptr; });
+  }
   // To all that is settled, else to the first of it.
   std::vector<Vec3> SquareTo(const Direction& direction) const {
     const Vec3 *first = nullptr, *other = nullptr;
@@ -153,8 +199,56 @@ class Directions {
   }
 
   std::vector<Settling>& surfaces_;
+  std::vector<int> directionOf_;
   std::vector<Direction> all_;
 };
+
+// The walls beside a round corner tell its draft better than its own places do.
+void TakeDrafts(std::vector<Settling>& surfaces, const std::vector<std::pair<int, int>>& meeting) {
+  std::map<int, int> wallOf;  // the largest
+  for (const auto& [corner, wall] : DraftedCorners(surfaces, meeting)) {
+    const auto [known, isNew] = wallOf.try_emplace(corner, wall);
+    if (!isNew && surfaces[known->second].box.Diagonal() < surfaces[wall].box.Diagonal()) known->second = wall;
+  }
+  for (const auto& [corner, wall] : wallOf) {
+    const Cone& cone = *As<Cone>(surfaces[corner].surface);
+    const double height = cone.frame.Local(surfaces[corner].box.Centre()).z;
+    const double draft = std::asin(std::abs(Dot(cone.frame.z, *DirectionOf(surfaces[wall].surface))));
+    if (std::abs(draft - cone.halfAngle) < kAngular / 10) continue;
+    const SurfacePtr drafted =
+        MakeCone(cone.frame.MovedTo(cone.frame.At(0, 0, height)), cone.radius + height * cone.tan, draft);
+    if (surfaces[corner].StaysOn(*drafted)) surfaces[corner].surface = drafted;
+  }
+}
+
+// Whether a surface runs along another one between its edges, too: the two sides of a lens meet in their whole rims.
+bool IsPieceOf(const Settling& piece, const Settling& whole) {
+  return piece.StaysOn(*whole.surface) && std::ranges::all_of(piece.places, [&](const Vec3& place) {
+           const Vec3 within = 0.5 * (place + piece.box.Centre());
+           const auto nextOn = [&](const Surface& surface) { return surface.Point(surface.Nearest(within)); };
+           return Distance(nextOn(*piece.surface), nextOn(*whole.surface)) < 10 * kLinear;
+         });
+}
+
+// Pieces of a round surface that were written each by itself, as its halves, lie on one again.
+void Unite(std::vector<Settling>& surfaces, const std::vector<std::pair<int, int>>& meeting) {
+  std::vector<int> whole(surfaces.size());
+  std::iota(whole.begin(), whole.end(), 0);
+  const auto wholeOf = [&](int i) {
+    while (whole[i] != i) i = whole[i];
+    return i;
+  };
+  for (const auto& [i, k] : meeting) {
+    int own = wholeOf(i), other = wholeOf(k);
+    const int kind = surfaces[own].surface->Class();
+    if (own == other || kind != surfaces[other].surface->Class() || kind == BX_CLASS_plane || kind > BX_CLASS_torus)
+      continue;
+    if (surfaces[own].isNamed || surfaces[other].isNamed) continue;  // one would be gone
+    if (surfaces[own].box.Diagonal() < surfaces[other].box.Diagonal()) std::swap(own, other);
+    if (IsPieceOf(surfaces[other], surfaces[own])) whole[other] = own;
+  }
+  for (std::size_t i = 0; i < surfaces.size(); ++i) surfaces[i].surface = surfaces[wholeOf(int(i))].surface;
+}
 
 // Faces and axes tell a direction better than the ends of an edge do: a straight edge takes it from them, if its places
 // leave that open.
@@ -205,13 +299,15 @@ bool HasLeaningFaces(const Model& model, std::span<const int> faces, std::span<c
       known.Add(*own, *own);
     }
   }
+  const auto isOff = [](double draft) { return std::abs(draft) > kAngular && std::abs(draft) < kSmooth; };
   return std::ranges::any_of(edges, [&](int edge) {
-    std::optional<Vec3> last;
+    SurfacePtr last;
     for (const int fin : FinsOn(model, model.Get<Edge>(edge))) {
       const SurfacePtr surface = SurfaceOf(model, model.Get<Face>(FaceOf(model, model.Get<Fin>(fin))));
-      const Vec3* const own = surface ? DirectionOf(surface) : nullptr;
-      if (last && own && Leans(*last, *own)) return true;
-      if (own) last = *own;
+      if (!surface || !DirectionOf(surface)) continue;
+      if (last && Leans(*DirectionOf(last), *DirectionOf(surface))) return true;
+      if (last && (isOff(DraftOff(last, surface)) || isOff(DraftOff(surface, last)))) return true;
+      last = surface;
     }
     return false;
   });
@@ -233,6 +329,8 @@ PlainForms PlainForms::Settled(const Net& net) const {
     const auto [at, isFirst] = order.try_emplace(forms[i].surface, int(surfaces.size()));
     const int own = at->second;
     if (isFirst) surfaces.push_back({forms[i].surface});
+    const Face* const face = TheModel().Find<Face>(net.faces[i].tag);
+    if (face && face->surface && HasLabels(TheModel().Get<Geometry>(face->surface))) surfaces[own].isNamed = true;
     for (const Net::Loop& loop : net.faces[i].loops)
       for (const Net::Fin& fin : loop.fins) {
         if (atEdge[fin.edge] >= 0 && atEdge[fin.edge] != own) meeting.push_back({atEdge[fin.edge], own});
@@ -244,7 +342,11 @@ PlainForms PlainForms::Settled(const Net& net) const {
         }
       }
   }
-  Directions(surfaces, meeting).Settle();
+  Directions directions(surfaces, meeting);
+  directions.Settle();
+  directions.SettleDrafts(meeting);
+  TakeDrafts(surfaces, meeting);
+  Unite(surfaces, meeting);
 
   PlainForms settled;
   for (std::size_t i = 0; i < net.faces.size(); ++i) {

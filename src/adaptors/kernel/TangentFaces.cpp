@@ -54,10 +54,27 @@ bool IsAboutAxis(BXUtils& kernel, KernelTag face, const GeometryDefinition& axis
   }
 }
 
+// A round face with the other pieces of its surface: other systems write it in halves.
+KernelTags FindPieces(BXUtils& kernel, KernelTag face) {
+  KernelTags pieces = {face};
+  if (kernel.FaceIsPlanar(face)) return pieces;  // these may have thousands of neighbours
+  for (std::size_t i = 0; i < pieces.size(); ++i)
+    for (const KernelTag next : kernel.FaceGetSmoothlyAdjacentFaces(pieces[i], true))
+      if (!std::ranges::count(pieces, next) && kernel.EntitiesAreCoincident(face, next)) pieces.push_back(next);
+  return pieces;
+}
+
+// One for each surface: a parting line may divide all of them.
 template <class Is>
 KernelTags FindSmoothNeighbours(BXUtils& kernel, KernelTag face, const Is& is) {
-  KernelTags faces = kernel.FaceGetSmoothlyAdjacentFaces(face, true);
-  std::erase_if(faces, [&](KernelTag neighbour) { return !is(neighbour); });
+  KernelTags faces;
+  const KernelTags pieces = FindPieces(kernel, face);
+  for (const KernelTag piece : pieces)
+    for (const KernelTag neighbour : kernel.FaceGetSmoothlyAdjacentFaces(piece, true)) {
+      const auto isPieceOf = [&](KernelTag known) { return kernel.EntitiesAreCoincident(neighbour, known); };
+      if (!std::ranges::count(pieces, neighbour) && is(neighbour) && std::ranges::none_of(faces, isPieceOf))
+        faces.push_back(neighbour);
+    }
   return faces;
 }
 
@@ -76,17 +93,21 @@ bool AreFacesTangentAtEdge(BXUtils& kernel, KernelTag first, KernelTag second) {
 }
 
 bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
-  if (kernel.FaceIsPlanar(face)) return false;  // these may have thousands of neighbours
+  if (kernel.FaceIsPlanar(face)) return false;
   std::vector<Dir> normals;
-  for (const KernelTag side : kernel.FaceGetSmoothlyAdjacentFaces(face, true)) {
-    Vec place;
-    Dir normal;
-    const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(face, side), place) &&
-                         kernel.EntityEvaluateNormalAtPosition(face, place, normal);
-    if (!isKnown) continue;
-    const auto isAcross = [&](const Dir& other) { return DotProduct(normal, other) < -SmoothTolerance; };
-    if (std::ranges::any_of(normals, isAcross)) return true;
-    normals.push_back(normal);
+  const KernelTags pieces = FindPieces(kernel, face);
+  for (const KernelTag piece : pieces) {
+    for (const KernelTag side : kernel.FaceGetSmoothlyAdjacentFaces(piece, true)) {
+      if (std::ranges::count(pieces, side)) continue;
+      Vec place;
+      Dir normal;
+      const bool isKnown = kernel.EdgeGetMidPosition(kernel.FacesGetCommonEdge(piece, side), place) &&
+                           kernel.EntityEvaluateNormalAtPosition(piece, place, normal);
+      if (!isKnown) continue;
+      const auto isAcross = [&](const Dir& other) { return DotProduct(normal, other) < -SmoothTolerance; };
+      if (std::ranges::any_of(normals, isAcross)) return true;
+      normals.push_back(normal);
+    }
   }
   return false;
 }
@@ -94,7 +115,7 @@ bool TurnsByMoreThanQuarter(BXUtils& kernel, KernelTag face) {
 bool EnclosesBore(BXUtils& kernel, KernelTag round) {
   if (!kernel.TopolGetGeometrySense(round)) return false;  // its material lies outside, as at the corner of a pocket
   const GeometryDefinition axis = AxisOf(kernel, round);
-  KernelTags known = {round}, rims = {round};  // these lead on
+  KernelTags known = FindPieces(kernel, round), rims = known;  // these lead on
   const auto isFlat = [&](KernelTag face) { return kernel.FaceIsPlanar(face); };
   const auto isBore = [&](KernelTag face) {
     if (std::ranges::count(known, face) || !IsAboutAxis(kernel, face, axis)) return false;
@@ -133,7 +154,7 @@ bool IsEndOfEar(BXUtils& kernel, KernelTag eye) {
 }
 
 KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {
-  KernelTags eyes = {face};
+  KernelTags eyes = FindPieces(kernel, face);
   bool isSquare = true;
   for (std::size_t i = 0; i < eyes.size(); ++i) {
     const KernelTag eye = eyes[i];
@@ -147,7 +168,7 @@ KernelTags FindEyesOfCrank(BXUtils& kernel, KernelTag face) {
       });
       if (ends.size() != 2) return {};
       for (const KernelTag end : ends)
-        if (!std::ranges::count(eyes, end)) eyes.push_back(end);
+        if (!std::ranges::count(eyes, end)) std::ranges::copy(FindPieces(kernel, end), std::back_inserter(eyes));
     }
   }
   return isSquare ? KernelTags() : eyes;

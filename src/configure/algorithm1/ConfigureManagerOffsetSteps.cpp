@@ -64,7 +64,10 @@ QOR::ResultType ConfigureManager::AddCoincidentControlData(const Walk& walk, con
 
   const CoincidentControlData control(faces);
   connections_->AddCoincidentControlData(control);
-  if (!control.AreFacesValidForConfigure(interaction_)) return QOR::ResultTypeUndersInvalid;
+  const auto isNoBlend = [this](int piece) { return IsOperationNonBlendFace(piece); };
+  if (!std::ranges::all_of(faces, isNoBlend) && !control.AreFacesValidForConfigure(interaction_)) {
+    return QOR::ResultTypeUndersInvalid;
+  }
 
   std::set<int> impure;
   const int plate =
