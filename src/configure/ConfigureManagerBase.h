@@ -167,14 +167,15 @@ class ConfigureManagerBase {
   // Selection and seeds. [ConfigureManagerBaseSelection.cpp]
   // A part that is edited where an instance shows it is edited as such: this is who answers for the pair then.
   RefDefPair InPart(const RefDefPair& pair) const;
-  const PairSet& GetSelection();  // of all staged operations
+  Pairs GetShownFaces(const RefDefPair& pair) const;  // of which a section shows it
+  const PairSet& GetSelection();                      // of all staged operations
   bool IsRefDefPairSelected(const RefDefPair& pair) { return GetSelection().contains(InPart(pair)); }
   std::set<int> GetSelectedEntityTags();
   bool IsCarried(const RefDefPair& pair);  // it lies about the axis of something that the edit moves, and goes with it
   bool MovesAxis() { return !GetMovedAxes().empty(); }
   void AddInitialSeedEntities(const Pairs& pairs);
+  // Also a face of which a section shows an edge or a corner that is dragged.
   bool IsInitialSeedEntity(int entity) const { return initialSeedEntities_.contains(entity); }
-  bool IsSeedOrCutToSeed(int entity) const;  // also a face of which a section shows an edge that is dragged
   // Offsets can be those that the configure has found, and those of the model.
   bool IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel);
   void SetEffectivelySelectedRefDefPairs(const Pairs& pairs) {

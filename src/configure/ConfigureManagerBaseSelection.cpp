@@ -15,6 +15,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
+#include "sheetmetal/Section.h"
 #include "solver/Solver.h"
 #include "solver/geometry/GeometryData.h"
 
@@ -23,6 +24,15 @@ namespace VOVERAD019 {
 RefDefPair ConfigureManagerBase::InPart(const RefDefPair& pair) const {
   const bool isShown = pair.instance && IsModellingQORPart(pair.instance->GetQORPart());
   return {pair.entity, isShown ? nullptr : pair.instance};
+}
+
+ConfigureManagerBase::Pairs ConfigureManagerBase::GetShownFaces(const RefDefPair& pair) const {
+  Section* section = nullptr;
+  if (!interaction_->FindSectionReferringToRefDefPair(pair, section)) return {};
+  Instance* const cut = pair.instance ? section->GetCutInstance(pair.instance) : section->GetCutInstance(pair.entity);
+  Pairs faces;
+  for (const int face : section->GetSourceEntities(cut, pair.entity)) faces.push_back(InPart({face, cut}));
+  return faces;
 }
 
 const ConfigureManagerBase::PairSet& ConfigureManagerBase::GetSelection() {
@@ -48,7 +58,10 @@ const std::vector<ConfigureManagerBase::MovedAxis>& ConfigureManagerBase::GetMov
     const GeometryData geometry(moved);
     if (geometry.HasAxis()) movedAxes_->push_back({moved, geometry.GetPosition(), geometry.GetDirection()});
   };
-  std::ranges::for_each(GetSelection(), add);
+  for (const RefDefPair& selected : GetSelection()) {
+    const Pairs shown = GetShownFaces(selected);
+    std::ranges::for_each(shown.empty() ? Pairs{selected} : shown, add);
+  }
   // A distance to an axis moves that; one to a wall may as well change a size. Of two axes, a fixed one stays.
   const auto addEnds = [&](const Relation* relation) {
     Pairs axes;
@@ -109,12 +122,10 @@ std::vector<int> ConfigureManagerBase::FindCarriedEyes() {
 }
 
 void ConfigureManagerBase::AddInitialSeedEntities(const Pairs& pairs) {
-  for (const RefDefPair& pair : pairs) initialSeedEntities_.insert(pair.entity);
-}
-
-bool ConfigureManagerBase::IsSeedOrCutToSeed(int entity) const {
-  return IsInitialSeedEntity(entity) || std::ranges::any_of(interaction_->GetSectionEntitiesIncludingVertices(entity),
-                                                            [this](int shown) { return IsInitialSeedEntity(shown); });
+  for (const RefDefPair& pair : pairs) {
+    initialSeedEntities_.insert(pair.entity);
+    for (const RefDefPair& face : GetShownFaces(pair)) initialSeedEntities_.insert(face.entity);
+  }
 }
 
 bool ConfigureManagerBase::IsInitialSeedOrOffsetOfSeed(int entity, bool useFoundOffsets, bool useModel) {

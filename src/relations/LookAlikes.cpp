@@ -312,7 +312,7 @@ bool IsPlacedByCorner(Interaction& interaction, int entity) {
   const QOR::OperationType edit = interaction.GetOperationsManager()->GetFirstOperationType();
   return std::ranges::any_of(GetFaces(interaction, entity), [&](int face) {
     return manager->GetFaceCornerLabels().contains(face) &&
-           (edit == QOR::OperationTypeEditCorners || !manager->IsSeedOrCutToSeed(face));
+           (edit == QOR::OperationTypeEditCorners || !manager->IsInitialSeedEntity(face));
   });
 }
 

@@ -133,7 +133,11 @@ Geometry* Solver::MakeGeometry(const RefDefPair& pair, bool addOffsetConstructio
       !IsTemporarySolver() && (isPieceOfFace || std::ranges::any_of(FindRestOfRim(pair.entity), isKnownPiece));
   const bool isRoundedCorner = inPart && BaseOf(interaction_)->IsProfileOrSketchEntity(pair.entity) &&
                                VirtualVertex::FindVirtualVertexPointReferences(interaction_, pair.entity);
-  if (isPiece || isRoundedCorner || (inPart && inPart->IsEquivalenceClassHeadReference()))
+  // What a section shows goes as its face does, unless that is fixed: then it stays as well.
+  const auto isFixed = [this](int face) { return interaction_->EntityHasRelationOfType(face, QOR::RelationTypeFixed); };
+  const bool isShown = interaction_ && interaction_->IsASectionEntity(pair.entity) &&
+                       std::ranges::none_of(interaction_->GetSourceEntities(pair.entity), isFixed);
+  if (isPiece || isRoundedCorner || isShown || (inPart && inPart->IsEquivalenceClassHeadReference()))
     geometry->SetStandsForOthers();
 
   geometries_[pair] = geometry;

@@ -72,6 +72,8 @@ StepOutcome UpdateManager::ApplyToModel(OperationsManager& operations, bool isSt
     }
   }
 
+  objects.CollectBodies(operations);
+
   // Bodies. Edges of wires that others depend on are faces for a while, so that one change of faces does for all.
   if (!result) {
     result = wires.PrepareProfilesForUpdate(operations, changes, isSnap);

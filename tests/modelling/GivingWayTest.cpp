@@ -28,6 +28,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Replace.h"
+#include "host/slots/Section.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
@@ -149,6 +150,20 @@ struct PlacedPart : HostedFind {
   }
   void Drag(const Vec3& face, const Vec3& by) {
     Select(face);
+    DragSelected(by);
+  }
+  // The edge that a plane leaves there. The part must lie where it was made.
+  void DragShown(const PlaneData& plane, const Vec3& edge, const Vec3& by) {
+    const int section =
+        part.Call(slot::CreateSection, part.Call(slot::CreateReference, part.Call(slot::CreatePlane, plane), 0));
+    int placing = 0;
+    ASSERT_TRUE(part.Call(slot::SectionGenerateGeometry, section, part.Call(slot::CreateInstance, body, Double4x4()),
+                          placing, nullptr, nullptr));
+    const int shown = EdgeAt(part.Call(slot::InstanceGetBody, placing), edge);
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, shown, placing));
+    DragSelected(by);
+  }
+  void DragSelected(const Vec3& by) {
     const Vec3 from = seen_.Point({}), to = seen_.Point(by), way = seen_.Vector(by);
     const double origin[] = {from.x, from.y, from.z}, along[] = {way.x, way.y, way.z}, place[] = {to.x, to.y, to.z};
     part.Call(slot::OperationSetDragLinear, origin, along, origin);
@@ -1495,6 +1510,35 @@ TEST(GivingWay, LeavesTheEyesOfACrankAboutTheirBoresWhenOneIsUpdated) {
     EXPECT_EQ(UpdateStatusModelChanged, part.part.Call(slot::Update));
     const double ends = 72 * (2 * kPi / 3 + 2 * lean) + 100 * (2 * kPi / 3 - lean) - 75 * kPi;
     EXPECT_NEAR(20 * (900 * std::sqrt(3) + 600 + 2 * 11 * 60 * std::cos(lean) + ends), Volume(part.body), 1e-3);
+  }
+}
+
+// A line that is dragged takes the same along as its face, and leaves the same.
+TEST(GivingWay, ComesOutAlikeByTheLinesOfASection) {
+  const struct {
+    const char* what;
+    int (*make)();
+    PlaneData at;
+    Vec3 place, way;
+  } cases[] = {{"the side of a link", MakeLinkOfTwoBores, {{28.64, 0, 0}, {1, 0, 0}}, {28.64, 10, 12.48}, {0, 0, 1}},
+               {"the bore of a crank", MakeCrank, {{0, 10, 0}, {0, 1, 0}}, {0, 10, 5}, {-5, 0, 0}}};
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const auto& c : cases) {
+      SCOPED_TRACE(testing::Message() << c.what << ", algorithm " << algorithm);
+      std::string made[2];
+      for (const bool isShown : {false, true}) {
+        SCOPED_TRACE(isShown ? "by a line" : "by the face");
+        PlacedPart p(c.make);
+        LookAsTheGuideSays(p.part);
+        p.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
+        p.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+        p.part.Call(slot::SetConfigureAlgorithm, algorithm);
+        ASSERT_NO_FATAL_FAILURE(isShown ? p.DragShown(c.at, c.place, c.way) : p.Drag(c.place, c.way));
+        p.Finish();
+        made[isShown] = Dump(p.body);
+      }
+      EXPECT_EQ(made[0], made[1]);
+    }
   }
 }
 

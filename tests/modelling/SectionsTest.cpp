@@ -11,6 +11,7 @@
 #include <numbers>
 #include <set>
 
+#include "adaptors/RoundedProfile.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelNumbers.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -25,11 +26,15 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Section.h"
 #include "host/slots/Shell.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "host/slots/Taper.h"
 #include "kernel/bx.h"
 #include "modelling/OpenShell.h"
@@ -211,6 +216,28 @@ TEST(Sections, FollowEveryEditAndComeBackWithIt) {
   Array<int> cut;
   part.Call(slot::SectionGetCutInstances, section, cut);
   EXPECT_EQ(0, cut.GetSize());
+}
+
+// The floor is laid flush with the top, and goes.
+TEST(Sections, FollowAStepThatIsFilledUp) {
+  for (const bool isStaged : {false, true}) {
+    HostedEdit edit([] { return MakePlate({.pockets = {{50, 30, 30, 30, 8}}}); });
+    InteractionHandle& part = edit.part;
+    const int cut = MakeCut(edit, {{50, 30, 0}, {0, 1, 0}}), floor = FaceAt(edit.body, {50, 30, 12});
+    if (isStaged) {
+      part.Call(slot::OperationSetDragOffsetValues, Array<int>{floor}, 0);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+      Array<double> distance{8};
+      part.Call(slot::OperationStepDragOffsetValues, distance);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    } else {
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{floor}, Array<double>{8}, 0));
+    }
+    int edges = 0;
+    EXPECT_EQ(0, BX_BODY_ask_edges(part.Call(slot::InstanceGetBody, cut), &edges, nullptr));
+    EXPECT_EQ(4, edges) << isStaged;
+  }
 }
 
 // Where one hole leaves the cut, or goes past the other, what is named beside that stays there.
@@ -548,6 +575,21 @@ TEST(Sections, GiveTheFilletOfABossAnotherRadius) {
                 DriveCut(edit, algorithm, RelationTypeRadius, {{42 - toArc, 30, 20 + toArc}}, c.value, c.at));
       EXPECT_NEAR(Volume(MakeFilletedBoss(c.radius, c.fillet)), Volume(edit.body), 1e-4);
     }
+  }
+}
+
+// However sharp it is, the sides of the window stay.
+TEST(Sections, GiveTheCornerOfATriangularWindowAnotherRadius) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HostedEdit edit([] {
+      return MakeRoundedProfile({{0, 0}, {80, 0}, {80, 70}, {0, 70}}, 20,
+                                {{{20, 20}, {20, 44, -1, 23, 44}, {24.8, 46.4}, {60, 20}}});
+    });
+    LookAsTheGuideSays(edit.part);
+    const double before = Volume(edit.body), toArc = 3 / std::sqrt(5);
+    EXPECT_EQ(UpdateStatusModelChanged, DriveCut(edit, algorithm, RelationTypeRadius,
+                                                 {{23 - toArc, 10, 44 + 2 * toArc}}, 4, {{0, 10, 0}, {0, 1, 0}}));
+    EXPECT_NEAR(20 * (16 - 9) * (2 - std::atan(2)), Volume(edit.body) - before, 1e-4);
   }
 }
 

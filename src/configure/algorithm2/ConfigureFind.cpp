@@ -118,7 +118,7 @@ bool ConfigureFind::FindRelations(const Pairs& seeds, bool areApart) {
     if (GoesWithItsPlate(seed.entity) && !GetReach(seed).isTied) continue;
     if (!searched_.insert(seed).second || (isKnownWithin && !seed.instance)) continue;
     // Nothing leads to such a blend. Did anything lead away from it, it would count who of the two is reached first.
-    const bool isDragged = manager_.IsSeedOrCutToSeed(seed.entity) || movedByValues_.contains(seed.entity);
+    const bool isDragged = manager_.IsInitialSeedEntity(seed.entity) || movedByValues_.contains(seed.entity);
     if (!isDragged && relationFinderInfo_->GetVaryInput().IsSkippedBlend(seed.entity)) continue;
     const Reach reach = isDragged ? Reach() : GetReach(seed);
     const auto search = !reach.isTied || seed.instance    ? Search::All

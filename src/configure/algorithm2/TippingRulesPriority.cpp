@@ -200,12 +200,17 @@ int TippingRules::GetRulePosition(const ConfigureRule& rule) const {
   return manager_.GetRules().GetRulePosition(rule).value_or(-1);
 }
 
-// An edge of an offset loop goes along with the one opposite, and what a pattern repeats with all its copies.
+// An edge of an offset loop goes along with the one opposite, what a pattern repeats with all its copies, and a face
+// with what a section shows of it.
 bool TippingRules::IsOfSelection(const ConfigureRule& rule) const {
   const RefDefPair& pair = rule.GetRefDefPair();
   const auto isSelected = [this](const RefDefPair& each) {
     return manager_.IsRigidlySelectedOrMadeRigid(each) || manager_.IsEffectivelySelectedOrScaled(each);
   };
+  if (const std::vector<int> shown = interaction_.GetSectionEntitiesIncludingVertices(pair.entity); !shown.empty()) {
+    const std::set<int> selected = manager_.GetSelectedEntityTags();
+    if (std::ranges::any_of(shown, [&selected](int entity) { return selected.contains(entity); })) return true;
+  }
   if (isSelected(pair) || manager_.IsCarried(pair) || GivesWayToRadius(pair.entity) ||
       IsResized(manager_, pair.entity)) {
     return true;

@@ -42,7 +42,7 @@ RelationshipFinder::Pairs RelationshipFinder::GetOperationSeedData() const {
 
 bool RelationshipFinder::IsRefDefPairSeed(const RefDefPair& pair) const {
   if (const ConfigureManagerBase* const manager = GetConfigureManager()) {
-    return manager->IsSeedOrCutToSeed(pair.entity);
+    return manager->IsInitialSeedEntity(pair.entity);
   }
   const Pairs seeds = GetOperationSeedData();
   return std::ranges::find(seeds, pair) != seeds.end();

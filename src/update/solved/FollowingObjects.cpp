@@ -182,6 +182,10 @@ void FollowingObjects::DeleteControlPointsOfChangedCurves(const SolvedChanges& c
 
 // Sections are cut again where what they cut has changed, or their plane has moved.
 
+void FollowingObjects::CollectBodies(const OperationsManager& operations) {
+  if (!interaction_->GetSections().empty()) operations.GetBodies(editedBodies_);
+}
+
 // One that cannot be cut keeps what it has, and the others go on.
 StepOutcome FollowingObjects::RegenerateSections(const SolvedChanges& changes, OperationsManager& operations,
                                                  StepOutcome soFar) {
@@ -189,7 +193,7 @@ StepOutcome FollowingObjects::RegenerateSections(const SolvedChanges& changes, O
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::RegenerateSections);
   std::set<QORBody> bodies = changes.entities.GetBodies();
   for (const auto& [body, move] : changes.wholeBodies) bodies.insert(body);
-  operations.GetBodies(bodies);
+  bodies.insert(editedBodies_.begin(), editedBodies_.end());
   for (const FeatureBodyId& feature : edit_.recreateFeatures) bodies.insert(feature.body);
   std::vector<QORPart> parts;
   for (const QORBody& body : bodies) parts.emplace_back(interaction_, body, false);

@@ -12,7 +12,9 @@ class FollowingObjects : public UpdatePart {
  public:
   FollowingObjects(UpdateManager& update, RunningEdit& edit) : UpdatePart(update, edit) {}
 
-  void CollectControlPointCurves(SolvedChanges& changes) const;  // before the model changes
+  // Before the model changes.
+  void CollectBodies(const OperationsManager& operations);  // of faces that may go
+  void CollectControlPointCurves(SolvedChanges& changes) const;
 
   // After it has.
   void MoveInstances(bool onlyDriven);
@@ -25,6 +27,8 @@ class FollowingObjects : public UpdatePart {
  private:
   void NotifyHostOfFeatureTransforms();
   void TrackHoles();
+
+  std::set<QORBody> editedBodies_;
 };
 
 }  // namespace VOVERAD019
