@@ -29,6 +29,13 @@ T Radius(const ShapeOf<T>& s) {
   return s.type == G::Sphere || s.type == G::Cylinder ? s.a : s.type == G::Torus ? s.b : T(0);
 }
 
+// A circle as the wall through it, anything else as it is.
+template <class T>
+ShapeOf<T> WallOf(ShapeOf<T> s) {
+  if (s.type == G::Circle) s.type = G::Cylinder;
+  return s;
+}
+
 template <class T>
 Vec3<T> Apex(const ShapeOf<T>& cone) {
   using std::cos, std::sin;

@@ -38,10 +38,20 @@ int ProbeOf(const Shape& a, const Shape& b, const EndOptions* options) {
   return first > second ? 1 : 0;
 }
 
+// Of a circle and what stands upright beside it.
+bool AreWalls(const Shape& a, const Shape& b) {
+  const bool areBeside = (a.type == Circle && IsLineLike(b.type)) || (IsLineLike(a.type) && b.type == Circle);
+  return areBeside && AreParallel(a, b) && !AreCoaxial(a, b);
+}
+
 // Fixes on which side of each other two shapes lie, and what stays as it is at the start.
 void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigid, const EndOptions* options,
                  bool isTouching) {
   using enum QS3X_QSN3_half_space;
+  if (!isTouching && AreWalls(a, b)) {
+    relation.isOfWalls = true;
+    return ChooseSides(relation, WallOf(a), WallOf(b), isRigid, options, false);
+  }
   relation.probe = ProbeOf(a, b, options);
   const Shape& probe = relation.probe == 0 ? a : b;
   const Shape& s = relation.probe == 0 ? b : a;

@@ -593,7 +593,8 @@ void Formulas<T>::CurvatureAt(S const* s, int curve) {
 template <class T>
 void Formulas<T>::DistanceBetween(S const* s) {
   S const* plane = relation_.isInPlane ? &s[3] : nullptr;
-  auto flat = [plane](S shape) {
+  auto flat = [&](S shape) {
+    if (relation_.isOfWalls) shape = WallOf(shape);
     if (plane) shape.point = shape.point - plane->z * HeightOver(shape.point, *plane);
     return shape;
   };

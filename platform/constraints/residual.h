@@ -96,6 +96,7 @@ struct Relation {
   double turn = 0;           // of a circle: which way it turns beside a line (1 or -1); 0 when it is about that
   bool isNumber = false;     // the value is the number of the third end
   bool isInPlane = false;    // and the fourth is the plane to measure in
+  bool isOfWalls = false;    // a circle counts as the wall through it
   bool isInJoint = false;    // they touch where the third end lies, which is on both
 
   // A place on the first or second end, told by parameters: those are the numbers of a further end.

@@ -60,7 +60,9 @@ void DeleteBody(EntryHandle& handle, int body, int, ResultType& result) {
   }
   ResultType code = ResultTypeSuccess;
   found.Delete(entry->GetInterfaceVersion(), &code);
-  if (code) entry.Refuse(ResultTypeFailed);
+  if (code) return entry.Refuse(ResultTypeFailed);
+  // A started edit has frames and bends whose entities are only out for the time being.
+  if (!entry->OperationStarted()) entry->DestroyStaleSheetMetalObjects();
 }
 
 void MakeBodyBare(EntryHandle& handle, const Array<int>& bodies, ResultType& result) {

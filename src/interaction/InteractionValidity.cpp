@@ -126,25 +126,16 @@ bool Interaction::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector
   return invalid.empty();
 }
 
-// On the seen bodies. Each is the anchor of one reference, of this interaction or of another one.
+// On the seen bodies. What a body has from the one it was copied from, or from a file, anchors none.
 int Interaction::CountUnmatchedReferenceAttributes() {
   std::map<int, int> uses;
-  std::set<int> others;
-  const std::vector<Interaction*> interactions = TagManager::GetThisUnitInteractions();
-  for (const Interaction* const interaction : interactions) {
-    for (const auto& [pair, reference] : interaction->state_->references) {
-      if (interaction == this) {
-        ++uses[reference->GetAttTag()];
-      } else {
-        others.insert(reference->GetAttTag());
-      }
-    }
-  }
+  for (const auto& [pair, reference] : state_->references) ++uses[reference->GetAttTag()];
   int count = 0;
   for (const QORBody& body : state_->seenBodies) {
     if (!body.IsBody() || body.IsConstructionBody(GetInterfaceVersion())) continue;
     for (const int attribute : body.GetAllAttribs(GetInterfaceVersion(), GetReferenceAttDefTag())) {
-      if (!others.contains(attribute) && uses[attribute] != 1) ++count;
+      const Reference* const anchored = Reference::GetReferenceFromAttribute(this, attribute);
+      if (anchored && anchored->GetInteraction() == this && uses[attribute] != 1) ++count;
     }
   }
   return count;

@@ -118,6 +118,7 @@ bool ModelChange::SetUpReferenceTracking() {
          MarkReferencedEntities();
 }
 
+// Bodies and free geometry neither split nor merge.
 bool ModelChange::MarkReferencedEntities() {
   BXUtils& kernel = BaseOf(interaction_).GetBXUtils();
   const int definition = BaseOf(interaction_).GetReferenceTrackingAttdef();
@@ -127,8 +128,9 @@ bool ModelChange::MarkReferencedEntities() {
   int last = 0;
   for (const auto& [pair, reference] : shared_.references) {
     const int entity = pair.entity;
+    if (std::exchange(last, entity) == entity || !kernel.EntityIsFaceEdgeOrVertex(entity)) continue;
     const QORBody body = QORBody::QORBodyOfEntity(entity);
-    if (std::exchange(last, entity) == entity || !marks_.GetMarks().contains(body.GetPartition())) continue;
+    if (!marks_.GetMarks().contains(body.GetPartition())) continue;
     int attribute = 0;
     if (!kernel.AttribCreateEmpty(entity, definition, attribute)) return false;
     shared_.markedBodies.insert(body);

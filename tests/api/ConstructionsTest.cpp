@@ -11,9 +11,11 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "host/Geometry.h"
 #include "host/slots/Bend.h"
+#include "host/slots/Body.h"
 #include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
+#include "host/slots/CoordinateSystem.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
@@ -197,6 +199,25 @@ TEST(Constructions, AreRefusedForWhatIsNoPlateAndNoBend) {
   EXPECT_EQ(ResultTypeFailed, bent.part.Result());
   EXPECT_EQ(0, bent.part.Call(slot::CreateBendConstruction, bent.level_));
   EXPECT_EQ(ResultTypeNotFound, bent.part.Result());
+}
+
+// Left behind, they would stand in the way of every drag by the first algorithm.
+TEST(Constructions, GoWithTheirBody) {
+  BentHosted bent;
+  InteractionHandle& part = bent.part;
+  const int constructions[] = {part.Call(slot::CreatePlateConstruction, bent.level_),
+                               part.Call(slot::CreateBendConstruction, bent.joint_),
+                               part.Call(slot::CreateCoordinateSystem, bent.body_)};
+  const int mark = part.Call(slot::CreateMark);
+  part.Call(slot::DeleteBody, bent.body_, 0);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  for (const int made : constructions) EXPECT_EQ(ObjectTypeUnknown, part.Call(slot::GetObjectType, made));
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, TopFace(MakeBlock()), 0));
+  EXPECT_TRUE(StartLinearDrag(part, {0, 0, 1}));
+  part.Call(slot::OperationAbort);
+  part.Call(slot::OperationClear);
+  part.Call(slot::RollToMark, mark);
+  for (const int made : constructions) EXPECT_NE(ObjectTypeUnknown, part.Call(slot::GetObjectType, made));
 }
 
 TEST(Constructions, TellWhatIsWrongWithASheet) {

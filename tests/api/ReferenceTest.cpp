@@ -4,6 +4,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/EntryTimers.h"
 #include "host/slots/Body.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -133,6 +134,7 @@ TEST(References, AreNotThoseOfACopiedBody) {
   EXPECT_EQ(ReferenceBehaviourModelling, part.Call(slot::ReferenceGetBehaviour, own));
   part.Call(slot::ReferenceSetBehaviour, own, ReferenceBehaviourModelling);
   EXPECT_EQ(ReferenceBehaviourPositioning, part.Call(slot::ReferenceGetBehaviour, reference));
+  EXPECT_TRUE(part.Call(slot::DebugCheckValidity, part.Tag(), nullptr, nullptr));
 
   const int unused = VOVERAD019::QORBody::FromTag(block).Copy(kNewestVersion).tag();
   part.Call(slot::DeleteBody, unused, 0);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "Hosted.h"
@@ -153,6 +154,25 @@ TEST(HostedRelations, AreCheckedAgainstTheModel) {
   const int height = hosted.Create(RelationTypeDistance, {top, bottom});
   hosted.part.Call(slot::RelationSetValue, height, 25.0);
   EXPECT_EQ(1, hosted.CountIssues(height));
+}
+
+TEST(HostedRelations, MeasureRimsBesideEachOtherAsTheirWalls) {
+  HostedRelation hosted;
+  InteractionHandle& part = hosted.part;
+  const int plate = MakePlate({.holes = {{30, 30, 5}, {70, 30, 4}}});
+  const int rim = EdgeAt(plate, {30, 35, 20}), ownWall = FaceAt(plate, {35, 30, 5}), wall = FaceAt(plate, {74, 30, 5});
+  for (const std::vector<int>& ends : {std::vector{ownWall, wall}, {rim, wall}, {wall, rim}}) {
+    EXPECT_NEAR(31, hosted.Value(hosted.Create(RelationTypeDistance, ends)), 1e-9);
+  }
+  const int corner = EdgeAt(plate, {0, 0, 10});
+  EXPECT_NEAR(std::hypot(30, 30) - 5, hosted.Value(hosted.Create(RelationTypeDistance, {rim, corner})), 1e-9);
+
+  const int distance = hosted.Create(RelationTypeDistance, {rim, wall});
+  part.Call(slot::RelationSetSubtype, distance, hosted.ReferTo(wall), RelationSubtypeAxis, true);
+  EXPECT_NEAR(35, hosted.Value(distance), 1e-9);
+  part.Call(slot::RelationSetValue, distance, 37.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+  EXPECT_EQ(0, hosted.CountIssues(distance));
 }
 
 TEST(HostedRelations, NameTheFacesOfTheirClassesThatHold) {

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "Hosted.h"
+#include "host/Geometry.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Tracking.h"
@@ -51,4 +54,15 @@ TEST(TrackedCalls, TellOfStepsThatFollowEachOtherAsOne) {
   tags.RemoveAll();
   part.Call(slot::TrackingDataGetNewTags, records[0], &tags);
   EXPECT_EQ(pieces, tags);
+}
+
+// Also where the host has named what neither splits nor merges.
+TEST(TrackedCalls, TellOfStepsAsOneInAnyModel) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::TrackingSetMergeCallbackData, true);
+  const int block = MakeBlock(), top = TopFace(block), line = part.Call(slot::CreateLine, LineData{{}, {0, 0, 1}});
+  for (const int named : {block, top, line}) ASSERT_NE(0, part.Call(slot::CreateReference, named, 0));
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{top}, Array<double>{5.}, 0));
+  EXPECT_NEAR(100 * 60 * 25, Volume(block), 1e-6);
 }

@@ -268,6 +268,33 @@ TEST(DraggedPatterns, StayOnTheirRingWhenTheirSpacingChanges) {
   }
 }
 
+// Also those that else move as one.
+TEST(DraggedPatterns, TellHowTheirOccurrencesMove) {
+  PatternEdit edit(MakeRowOfHoles);
+  InteractionHandle& part = edit.part;
+  const int pattern = edit.MakeRow();
+  part.Call(slot::StructureObjectSetBehaviour, pattern, 0, StructureObjectBehaviourTypeAllRigid);
+  const auto expectMoves = [&](double first, double each) {
+    for (const int copy : {0, 1, 2}) {
+      Double4x4 move;
+      part.Call(slot::OperationGetPatternOccurrenceTransform, 0, pattern, copy, move);
+      EXPECT_NEAR(first + each * copy, move.m[0][3], 1e-9) << copy;
+    }
+  };
+  part.Call(slot::OperationSetDragRectangularFacePatternXSpacing, pattern);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure));
+  part.Call(slot::OperationStart);
+  part.Call(slot::OperationStepDragRectangularFacePatternXSpacing, pattern, 28.0);
+  ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+  expectMoves(0, 3);
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  edit.Select(FaceAt(edit.body, {30, 20, 10}));
+  ASSERT_TRUE(edit.Start({1, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, edit.StepTo({4, 0, 0}));
+  expectMoves(4, 0);
+}
+
 TEST(DraggedPatterns, ChangeTheirSpacing) {
   PatternEdit edit(MakeRowOfHoles);
   const int pattern = edit.MakeRow();

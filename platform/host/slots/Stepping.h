@@ -70,7 +70,8 @@ inline constexpr MainSlot<int(EntryHandle&, Array<int>& entitiesAndObjects, Resu
 // Appends.
 inline constexpr MainSlot<void(EntryHandle&, Array<int>& entities, ResultType&)> OperationGetEntities{885};
 
-// The value of the last step: of a relation or pattern, of one of the faces, or with 0 of the edit itself.
+// The value of the last step: of a relation or pattern, of one of the faces, or with 0 of the edit itself. Of a wall
+// that is how far a side goes; ask for a face to get the thickness.
 inline constexpr MainSlot<double(EntryHandle&, int faceOrObject, ResultType&)> OperationGetDragValue{285};
 
 inline constexpr MainSlot<double(EntryHandle&, ResultType&)> OperationGetDragScaleValue{884};
@@ -113,7 +114,7 @@ inline constexpr MainSlot<void(EntryHandle&, Array<int>& moving, Array<int>& not
 inline constexpr MainSlot<void(EntryHandle&, UpdateInformation& information, ResultType&)>
     OperationGetUpdateInformation{877};
 
-// How an occurrence has moved.
+// How an occurrence has moved. The identity for patterns as made: their occurrences stay, and the faces in them change.
 inline constexpr MainSlot<void(EntryHandle&, int unread, int pattern, int occurrenceIndex, Double4x4& transform,
                                ResultType&)>
     OperationGetPatternOccurrenceTransform{881};

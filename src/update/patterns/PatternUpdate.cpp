@@ -134,10 +134,13 @@ Told GetMoveOfMembers(const Behaviour& behaviour) {
   }
 }
 
-Told GetOwnMove(const Pattern& pattern) {
+// An edit of its spacing or of its counts moves each by itself, whatever others may do.
+Told GetOwnMove(const Pattern& pattern, const Pattern* edited) {
   const Behaviour behaviour = pattern.GetStructureObjectBehaviour();
-  if (pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References) {
-    if (!pattern.GetRigidOccurrences()) return Told::StandStill;
+  const bool isOfReferences = pattern.GetMemberObjectType() == StructureObject::MemberObjectType::References;
+  if (isOfReferences && !pattern.GetRigidOccurrences()) return Told::StandStill;
+  if (&pattern == edited) return Told::MoveApart;
+  if (isOfReferences) {
     const bool isFixed = pattern.GetSpacingBehaviour(nullptr) == QOR::FacePatternSpacingBehaviourTypeFixed;
     return isFixed ? Told::MoveAsOne : Told::MoveApart;
   }
@@ -217,6 +220,7 @@ void PatternUpdate::PatternSetOccurrenceTransforms(const SolvedChanges& changes)
       edit_.update.occurrenceTransforms[{&pattern, i}] = move.value_or(Xform());
     }
   };
+  const Pattern* const edited = BaseOf(interaction_)->GetOperationsManager()->GetEditedPattern();
   for (Pattern* const pattern : BaseOf(interaction_)->GetPatterns()) {
     const bool isNested = pattern->GetMemberObjectType() == StructureObject::MemberObjectType::Structures;
     if (!isNested && !pattern->GetStructureObjectParents().empty()) continue;  // told with its parent
@@ -224,7 +228,7 @@ void PatternUpdate::PatternSetOccurrenceTransforms(const SolvedChanges& changes)
       Pattern* const child = pattern->GetChildPattern(i);
       if (child) tell(*child, GetMoveOfMembers(pattern->GetStructureObjectBehaviour()));
     }
-    tell(*pattern, GetOwnMove(*pattern));
+    tell(*pattern, GetOwnMove(*pattern, edited));
   }
 }
 
