@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <map>
+#include <optional>
 
 #include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
@@ -23,6 +24,7 @@
 #include "relations/Dimension.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundData.h"
+#include "relations/FoundDataManager.h"
 #include "relations/FoundDataMember.h"
 #include "relations/Relation.h"
 #include "relations/RelationFinder.h"
@@ -54,6 +56,27 @@ bool HasSolveStatus(QOR::ObjectType type) {
     default:
       return false;
   }
+}
+
+// Identical entities go where one of them goes, and the solver may know no other.
+std::optional<RefDefPair> FindConfigured(Interaction& interaction, Solver& solver, int entity) {
+  const auto isConfigured = [&solver](const RefDefPair& pair) {
+    bool isReached = false;
+    return solver.IsConfigured(pair, isReached) && isReached;
+  };
+  if (isConfigured({entity, nullptr})) return RefDefPair{entity, nullptr};
+  const Reference* const own = interaction.FindInReferenceMap(entity, nullptr);
+  if (!own) return std::nullopt;
+  for (const EquivalenceClass* const members : own->GetEquivalenceClasses()) {
+    const auto isHeld = [&](const Reference* member) {
+      return !BaseOf(interaction).GetFoundDataManager().IsMembershipRelaxed(member, members);
+    };
+    if (!members->IsIdenticalClass() || !isHeld(own) || interaction.GetUpdateManager()->IsLeftOpen(members)) continue;
+    for (const Reference* const member : members->GetAllMemberReferences()) {
+      if (isHeld(member) && isConfigured(member->GetRefDefPair())) return member->GetRefDefPair();
+    }
+  }
+  return std::nullopt;
 }
 
 }  // namespace
@@ -326,12 +349,11 @@ QOR::ResultType Interaction::OperationGetSolveInformation(int tag, QOR::SolveSta
     return result;
   }
 
-  const RefDefPair pair = {tag, nullptr};
-  bool isConfigured = false;
+  const std::optional<RefDefPair> pair = FindConfigured(*this, *solver, tag);
   bool canMove = false;
-  if (!solver->IsConfigured(pair, isConfigured) || !isConfigured) return QOR::ResultTypeSuccess;
+  if (!pair) return QOR::ResultTypeSuccess;
   status = QOR::SolveStatusUnset;
-  if (!solver->IsAbleToMove(pair, canMove)) return QOR::ResultTypeFailed;
+  if (!solver->IsAbleToMove(*pair, canMove)) return QOR::ResultTypeFailed;
   mobility = canMove ? QOR::GeometryMobilityStatusCanMove : QOR::GeometryMobilityStatusCannotMove;
   return QOR::ResultTypeSuccess;
 }

@@ -8,6 +8,7 @@
 #include "host/Operations.h"
 #include "host/StaticData.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Relation.h"
@@ -115,6 +116,37 @@ TEST(HostedConfigure, FollowsWhatTheUserHasTied) {
     EXPECT_TRUE(edit.Configure());
     EXPECT_EQ(c.top, edit.GetSolveInformation(edit.top).geometryMobilityStatus);
     EXPECT_EQ(c.bottom, edit.GetSolveInformation(bottomFace).geometryMobilityStatus);
+  }
+}
+
+// The solver may know one of them alone. Those that are not identical yet are no class to the edit.
+TEST(HostedConfigure, TellsThatIdenticalFacesGoAlong) {
+  const struct {
+    int (*make)();
+    double last;  // how high the last boss is
+    GeometryMobilityStatus others;
+  } cases[] = {
+      {[] {
+         return MakePlate({.bosses = {{20, 30, 9, 9, 5}, {50, 30, 9, 9, 5}, {80, 30, 9, 9, 5}}});
+       },
+       25, GeometryMobilityStatusCanMove},
+      {[] {
+         return MakePlate({.bosses = {{20, 30, 9, 9, 5}, {50, 30, 9, 9, 5}, {80, 30, 9, 9, 8}}});
+       },
+       28, GeometryMobilityStatusUnknown},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.last);
+    ConfiguredEdit edit(c.make);
+    const int dragged = FaceAt(edit.body, {20, 30, 25});
+    const int others[] = {FaceAt(edit.body, {50, 30, 25}), FaceAt(edit.body, {80, 30, c.last})};
+    Array<int> members = {edit.Select(dragged)};
+    for (const int face : others) members.Add(edit.part.Call(slot::CreateReference, face, 0));
+    ASSERT_NE(0, edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr));
+    ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
+    ASSERT_TRUE(edit.Configure());
+    EXPECT_EQ(GeometryMobilityStatusCanMove, edit.GetSolveInformation(dragged).geometryMobilityStatus);
+    for (const int face : others) EXPECT_EQ(c.others, edit.GetSolveInformation(face).geometryMobilityStatus);
   }
 }
 
