@@ -68,7 +68,6 @@ bool RigidFeatureCSys::ReadAttribute() {
     solver_.UnionGeometryWithSet(set, geometry);
   };
   origin_ = GPoint::Create(dimSys, data.origin);
-  isOriginOwn_ = true;
   add(origin_);
   for (std::size_t i = 0; i < lines_.size(); ++i) {
     if (!data.axes[i].isSet) continue;

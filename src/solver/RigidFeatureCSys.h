@@ -15,6 +15,7 @@ class Geometry;
 class GeometryBase;
 class GLine;
 class GPlane;
+class GPoint;
 class Interaction;
 class Set;
 class Solver;
@@ -73,7 +74,7 @@ class RigidFeatureCSys {
   Solver& solver_;
   SolverRigidFeature& feature_;
   GeometryBase* origin_ = nullptr;
-  bool isOriginOwn_ = false;  // a point that was made for this frame
+  GPoint* pivot_ = nullptr;  // where the feature turns with its under; null when it does not
   std::array<GLine*, 3> lines_ = {};
   GPlane* tangentPlane_ = nullptr;
   TypedBond* underCoincidence_ = nullptr;

@@ -30,11 +30,11 @@ bool RigidFeatureCSys::ConstructNCS() {
   DimSys& dimSys = solver_.GetDimSys();
   lines_[0] = GLine::Create(dimSys, position, along);
   lines_[2] = GLine::Create(dimSys, position, upright);
-  if (!origin_) {
-    origin_ = GPoint::Create(dimSys, position);
-    origin_->SetIsPivot();  // it does not slide along its under only because that turns
-    origin_->AddToQuaSen();
-    isOriginOwn_ = true;
+  if (!own || own->constrainingType_ == QOR::CoordinateSystemConstrainingTypeRigidToNCS) {
+    pivot_ = GPoint::Create(dimSys, position);
+    pivot_->SetIsPivot();  // the feature does not slide along its under only because that turns
+    pivot_->AddToQuaSen();
+    if (!origin_) origin_ = pivot_;
   }
   const EntityClass surface = BXUtils().EntityGetGeometryClass(GetUnder());
   const bool isSimple = surface == EntityClass::Plane || surface == EntityClass::Cylinder;
@@ -79,13 +79,13 @@ bool RigidFeatureCSys::ConstructNCSGeometry() {
   }
 
   GLine *const along = lines_[0], *const upright = lines_[2];
-  if (origin_ && !isOriginOwn_) {
+  if (origin_ != pivot_) {
     for (GLine* const line : {along, upright}) {
       bonds.push_back(TypedBond::Create(solver_.GetDimSys(), DimSysDTypeCoincident, {line, origin_}));
     }
   }
   std::vector<GeometryBase*> members = {along, upright};
-  if (isOriginOwn_) members.push_back(origin_);
+  if (pivot_) members.push_back(pivot_);
   if (tangentPlane_) members.push_back(tangentPlane_);
   for (GeometryBase* const member : members) member->AddToQuaSen();
   for (TypedBond* const bond : bonds) {

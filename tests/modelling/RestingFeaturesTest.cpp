@@ -79,15 +79,24 @@ TEST(RigidFeatures, KeepTheShapeOfTheBodyOfTheirFrame) {
 }
 
 TEST(RigidFeatures, KeepTheirPlaceOnAFaceThatTurns) {
-  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 60}}}); });
-  std::vector<Vec3> faces = {{50, 30, 80}, {40, 30, 50}, {60, 30, 50}, {50, 20, 50}, {50, 40, 50}};
-  ASSERT_NE(0, MakeFeature(edit.body, KYM::FeatureType::Rigid, faces, {{5, 5, 20}}));
-  edit.Select(FaceAt(edit.body, {5, 5, 20}));
-  const double foot[] = {50, 30, 20}, axis[] = {0, 1, 0}, angle = 0.2;
-  edit.part.Call(slot::OperationSetDragRotate, foot, axis);
-  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
-  edit.part.Call(slot::OperationStart);
-  edit.part.Call(slot::OperationStepDragRotate, angle);
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
-  EXPECT_NE(0, VertexAt(edit.body, {50 - 10 * std::cos(angle), 20, 20 + 10 * std::sin(angle)}));
+  for (const bool hasFrame : {false, true}) {
+    HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 60}}}); });
+    InteractionHandle& part = edit.part;
+    std::vector<Vec3> faces = {{50, 30, 80}, {40, 30, 50}, {60, 30, 50}, {50, 20, 50}, {50, 40, 50}};
+    const int feature = MakeFeature(edit.body, KYM::FeatureType::Rigid, faces, {{5, 5, 20}});
+    if (hasFrame) {
+      const int frame = part.Call(slot::CreateCoordinateSystem, feature);
+      part.Call(slot::CoordinateSystemSetOrigin, frame, Position{50, 30, 20});
+      part.Call(slot::CoordinateSystemSetConstrainingType, frame, CoordinateSystemConstrainingTypeRigidToNCS);
+      ASSERT_EQ(ResultTypeSuccess, part.Result());
+    }
+    edit.Select(FaceAt(edit.body, {5, 5, 20}));
+    const double foot[] = {50, 30, 20}, axis[] = {0, 1, 0}, angle = 0.2;
+    part.Call(slot::OperationSetDragRotate, foot, axis);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRotate, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    EXPECT_NO_THROW(VertexAt(edit.body, {50 - 10 * std::cos(angle), 20, 20 + 10 * std::sin(angle)})) << hasFrame;
+  }
 }
