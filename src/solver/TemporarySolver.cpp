@@ -141,12 +141,19 @@ bool TemporarySolver::AddAlone(Relation& relation, double value, QOR::ResultType
   return value == relation.GetValue() || SetRelationValue(&relation, value);
 }
 
-// The library has no loops. Each pair of their edges must have the distance.
+// The library has no loops. Each pair of their edges must have the distance. Where lines cross, it would say 0.
 bool TemporarySolver::AddLoopOffsetForCheck(const Relation& relation, double value) {
+  const auto isLine = [](const GeometryBase* geometry) {
+    DimSysGType type{};
+    return geometry->GetGType(type) && type == DimSysGTypeLine;
+  };
   std::vector<Relation::EdgeSenses> senses;
   const std::vector<Relation::EdgePair> edges = relation.GetAllOffsetLoopEdgePairs(&senses);
   for (std::size_t i = 0; i < edges.size(); ++i) {
-    if (!AddDistanceBetweenLoopEdges(edges[i], senses[i], value)) return false;
+    const Bond* const distance = AddDistanceBetweenLoopEdges(edges[i], senses[i], value);
+    if (!distance) return false;
+    const std::vector<GeometryBase*> ends = distance->GetGeoms();
+    if (std::ranges::all_of(ends, isLine)) TypedBond::Add(DimSysDTypeParallel, ends);
   }
   return !edges.empty();
 }

@@ -1242,6 +1242,16 @@ TEST(DimensionedDrawings, OffsetALoopToEitherSideOfAnother) {
   }
 }
 
+TEST(DimensionedDrawings, HoldNoOffsetOfLoopsThatRunAgainstEachOther) {
+  for (const bool isTurned : {false, true}) {
+    DimensionedEdit edit(MakeFrames);
+    std::vector<Vec3> sides = SidesOfFrame(5);
+    if (isTurned) std::ranges::reverse(sides);
+    const int offset = OffsetLoops(edit, SidesOfFrame(0), sides);
+    EXPECT_EQ(!isTurned, edit.part.Call(slot::ObjectIsSatisfied, offset));
+  }
+}
+
 // The other loop lies where it is drawn, whichever comes first.
 TEST(DimensionedDrawings, DriveOffsetsOfRoundLoops) {
   const double slant = std::sqrt(0.5);
