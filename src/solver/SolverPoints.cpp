@@ -130,7 +130,8 @@ void Solver::AddMidPointBond(const CoincidentPoint& point, Geometry& owner, Geom
   if (point.GetProxyReference() && owner.GetGType(type) && type == DimSysGTypeCircle) owner.SetAllowCircleInversion();
 }
 
-// The line through the point across the profile's X direction touches the circle there.
+// The line through the point across the profile's X direction touches the circle there. Another one along X goes with
+// it: so the circle moves as easily along the first as away from it.
 void Solver::AddExtremePointBonds(const Profile& profile, Geometry& owner, GeometryBase* extreme) {
   Vec origin, centre;
   Dir normal, xDirection;
@@ -138,14 +139,18 @@ void Solver::AddExtremePointBonds(const Profile& profile, Geometry& owner, Geome
   profile.GetPlaneDefinition(origin, normal, xDirection);
   owner.GetLocation(centre, true);
   owner.GetRadius(radius);
-  const Dir across = GetNormalDir(normal, xDirection);
-  GeometryBase* const plane = GetOrMakeFixedPlane(across);
   const Vec touched = centre + radius * xDirection;
-  GLine* const line = GLine::Create(*dimSys_, touched, across);
-  line->AddToQuaSen();
-  TypedBond::Add(DimSysDTypeCoincident, {extreme, line});
-  TypedBond::Add(DimSysDTypeParallel, {line, plane});
-  TypedBond* const tangent = TypedBond::Create(*dimSys_, DimSysDTypeTangent, line, &owner);
+  const auto addLine = [&](const Dir& direction) {
+    GLine* const line = GLine::Create(*dimSys_, touched, direction);
+    line->SetStandsForOthers();
+    line->AddToQuaSen();
+    TypedBond::Add(DimSysDTypeCoincident, {extreme, line});
+    TypedBond::Add(DimSysDTypeParallel, {line, GetOrMakeFixedPlane(direction)});
+    return line;
+  };
+  addLine(xDirection);
+  TypedBond* const tangent =
+      TypedBond::Create(*dimSys_, DimSysDTypeTangent, addLine(GetNormalDir(normal, xDirection)), &owner);
   tangent->SetHelpData(&owner, HelpData(touched));
   tangent->AddToQuaSen();
 }

@@ -1478,6 +1478,26 @@ TEST(DimensionedDrawings, AreReshapedByTheHandlesOfTheirArcs) {
   }
 }
 
+// Not along the line that touches it at its handle.
+TEST(DimensionedDrawings, MoveACircleStraightAwayByItsHandle) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    builder.Straight({0, 0, 0}, {60, 80, 0});
+    DrawHole(builder, {60, 20, 0}, 5);
+    return builder.Commit();
+  });
+  const int circle = edit.At({55, 20, 0}), owner = edit.part.Call(slot::CreateReference, circle, 0);
+  const int handle = edit.part.Call(slot::CreateCoincidentPoint, owner, CoincidentPointTypeExtremePositiveX, nullptr);
+  const Array<int> ends{edit.part.Call(slot::CoincidentPointGetPointReference, handle),
+                        edit.part.Call(slot::CreateReference, edit.At({30, 40, 0}), 0)};
+  const int distance = edit.part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+  EXPECT_NEAR(40, edit.part.Call(slot::RelationGetValue, distance), 1e-9);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(distance, 45)) << edit.part.Result();
+  VOVERAD019::GeometryDefinition moved;
+  VOVERAD019::BXUtils().EntityGetGeometryDefinition(circle, moved);
+  EXPECT_LT(Distance(Vec3{64, 17, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-6) << Dump(edit.wire);
+}
+
 // By its middle: it keeps its length, and its round ends touch both sides.
 TEST(DimensionedDrawings, ShiftASideThereAndBack) {
   DimensionedEdit edit(MakeLever);
