@@ -1498,6 +1498,34 @@ TEST(DimensionedDrawings, MoveACircleStraightAwayByItsHandle) {
   EXPECT_LT(Distance(Vec3{64, 17, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-6) << Dump(edit.wire);
 }
 
+// Not along its tangent at the joint.
+TEST(DimensionedDrawings, MoveAnArcStraightAwayWithTheFreeCurveThatGoesOnFromIt) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {0, 0, 0}, {{{10, 10, 0}, {{0, 10, 0}}}});
+    DrawFreeCurve(builder, {{{10, 10, 0}, {10, 18, 0}, {20, 30, 0}, {40, 30, 0}}});
+    builder.Straight({-100, 0, 0}, {-40, 80, 0});
+    return builder.Commit();
+  });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  edit.part.Call(slot::SetLockCircleRadius, true);
+  const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
+  const int arc = edit.part.Call(slot::CreateReference, edges[0], 0);
+  const int curve = edit.part.Call(slot::CreateReference, edges[1], 0);
+  const int smooth = edit.part.Call(slot::CreateRelation, RelationTypeEqualDirection, Array<int>{curve, arc});
+  const int joint = edit.part.Call(slot::CreateReference, edit.At({10, 10, 0}), 0);
+  for (const int reference : {curve, arc}) {
+    const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePoint, .pointReferenceTag = joint};
+    edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
+  }
+  const Vec3 onArc{10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}, onLine{-70, 40, 0};
+  edit.Relate({RelationTypeFixed, {onLine}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeDistance, {onArc, onLine}, true}), 79));
+  VOVERAD019::GeometryDefinition moved;
+  VOVERAD019::BXUtils().EntityGetGeometryDefinition(edges[0], moved);
+  EXPECT_LT(Distance(Vec3{4, 7, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-5) << Dump(edit.wire);
+}
+
 // By its middle: it keeps its length, and its round ends touch both sides.
 TEST(DimensionedDrawings, ShiftASideThereAndBack) {
   DimensionedEdit edit(MakeLever);

@@ -13,7 +13,9 @@ GLine* MakeTangentLine(DimSys& dimSys, const Geometry& circle, const Geometry& v
   Dir direction;
   if (!BXUtils().EdgeGetTangentAtVertex(circle.GetEntityTag(), vertex.GetEntityTag(), direction, &position))
     return nullptr;
-  return GLine::Create(dimSys, position, direction, circle.GetXform());
+  GLine* const line = GLine::Create(dimSys, position, direction, circle.GetXform());
+  line->SetStandsForOthers();  // else it would rather stay, and the circle slide along it
+  return line;
 }
 
 }  // namespace
