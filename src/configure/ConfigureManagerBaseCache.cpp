@@ -120,6 +120,7 @@ void ConfigureManagerBase::CacheCoordinateSystems() {
 void ConfigureManagerBase::CacheFlangesAndCorners() {
   for (ContourFlange* const flange : BaseOf(interaction_)->GetContourFlanges()) {
     flange->BuildCachedData(sheetMetal_);
+    sheetMetal_.flangeEditTypes.try_emplace(flange);  // the host can ask about each
   }
   bool areFit = true;
   for (Corner* const corner : BaseOf(interaction_)->GetCorners())

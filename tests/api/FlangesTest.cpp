@@ -1058,6 +1058,16 @@ TEST(ContourFlange, TellsWhatOfItAnEditMoves) {
   }
 }
 
+TEST(ContourFlange, TellsThatAnEditOfFacesMovesNoColumn) {
+  HostedCorner sheet;
+  sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int flange = sheet.MakeFlange();
+  sheet.part.Call(slot::OperationSetDragOffsetValues, Array<int>{sheet.endOfA_}, 0);
+  ASSERT_TRUE(sheet.part.Call(slot::OperationConfigure)) << sheet.part.Result();
+  EXPECT_EQ(ContourFlangeEditTypeNone, sheet.part.Call(slot::ContourFlangeGetEditType, flange));
+  EXPECT_EQ(ResultTypeSuccess, sheet.part.Result());
+}
+
 // Its gap is measured from the plane between the columns.
 TEST(ContourFlange, KeepsTheCornerBetweenItsColumns) {
   HostedCorner sheet;
