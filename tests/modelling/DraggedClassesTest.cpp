@@ -157,6 +157,22 @@ TEST_F(DraggedClasses, FollowARelationOnTheirHeadOrStay) {
   EXPECT_EQ(25, part_.Call(slot::RelationGetValue, height));
 }
 
+// Where nothing else ties them the face change alone sees to it, and leaves the heads on the body.
+TEST_F(DraggedClasses, AreDrivenApartByTheirHeads) {
+  part_.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  Array<int> heads;
+  for (const Array<int>& members : {Array<int>{ReferTo({50, 30, 0})}, {ReferTo(left_), ReferTo(right_)}}) {
+    heads.Add(part_.Call(slot::EquivalenceClassCreateHeadReference, Identical(members)));
+  }
+  const int offset = part_.Call(slot::CreateRelation, RelationTypeOffset, heads);
+  part_.Call(slot::OperationSetDragRelationValue, offset);
+  ASSERT_TRUE(part_.Call(slot::OperationConfigure)) << part_.Result();
+  part_.Call(slot::OperationStart);
+  part_.Call(slot::OperationStepDragRelationValue, offset, 25.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part_.Call(slot::OperationUpdate)) << part_.Result();
+  EXPECT_NEAR(138000, Volume(body_), 1e-5);
+}
+
 TEST(FixedClasses, LetOtherFacesMove) {
   HostedEdit hosted(MakeGroovedBlock);
   InteractionHandle& part = hosted.part;

@@ -153,7 +153,8 @@ int FreeGeometryChanger::CopyReplacement(int geometry, int replacement) {
       headed->GetRepresentativeMember(member)) {
     replacement = member.entity;
   }
-  return isTopology(replacement) ? kernel_.GeometryCopy(kernel_.EntityGetGeometry(replacement)) : 0;
+  const QORBody body = interaction_.EntityGetParentBody(geometry);
+  return isTopology(replacement) ? kernel_.GeometryCopy(kernel_.EntityGetGeometry(replacement), &body) : 0;
 }
 
 int FreeGeometryChanger::MakeCone(int cone, Change& change) {
