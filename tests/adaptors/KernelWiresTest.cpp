@@ -196,3 +196,16 @@ TEST_F(KernelWires, MeetAnEllipseWhereItStarts) {
     EXPECT_NE(0, bx_.EdgesGetCommonVertex(edges[0], edges[1])) << first;
   }
 }
+
+TEST_F(KernelWires, StartAtTheirVertexOnceRoundAnEllipse) {
+  for (const auto& [first, second] : {std::pair{5.0, 3.0}, {3.0, 5.0}}) {
+    const KernelTag ellipse = bx_.EllipseCreate({}, GetZAxisDir(), GetXAxisDir(), first, second);
+    KernelTags edges;
+    ASSERT_NE(
+        0, bx_.CurvesMakeKnittedWireBody(kVersion, {ellipse}, {{1, 1 + 2 * std::numbers::pi}}, true, nullptr, &edges));
+    Interval interval;
+    ASSERT_TRUE(bx_.EdgeGetInterval(edges[0], interval));
+    EXPECT_NEAR(1, interval.low, 1e-12) << first;
+    EXPECT_NEAR(1 + 2 * std::numbers::pi, interval.high, 1e-12) << first;
+  }
+}

@@ -32,7 +32,11 @@ bool BXUtils::EdgeGetInterval(KernelTag edge, Interval& interval, KernelTag* cur
   if (BX_EDGE_ask_geometry(edge, 1, &kernelCurve, nullptr, nullptr, &found, nullptr) != BX::Error::Ok) return false;
   if (kernelCurve) {
     interval = ToInterval(found);
-    GetAttdefCache().CurveIntervalFromKernel(kernelCurve, interval);
+    const double width = interval.Width();
+    if (GetAttdefCache().CurveParamFromKernel(kernelCurve, interval.low)) {
+      if (EdgeGetVertices(edge).empty()) interval.low = 0;  // a ring starts nowhere else
+      interval.high = interval.low + width;
+    }
     if (curve) *curve = kernelCurve;
     return true;
   }
