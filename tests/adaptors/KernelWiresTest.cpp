@@ -70,6 +70,21 @@ TEST_F(KernelWires, ReplaceChainsByLines) {
   EXPECT_EQ(before, Dump(rectangle));
 }
 
+TEST_F(KernelWires, RunOnWhereAnEdgeHasGone) {
+  for (const int gone : {0, 1}) {
+    const Dir x = GetXAxisDir();
+    const KernelTag arcs[] = {bx_.CircleCreate({}, GetZAxisDir(), 5, &x), bx_.CircleCreate({}, GetZAxisDir(), 5, &x)};
+    const KernelTag spokes[] = {bx_.LineCreate(5 * x, x), bx_.LineCreate(-5 * x, -x)};
+    constexpr double kHalf = std::numbers::pi;
+    KernelTags edges;
+    ASSERT_NE(0,
+              bx_.CurvesMakeKnittedWireBody(kVersion, {arcs[0], arcs[1], spokes[0], spokes[1]},
+                                            {{0, kHalf}, {kHalf, 2 * kHalf}, {0, 3}, {0, 3}}, true, nullptr, &edges));
+    ASSERT_EQ(0, bx_.EdgesDeleteVersioned(kVersion, {edges[2 + gone]}));
+    EXPECT_EQ(2u, QORBody::QORBodyOfEntity(edges[3 - gone]).GetOwnEdges().size()) << "the circle and the other spoke";
+  }
+}
+
 TEST_F(KernelWires, KeepEdgesTogetherThatLeaveAVertex) {
   NetBuilder star(BX::BodyType::General);
   for (const Vec3& tip : {Vec3{10, 0, 0}, Vec3{0, 10, 0}, Vec3{-10, 0, 0}, Vec3{0, -10, 0}}) star.Straight({}, tip);

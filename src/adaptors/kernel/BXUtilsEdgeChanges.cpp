@@ -110,8 +110,12 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
     Append(neighbours, VertexGetOrientedEdges(ends[i][1]));
     if (const int error = deleteChain(chains[i], true)) return error;
     std::erase_if(neighbours, [this](KernelTag edge) { return !EntityIsValid(edge); });
-    const KernelTag meeting = neighbours.size() == 2 ? EdgesGetCommonVertex(neighbours[0], neighbours[1]) : 0;
-    if (meeting == 0) continue;
+    if (neighbours.size() != 2) continue;
+    // They may have another corner in common, which others need.
+    const KernelTags common = EdgesGetCommonVertices(neighbours[0], neighbours[1]);
+    const auto end = std::ranges::find_first_of(common, ends[i]);
+    if (end == common.end()) continue;
+    const KernelTag meeting = *end;
     if (const int error = DeleteRedundant(meeting)) return error;
     if (!track || EntityIsValid(meeting)) continue;
     for (TrackRecord& record : *track) {
