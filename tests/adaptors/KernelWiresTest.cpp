@@ -70,6 +70,20 @@ TEST_F(KernelWires, ReplaceChainsByLines) {
   EXPECT_EQ(before, Dump(rectangle));
 }
 
+TEST_F(KernelWires, KeepTheirTypeWhenAClosedChainGoes) {
+  NetBuilder triangles(BX::BodyType::General);
+  for (const double x : {0.0, 20.0}) {
+    triangles.Straight({x, 0, 0}, {x + 10, 0, 0});
+    triangles.Straight({x + 10, 0, 0}, {x, 10, 0});
+    triangles.Straight({x, 10, 0}, {x, 0, 0});
+  }
+  const QORBody body = QORBody::FromTag(triangles.Commit());
+  const KernelTags gone = {EdgeAt(body.tag(), {5, 0, 0}), EdgeAt(body.tag(), {5, 5, 0}), EdgeAt(body.tag(), {0, 5, 0})};
+  ASSERT_EQ(0, bx_.EdgeChainsReplaceByLines(gone));
+  EXPECT_EQ(3u, body.GetOwnEdges().size());
+  EXPECT_TRUE(body.IsGeneralBody());
+}
+
 TEST_F(KernelWires, RunOnWhereAnEdgeHasGone) {
   for (const int gone : {0, 1}) {
     const Dir x = GetXAxisDir();

@@ -134,8 +134,12 @@ int BXUtils::EdgeChainsReplaceByLines(const KernelTags& edges, std::vector<Track
   std::vector<KernelTags> ends;
   const std::vector<KernelTags> chains = EdgesGroupIntoChains(edges, &ends);
   for (size_t i = 0; i < chains.size(); ++i) {
-    const int error = ends[i].size() < 2 ? EdgesDeleteWireframe(chains[i])
-                                         : ChainReplaceByLine(chains[i], ends[i][0], ends[i][1], track);
+    const QORBody body = QORBody::QORBodyOfEntity(chains[i].front());
+    int type = 0;
+    if (const int error = BX_BODY_ask_type(body.tag(), &type)) return error;
+    int error = ends[i].size() < 2 ? EdgesDeleteWireframe(chains[i])
+                                   : ChainReplaceByLine(chains[i], ends[i][0], ends[i][1], track);
+    if (error == BX::Error::Ok) error = RestoreType(body, type);
     if (error != BX::Error::Ok) return error;
   }
   return BX::Error::Ok;
@@ -146,11 +150,7 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
   const bool hasFreeEnd = VertexGetOrientedEdges(start).size() == 1 || VertexGetOrientedEdges(end).size() == 1;
   if (hasFreeEnd || (chain.size() == 1 && EntityIsLinear(chain.front()))) return kRefused;
   if (IsWayTaken(*this, chain, start, end) || IsWayTaken(*this, chain, end, start)) return kRefused;
-  const QORBody body = QORBody::QORBodyOfEntity(chain.front());
-  const CurveTies ties(*this, body);
-  int type = 0;
-  if (const int error = BX_BODY_ask_type(body.tag(), &type)) return error;
-
+  const CurveTies ties(*this, QORBody::QORBodyOfEntity(chain.front()));
   KernelTag line = 0;
   if (const int error = BX_EDGE_euler_split(chain.front(), 1, nullptr, &line)) return error;
   // The new edge swallows its neighbours within the chain until it is alone.
@@ -178,7 +178,7 @@ int BXUtils::ChainReplaceByLine(const KernelTags& chain, KernelTag start, Kernel
       if (const int error = DeleteRedundant(vertex)) return error;
     }
   }
-  return RestoreType(body, type);
+  return BX::Error::Ok;
 }
 
 // New curves for edges.
