@@ -1228,17 +1228,19 @@ TEST(HoldingRelations, HoldUnderScalingOrNothingMoves) {
 }
 
 TEST(HoldingRelations, ChangeSeveralOffsetsAtOnce) {
-  HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 10, 10, 10}, {70, 30, 10, 10, 10}}}); });
-  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  edit.Relate({RelationTypeFixed, {{50, 5, 20}}});
-  Array<int> heights;
-  for (const double x : {30, 70}) heights.Add(edit.Relate({RelationTypeOffset, {{50, 5, 20}, {x, 30, 30}}}));
-  edit.part.Call(slot::OperationSetDragEqualRelationsValue, heights);
-  ASSERT_TRUE(edit.Configure()) << edit.part.Result();
-  for (const double height : {14.0, 7.0}) {
-    edit.part.Call(slot::OperationStepDragRelationValue, heights[1], height);
-    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << height;
-    EXPECT_NEAR(120000 + 200 * height, Volume(edit.body), 1e-5);
+  for (const RelationType first : {RelationTypeOffset, RelationTypeDistance}) {
+    HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 10, 10, 10}, {70, 30, 10, 10, 10}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    edit.Relate({RelationTypeFixed, {{50, 5, 20}}});
+    const Array<int> heights = {edit.Relate({first, {{50, 5, 20}, {30, 30, 30}}}),
+                                edit.Relate({RelationTypeOffset, {{50, 5, 20}, {70, 30, 30}}})};
+    edit.part.Call(slot::OperationSetDragEqualRelationsValue, heights);
+    ASSERT_TRUE(edit.Configure()) << edit.part.Result();
+    for (const double height : {14.0, 7.0}) {
+      edit.part.Call(slot::OperationStepDragRelationValue, heights[1], height);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << height;
+      EXPECT_NEAR(120000 + 200 * height, Volume(edit.body), 1e-5);
+    }
   }
 }
 

@@ -374,7 +374,7 @@ bool RelationOperation::AddTiedFaceChanges(FaceChanger& changer) {
   ResizeRepeatedBlends(changer);
   Values values = values_;
   if (newRelation_) values.emplace(newRelation_, newRelation_->GetValue());
-  if (values.empty() || values.begin()->first->GetRelationType() != QOR::RelationTypeOffset) return true;
+  std::erase_if(values, [](const auto& value) { return value.first->GetRelationType() != QOR::RelationTypeOffset; });
 
   const std::set<int> movedFaces = changer.GetChangedEntities();
   FaceChangePropagation propagation = changer.MakePropagation();
