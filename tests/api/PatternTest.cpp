@@ -189,6 +189,18 @@ TEST_F(HostedPatterns, AreLaidOutOfFacesOrOfPatternsAlone) {
   EXPECT_EQ(1, count());
 }
 
+// Also one that gives both directions.
+TEST_F(HostedPatterns, LetGoOfWhatTheyWereMadeWith) {
+  const int row = part.Call(slot::CreateRectangularPattern, Array<List>{{holes[0]}, {holes[1]}}, 2, 1, 25.0, 0.0, x, x);
+  ASSERT_NE(0, row);
+  List users;
+  part.Call(slot::ObjectGetUsers, x, &users);
+  EXPECT_EQ((List{grid, row}), users);
+  part.Call(slot::DestroyObject, row);
+  part.Call(slot::ObjectGetUsers, x, &users);
+  EXPECT_EQ(List{grid}, users);
+}
+
 // The spacing counts either way along the line that gives the direction, or round it.
 TEST(FreePatterns, StandWhereTheirSpacingSays) {
   Hosted hosted;

@@ -1,6 +1,7 @@
 #include "features/patterns/Pattern.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -97,7 +98,10 @@ bool Pattern::CheckValidity(std::vector<TaggedEntity*>& invalid, std::vector<QOR
 void Pattern::UseNamedObjects() {
   std::vector<Reference*> defining;
   AppendDefiningReferences(defining);
-  for (Reference* const reference : defining) reference->AddUsingObject(this);
+  std::set<const Reference*> known;  // one may give both directions
+  for (Reference* const reference : defining) {
+    if (known.insert(reference).second) reference->AddUsingObject(this);
+  }
 }
 
 // An occurrence that has lost its last face is missing.
