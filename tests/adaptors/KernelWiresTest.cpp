@@ -154,6 +154,17 @@ TEST_F(KernelWires, AreCheckedBeyondWhatIsForgiven) {
   EXPECT_EQ(edges.back(), faults[0].second);
 }
 
+TEST_F(KernelWires, KeepTheCurvesOfTheirPoints) {
+  const KernelTag point = bx_.CircleCreate({}, GetZAxisDir(), 0);
+  KernelTags first, others;
+  const QORBody body =
+      QORBody::FromTag(bx_.CurvesMakeKnittedWireBody(kVersion, {point}, {{0, 1}}, true, nullptr, &first));
+  ASSERT_NE(0, bx_.CurvesMakeKnittedWireBody(kVersion, {point, point}, {{0, 1}, {0, 1}}, true, nullptr, &others));
+  EXPECT_EQ(point, bx_.EdgeGetCurve(first[0]));
+  EXPECT_TRUE(body.Check());
+  for (const KernelTag edge : others) EXPECT_TRUE(bx_.CurveIsZeroRadiusCircle(bx_.EdgeGetCurve(edge)));
+}
+
 TEST_F(KernelWires, TakePiecesOfOneCurve) {
   const KernelTag line = bx_.LineCreate({}, GetXAxisDir());
   KernelTags edges;

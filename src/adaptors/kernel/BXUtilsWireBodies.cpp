@@ -97,8 +97,9 @@ KernelTag BXUtils::CurvesMakeWireBodyKeepingLabels(const KernelTags& curves, con
     labels.CurveIntervalToKernel(curves[i], pieces[i]);
     remembered.emplace_back(i, std::move(label));
   }
-  // Only curves without a body become the edges' own.
+  // Only curves without a body become the edges' own. One that stands for an edge of no length stays with it.
   for (const KernelTag curve : curves) {
+    if (labels.ZeroLengthEdgeGroupGetEdge(curve)) continue;
     const QORBody holder = QORBody::QORBodyOfEntity(curve);
     if (holder.IsNotNull() && holder.GetPartition() == partition) GeometryRemoveFromPart(holder, curve);
   }
