@@ -1,5 +1,6 @@
 // Folded sheets and sections cost what an edit reaches, not what lies beside it.
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -64,9 +65,29 @@ double TimeCuttingSide(int holes) {
   });
 }
 
+// All that the plane leaves lies as far along x.
+double TimeCuttingTeeth(int teeth) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  std::vector<std::array<double, 2>> outline{{0, 0}};
+  for (int i = 0; i < teeth; ++i)
+    for (const std::array<double, 2>& corner : {std::array{10.0, 0.0}, {10, 0.6}, {5, 0.6}, {5, 1.0}})
+      outline.push_back({corner[0], i + corner[1]});
+  outline.push_back({0, 1.0 * teeth});
+  const int instance = part.Call(QOR::slot::CreateInstance, MakeProfile(outline), QOR::Double4x4());
+  const int plane = part.Call(QOR::slot::CreatePlane, QOR::PlaneData{{7, 0, 0}, {1, 0, 0}});
+  const int section = part.Call(QOR::slot::CreateSection, part.Call(QOR::slot::CreateReference, plane, 0));
+  return bench::Seconds([&] {
+    int made = 0;
+    if (!part.Call(QOR::slot::SectionGenerateGeometry, section, instance, made, nullptr, nullptr)) std::abort();
+  });
+}
+
 const bench::Subject subject("sheets", [] {
   bench::ReportGrowth("drag a plate: among 1,000 bent bodies / 10", TimeDraggingPlate, 1'000, 10, 2);
   bench::ReportGrowth("cut a side face of a plate: 10,000 holes / 10", TimeCuttingSide, 10'000, 10, 3);
+  bench::ReportTime("cut all teeth of a rack: 1,000 / 100", TimeCuttingTeeth, 1'000, 100, 140);
 });
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "kernel/operations/Section.h"
 
-#include <map>
 #include <set>
 
 #include "kernel/geometry/Intersect.h"
@@ -111,13 +110,14 @@ class Sectioner {
   // What a face lies off its place is more where a tool runs nearly along it: lines end where what meets them does.
   void JoinLines() {
     constexpr double kFar = 100 * kLinear;
-    std::multimap<double, Vec3> ends;  // by x
+    std::vector<Vec3> ends;
+    BoxGrid places{1};  // of these
     const auto meet = [&](const Vec3& p) {
       const Vec3* nearest = &p;
-      for (auto at = ends.lower_bound(p.x - kFar); at != ends.end() && at->first < p.x + kFar; ++at) {
-        const double way = Distance(at->second, p);
+      for (const int end : places.Meeting(Box::Around(p, kFar))) {
+        const double way = Distance(ends[end], p);
         if (way < kLinear) return p;
-        if (way < kFar && (nearest == &p || way < Distance(*nearest, p))) nearest = &at->second;
+        if (way < kFar && (nearest == &p || way < Distance(*nearest, p))) nearest = &ends[end];
       }
       return *nearest;
     };
@@ -129,7 +129,7 @@ class Sectioner {
         const double length = Distance(start, end);
         if ((start != from || end != to) && length > kFar)
           piece = {MakeLine(start, (end - start) / length), {0, length}};
-        for (const Vec3& p : {start, end}) ends.insert({p.x, p});
+        for (const Vec3& p : {start, end}) places.Put(int(ends.size()), Box::Around(p, 0)), ends.push_back(p);
       }
   }
   // Where one of two faces lies in a tool, too, it is the other one that is cut.

@@ -1,36 +1,33 @@
 #include "kernel/operations/Wire.h"
 
-#include <map>
-
 #include "kernel/geometries.h"
 #include "kernel/model/Contents.h"
 #include "kernel/model/Lists.h"
 #include "kernel/net.h"
+#include "kernel/topology/BoxGrid.h"
 #include "kernel/topology/Shells.h"
 
 namespace kernel {
 
 namespace {
 
-// Vertices by their position. A wire has few enough for a sorted list.
+// Vertices by their position.
 class Corners {
  public:
   Corners(Net& net, double tolerance) : net_(net), tolerance_(tolerance) {}
   int At(const Vec3& p) {
-    for (auto near = byX_.lower_bound(p.x - tolerance_); near != byX_.end() && near->first <= p.x + tolerance_;
-         ++near) {
-      if (Distance(net_.vertices[near->second].point, p) <= tolerance_) return near->second;
-    }
+    for (const int near : places_.Meeting(Box::Around(p, tolerance_)))
+      if (Distance(net_.vertices[near].point, p) <= tolerance_) return near;
     const int vertex = static_cast<int>(net_.vertices.size());
     net_.vertices.emplace_back().point = p;
-    byX_.emplace(p.x, vertex);
+    places_.Put(vertex, Box::Around(p, 0));
     return vertex;
   }
 
  private:
   Net& net_;
   double tolerance_;
-  std::multimap<double, int> byX_;
+  BoxGrid places_{1};
 };
 
 // Puts an orphan in the place of the record that the net made for its value.
