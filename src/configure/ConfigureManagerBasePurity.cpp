@@ -96,7 +96,8 @@ bool IsBetweenPieces(QOR::Version version, int face, const Relation& relation) {
 
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
 // edges in the direction that it has unless faces turn: who says that holds none of them back. Nor does who says that
-// bevels mirror each other, where what they rest on does, or that the halves of a bevel run into each other.
+// bevels mirror each other, where what they rest on does and neither is moved by itself, or that the halves of a bevel
+// run into each other.
 bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relation& relation,
                          const OperationsManager* operations) {
   const auto isBevel = [&](EntityClass shape) {
@@ -107,6 +108,10 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
     return BXUtils().EntityIsEdge(entity) && std::ranges::any_of(BXUtils().EdgeOrVertexGetFaces(entity), [&](int face) {
              return manager.GetInteraction()->Model()->EntityIsChamfer(face);
            });
+  };
+  const auto isMoved = [&](int end) {
+    const int face = relation.GetReference(end)->GetEntityTag();
+    return manager.IsInitialSeedEntity(face) && !manager.IsEditedAsChamfer(face);
   };
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
@@ -131,7 +136,7 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
     case QOR::RelationTypeSimilar:
       return isBevel(EntityClass::Cone) && !IsAboutDirections(operations);
     case QOR::RelationTypeSymmetric:
-      return (isBevel(EntityClass::Cone) || isBevel(EntityClass::Plane)) &&
+      return (isBevel(EntityClass::Cone) || isBevel(EntityClass::Plane)) && !isMoved(0) && !isMoved(1) &&
              IsMirroredWithUnders(*manager.GetInteraction(), entity, relation);
     default:
       return false;

@@ -335,21 +335,30 @@ TEST(RepeatedSizes, ChangeForRoundCornersWhoseSidesMove) {
   EXPECT_EQ(Dump(make(1)), Dump(body));
 }
 
-// The host pairs the countersinks, too. They are made again on both sides.
+// The host pairs the countersinks, too. They are made again on both sides, or offset with one of the holes.
 TEST(RepeatedSizes, KeepCountersinksThatMirrorEachOther) {
-  const auto make = [](double radius) { return MakePlate({.holes = {{25, 30, radius, 1}, {75, 30, radius, 1}}}); };
-  RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
-  const int plane = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
-  edit.part.Call(slot::GeometryAddToBody, plane, edit.body, 0);
-  const int middle = edit.part.Call(slot::CreateReference, plane, 0);
-  edit.part.Call(slot::CreateRelation, RelationTypeFixed, List{middle});
-  const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
-  const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
-  for (const int i : {0, 1}) {
-    ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, List{left[i], right[i], middle}));
+  for (const bool isOffset : {false, true}) {
+    RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
+    const int plane = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+    edit.part.Call(slot::GeometryAddToBody, plane, edit.body, 0);
+    const int middle = edit.part.Call(slot::CreateReference, plane, 0);
+    edit.part.Call(slot::CreateRelation, RelationTypeFixed, List{middle});
+    const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
+    const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
+    for (const int i : {0, 1}) {
+      ASSERT_NE(0, edit.part.Call(slot::CreateRelation, RelationTypeSymmetric, List{left[i], right[i], middle}));
+    }
+    double sink = 1;
+    if (isOffset) {
+      const List hole = {FaceAt(edit.body, {29, 30, 10}), FaceAt(edit.body, {29.5, 30, 19.5})};
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, hole, Array<double>{-2}, 0));
+      sink += (std::numbers::sqrt2 - 1) * 2;
+    } else {
+      edit.DriveRadius(left[0], 6);
+    }
+    EXPECT_NEAR(Volume(MakePlate({.holes = {{25, 30, 6, sink}, {75, 30, 6, sink}}})), Volume(edit.body), 1e-6)
+        << isOffset;
   }
-  edit.DriveRadius(left[0], 6);
-  EXPECT_EQ(Dump(make(6)), Dump(edit.body));
 }
 
 // One hole is offset with its countersink.
