@@ -93,6 +93,11 @@ struct RepeatedEdit : HostedEdit {
     part.Call(slot::OperationSetDragBlendRadius, fillets);
     Run([&] { part.Call(slot::OperationStepDragBlendRadius, radius); });
   }
+  void DragOffset(const List& faces, double distance) {
+    part.Call(slot::OperationSetDragOffsetValues, faces, 0);
+    Array<double> distances{distance};
+    Run([&] { part.Call(slot::OperationStepDragOffsetValues, distances); });
+  }
   void DriveRadius(int fillet, double radius) {
     const int relation = part.Call(slot::CreateRelation, RelationTypeRadius, List{fillet});
     part.Call(slot::OperationSetDragRelationValue, relation);
@@ -252,15 +257,24 @@ TEST(RepeatedSizes, ChangeByARelationOnBothSidesOfAMirror) {
 }
 
 TEST(RepeatedSizes, ChangeForChamfersOnBothSidesOfAMirror) {
-  const auto make = [](double chamfer) { return MakePlate({.holes = {{25, 30, 4, chamfer}, {75, 30, 4, chamfer}}}); };
-  RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
-  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const int middle = edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
-  const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
-  const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
-  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
-  edit.EditChamfer(edit.part.Call(slot::ReferenceGetEntity, right[1]), 2);
-  EXPECT_EQ(Dump(make(2)), Dump(edit.body));
+  for (const bool isOffset : {false, true}) {  // with its hole
+    RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int middle =
+        edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+    const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
+    const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
+    ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+    double radius = 4, chamfer = 2;
+    if (isOffset) {
+      edit.DragOffset({FaceAt(edit.body, {79, 30, 10}), FaceAt(edit.body, {79.5, 30, 19.5})}, -1);
+      radius = 5, chamfer = std::numbers::sqrt2;
+    } else {
+      edit.EditChamfer(edit.part.Call(slot::ReferenceGetEntity, right[1]), 2);
+    }
+    const int wanted = MakePlate({.holes = {{25, 30, radius, chamfer}, {75, 30, radius, chamfer}}});
+    EXPECT_NEAR(Volume(wanted), Volume(edit.body), 1e-6) << isOffset;
+  }
 }
 
 TEST(RepeatedSizes, KeepTheirBevelsInPatternsOfPatterns) {

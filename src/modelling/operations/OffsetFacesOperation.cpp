@@ -12,6 +12,7 @@
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "configure/ConfigureOptions.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/RepeatedFaces.h"
 #include "geometry/GeometryUtils.h"
@@ -381,15 +382,22 @@ bool OffsetFacesOperation::AddFaceChanges(FaceChanger& changer) {
   return true;
 }
 
-// A countersink joins its hole to what lies around it. So no pattern takes it along that is solved.
+// A countersink joins its hole to what lies around it. So no pattern takes it along that is solved, and no mirror when
+// its hole is offset, too.
 bool OffsetFacesOperation::AddOffsetsOfRepeatedChamfers(FaceChanger& changer, double distance) const {
   ModelDataCache cache(interaction_);
-  const std::set<int> named(entities_.begin(), entities_.end());
-  std::set<int> repeated;  // by one before
+  const bool areMirrorsHeeded =
+      interaction_->OperationStarted() &&
+      BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
+  std::set<int> offset(entities_.begin(), entities_.end()), known;  // the latter repeat one before
   for (const int entity : entities_) {
-    if (repeated.contains(entity) || !cache.EntityIsChamfer(entity)) continue;
-    for (const int face : GetRepeatedFaces(*interaction_, entity))
-      if (repeated.insert(face).second && !named.contains(face) && !AddOffset(changer, face, distance)) return false;
+    if (!cache.EntityIsChamfer(entity)) continue;
+    std::vector<int> others;
+    if (!known.contains(entity)) others = GetRepeatedFaces(*interaction_, entity);
+    known.insert(others.begin(), others.end());
+    if (areMirrorsHeeded) Append(others, GetMirroredFaces(*interaction_, entity));
+    for (const int face : others)
+      if (offset.insert(face).second && !AddOffset(changer, face, distance)) return false;
   }
   return true;
 }
