@@ -70,13 +70,16 @@ class WayOfPlane {
         continue;
       }
       if (seen_.contains(face)) return {};  // it leads on, as was seen from elsewhere
-      const bool isBound = bounds_.contains(face), isOnWay = Holds(face);
+      const auto* plane = As<Plane>(shape_.before.faces[face].surface);
+      const bool isGround = plane && Parallel(plane->frame.z, As<Plane>(was_.surface)->frame.z);
+      const bool isBound = bounds_.contains(face);
+      if (isGround && !isBound && !shape_.FillHole(part, base_)) return {};  // thousands of things may stand on it
+      const bool isOnWay = Holds(face);
       if (isBound && !isOnWay) continue;
       if (!isOnWay || (shape_.motions[face] && !isBound)) return {};
       part.insert(face), seen_.insert(face);
       hasStayed = hasStayed || !shape_.motions[face];
-      const auto* plane = As<Plane>(shape_.before.faces[face].surface);
-      hasGround = hasGround || (plane && Parallel(plane->frame.z, As<Plane>(was_.surface)->frame.z));
+      hasGround = hasGround || isGround;
       std::ranges::copy(shape_.FacesBeside(face, nullptr), std::back_inserter(next));
     }
     const bool isUsedUp = hasStayed && (shape_.FillHole(part, base_) || (endsLevel && !hasGround));
