@@ -373,6 +373,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        162000 + CapOf(10, 3),
        162000 + CapOf(10, 3),
        7},
+      {"plate past a ring, within which it stays",
+       [] {
+         const int body = MakePlate({.roundBosses = {{50, 30, 8, 6}}});
+         Paste(body, MakeCylinder(4, 10), Transform::Translation({50, 30, 20}));
+         return body;
+       },
+       {{{5, 5, 20}, Offset(8)}},
+       168000 - 128 * kPi,
+       168000 - 128 * kPi,
+       8},
       {"floor level with its rim, with a hole into a shallower pocket",
        [] {
          const int body = MakePlate({.pockets = {{25, 30, 30, 40, 14}, {75, 30, 30, 40, 12}}});

@@ -56,7 +56,7 @@ class WayOfPlane {
     return HoldsEdgesOf(face) && shape_.Read(shape_.before.faces[face].tag) >= 0 && HoldsEdgesOf(face) && !Bulges(face);
   }
   // None where that leads on to what does not bound the plane, or has gone along with it, as the end of a boss on it.
-  // Nor where another ground lies beside the plane: that has a room of its own.
+  // Nor where another ground lies beside the plane, or as high as that was: that has a room of its own.
   std::set<int> FindUsedUpFrom(int first) {
     std::set<int> part;
     bool endsLevel = false, hasGround = false, hasStayed = false;
@@ -72,6 +72,7 @@ class WayOfPlane {
       if (seen_.contains(face)) return {};  // it leads on, as was seen from elsewhere
       const auto* plane = As<Plane>(shape_.before.faces[face].surface);
       const bool isGround = plane && Parallel(plane->frame.z, As<Plane>(was_.surface)->frame.z);
+      if (isGround && std::abs(HeightOver(was_, plane->frame.origin)) < kLinear) return {};
       const bool isBound = bounds_.contains(face);
       if (isGround && !isBound && !shape_.FillHole(part, base_)) return {};  // thousands of things may stand on it
       const bool isOnWay = Holds(face);
