@@ -859,6 +859,25 @@ TEST(DraggedProfiles, RaiseAnArchWithItsLeg) {
   }
 }
 
+TEST(DraggedProfiles, LeaveACircleWithAHandleItsCentre) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawHole(builder, {20, 20, 0}, 8);
+      return builder.Commit();
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int circle = edit.part.Call(slot::CreateReference, edit.At({20, 28, 0}), 0);
+    const int handle =
+        edit.part.Call(slot::CreateCoincidentPoint, circle, CoincidentPointTypeExtremePositiveX, nullptr);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {{20, 28, 0}}}), 5));
+    EXPECT_NO_THROW(edit.At({15, 20, 0})) << algorithm << Dump(edit.wire);
+    Position place;
+    edit.part.Call(slot::CoincidentPointGetPosition, handle, place);
+    EXPECT_NEAR(25, place.x, 1e-6) << algorithm;
+  }
+}
+
 // Its sides would have to cross for that.
 TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   DrawnEdit edit(DrawRoundCorner);
