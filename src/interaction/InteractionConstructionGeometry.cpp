@@ -4,6 +4,7 @@
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
 #include "interaction/geometry/CSysAttribData.h"
+#include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
 #include "interaction/geometry/VirtualVertex.h"
@@ -18,11 +19,13 @@ namespace VOVERAD019 {
 void Interaction::BringGeometryToItsMembers() {
   for (EquivalenceClass* const shared : GetEquivalenceClasses()) shared->FollowMembers();
   for (VirtualVertex* const vertex : GetVirtualVertices()) vertex->FollowReferences();
-  for (CoincidentPoint* const point : GetCoincidentPoints()) {
-    if (!point->FollowCurve() || !TrackingGetTrackChanges()) continue;
+  const auto follow = [this](auto* point) {
+    if (!point->FollowCurve() || !TrackingGetTrackChanges()) return;
     TrackingData::CreateBrentaMapData(*GetTrackingManager(), QOR::TrackingDataTypeChanged)
         ->AddModifiedTag(point->GetGeometryTag());
-  }
+  };
+  for (CentrePoint* const point : GetCentrePoints()) follow(point);
+  for (CoincidentPoint* const point : GetCoincidentPoints()) follow(point);
 }
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.

@@ -878,6 +878,24 @@ TEST(DraggedProfiles, LeaveACircleWithAHandleItsCentre) {
   }
 }
 
+// The point of its centre, which nothing else uses, goes along.
+TEST(DraggedProfiles, WidenAnArchWithItsCentre) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    DrawnEdit edit([] {
+      return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}, {{30, 70, 0}}}, {{}}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int arc = edit.part.Call(slot::CreateReference, edit.At({30, 100, 0}), 0);
+    const int centre = edit.part.Call(slot::CreateCentrePoint, arc);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({60, 35, 0}), {10, 0, 0}));
+    ExpectEnds(edit.wire, {{0, 0, 0}, {70, 0, 0}, {70, 70, 0}, {0, 70, 0}});
+    PointData point;
+    const int place = edit.part.Call(slot::CentrePointGetPointReference, centre);
+    edit.part.Call(slot::EntityGetPointData, edit.part.Call(slot::ReferenceGetEntity, place), &point);
+    EXPECT_NEAR(35, point.position.x, 1e-6) << algorithm;
+  }
+}
+
 // Its sides would have to cross for that.
 TEST(DraggedProfiles, DoNotRoundACornerFromOutside) {
   DrawnEdit edit(DrawRoundCorner);

@@ -40,6 +40,14 @@ CentrePoint* CentrePoint::CreateCentrePoint(Interaction* interaction, Reference*
   return made;
 }
 
+bool CentrePoint::FollowCurve() {
+  if (!HasCurve()) return false;
+  BXUtils& kernel = BaseOf(GetInteraction())->GetBXUtils();
+  const int curve = GetOwnerEntityReference()->GetEntityTag();
+  GeometryDefinition circle;
+  return kernel.EntityGetGeometryDefinition(curve, circle) == EntityClass::Circle && PlaceAt(circle.position);
+}
+
 bool CentrePoint::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "CentrePoint");
   return element && DoIOReferences(io);

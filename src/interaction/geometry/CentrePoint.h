@@ -18,6 +18,8 @@ class CentrePoint : public OwnedGeometry {
   // The one that the circle has, or a new one. Null with a code for anything but a circle of a profile.
   static CentrePoint* CreateCentrePoint(Interaction* interaction, Reference* circle, QOR::ResultType& result);
   static CentrePoint* CreateFromXML(Interaction* interaction, SnapshotXMLIO& io);
+
+  bool FollowCurve();  // where that has changed alone; false when it is there already
 };
 
 }  // namespace VOVERAD019

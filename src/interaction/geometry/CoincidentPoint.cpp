@@ -28,6 +28,19 @@ bool HasPointOfType(BXUtils& kernel, int entity, EntityClass geometryClass, QOR:
   return false;
 }
 
+bool FindPlace(Interaction* interaction, int curve, QOR::CoincidentPointType type, Vec& place) {
+  BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
+  if (type == QOR::CoincidentPointTypeMidPoint) return kernel.EdgeGetMidPosition(curve, place);
+  GeometryDefinition circle;
+  Profile* profile = nullptr;
+  if (kernel.EntityGetGeometryDefinition(curve, circle) != EntityClass::Circle ||
+      !BaseOf(interaction)->IsProfileEntity(curve, &profile)) {
+    return false;
+  }
+  place = circle.position + circle.radius * profile->GetPlaneXDirection();
+  return true;
+}
+
 }  // namespace
 
 CoincidentPoint::CoincidentPoint(Interaction* interaction, Reference* owner, Reference* point,
@@ -48,19 +61,13 @@ CoincidentPoint* CoincidentPoint::CreateCoincidentPoint(Interaction* interaction
 
   BXUtils& kernel = BaseOf(interaction)->GetBXUtils();
   const int entity = curve->GetEntityTag();
-  GeometryDefinition geometry;
-  const EntityClass geometryClass = kernel.EntityGetGeometryDefinition(entity, geometry);
-  Profile* profile = nullptr;
-  if (!BaseOf(interaction)->IsProfileEntity(entity, &profile) || !HasPointOfType(kernel, entity, geometryClass, type)) {
+  if (!BaseOf(interaction)->IsProfileEntity(entity) ||
+      !HasPointOfType(kernel, entity, kernel.EntityGetGeometryClass(entity), type)) {
     result = QOR::ResultTypeNotAllowed;
     return nullptr;
   }
   Vec position;
-  if (type == QOR::CoincidentPointTypeMidPoint) {
-    kernel.EdgeGetMidPosition(entity, position);
-  } else {
-    position = geometry.position + geometry.radius * profile->GetPlaneXDirection();
-  }
+  FindPlace(interaction, entity, type, position);
   Reference* const point = MakePointReference(interaction, curve, position, result);
   if (!point) return nullptr;
   auto* const made = new CoincidentPoint(interaction, curve, point, type);
@@ -75,11 +82,10 @@ void CoincidentPoint::GetPosition(Vec& position) const {
 }
 
 bool CoincidentPoint::FollowCurve() {
-  Vec middle;
-  const bool isMiddle = GetCoincidentPointType() == QOR::CoincidentPointTypeMidPoint;
-  if (!isMiddle || !HasCurve()) return false;
-  const int edge = GetOwnerEntityReference()->GetEntityTag();
-  return BaseOf(GetInteraction())->GetBXUtils().EdgeGetMidPosition(edge, middle) && PlaceAt(middle);
+  Vec place;
+  return HasCurve() &&
+         FindPlace(GetInteraction(), GetOwnerEntityReference()->GetEntityTag(), GetCoincidentPointType(), place) &&
+         PlaceAt(place);
 }
 
 std::vector<int> CoincidentPoint::GetOwnerEdgeVertices() const {

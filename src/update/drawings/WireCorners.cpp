@@ -329,6 +329,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const auto* const rule = dynamic_cast<const Rule*>(user);
     const auto* const rounded = dynamic_cast<const VirtualVertex*>(user);
     const auto* const pattern = dynamic_cast<const Pattern*>(user);
+    const auto* const point = dynamic_cast<const OwnedGeometry*>(user);
     const bool isRadius = relation && (relation->GetRelationType() == QOR::RelationTypeRadius ||
                                        relation->GetRelationType() == QOR::RelationTypeMinorRadius);
     if (isRadius) side.keepsRadius = true;
@@ -337,9 +338,17 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
         (relation && side.IsFreeCurve() && !isConic && IsAboutSmoothCorner(*relation, edge)) ||
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
-        (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty());
+        (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty()) ||
+        (point && !IsPointInUse(*point));
     if (!isFree) side.canGiveWay = false;
   }
+}
+
+// Whether a point of an edge is more than taken along with it.
+bool WireCorners::IsPointInUse(const OwnedGeometry& point) const {
+  const Reference* const reference = point.GetGeometryReference();
+  return !reference || !reference->GetRelations().empty() ||
+         std::ranges::any_of(point.GetOwnGeometry(), [this](int entity) { return IsDragged(entity); });
 }
 
 // Whether a relation only has an edge run on smoothly into one beside it: a free curve can bend and do so.

@@ -17,6 +17,7 @@ namespace VOVERAD019 {
 
 class BXUtils;
 class OperationsManager;
+class OwnedGeometry;
 class Pattern;
 class Relation;
 
@@ -121,6 +122,7 @@ class WireCorners : public UpdatePart {
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
   void FindWhatHolds(int edge, Side& side) const;
+  bool IsPointInUse(const OwnedGeometry& point) const;
   bool IsAboutSmoothCorner(const Relation& relation, int edge) const;
   bool IsTiedToOthers(int edge) const;
   std::vector<Relation*> FindRelations(int entity) const;  // but for those that the edit is done without
