@@ -385,19 +385,22 @@ TEST_F(FaceChange, LeavesStepsWhereFilletsMeet) {
   }
 }
 
-// The fillet slides down a slanted side.
+// The fillet slides down a slanted side, as a blend or by a motion of its own.
 TEST_F(FaceChange, LeavesNoStepAtAFilletThatFollows) {
-  const auto raise = [](int step) {
+  const auto raise = [](int step, bool isBlend) {
     const int body = MakeProfile({{0, 0}, {60, 0}, {60, 10}, {50, 20}, {0, 20}});
     EXPECT_TRUE(RoundEdges(body, {{50, 30, 20}}, 5));
+    const double half = kPi / 8, in = 5 / std::cos(half) - 5;  // from the corner, half way between both sides
+    const int fillet = FaceAt(body, {50 - in * std::sin(half), 30, 20 - in * std::cos(half)});
     KYM_FACE_change_transform_o_s options;
     options.step = step;
     KYM_FACE_change_s change = Moved(0, 0, 1);
     change.options = &options;
-    EXPECT_EQ(0, Change(WithBlends(body, {FaceAt(body, {5, 30, 20}), change})));
+    EXPECT_EQ(0, Change({{FaceAt(body, {5, 30, 20}), change}, {fillet, isBlend ? Blended() : Moved(-1, 0, 1)}}));
     return Dump(body);
   };
-  EXPECT_EQ(raise(KYM::TransformStep::None), raise(KYM::TransformStep::OnAllEdges));
+  for (const bool isBlend : {true, false})
+    EXPECT_EQ(raise(KYM::TransformStep::None, isBlend), raise(KYM::TransformStep::OnAllEdges, isBlend)) << isBlend;
 }
 
 // A fillet round a hole that nobody named is cut by the face that moves into it.

@@ -44,6 +44,10 @@ bool AddThese(Case& change, const std::map<int, StepRule>& steps) {
         const bool isShift = SamePoint(motion.Point(q) - q, way) && Length(way) > kLinear;
         if (!isShift || (rule.where == Steps::OnSmoothEdges && !IsSmooth(shape.before, around, fin.edge))) continue;
         if (LiesOn(*edge.curve->Transformed(motion), within, *shape.wished.faces[other].surface)) continue;
+        // A bend that moves by itself has taken their edge along, to where it meets the face again.
+        if (shape.motions[other] &&
+            LiesOn(*edge.curve->Transformed(*shape.motions[other]), within, *shape.wished.faces[face].surface))
+          continue;
         const SurfacePtr surface = MakeSwept(edge.curve, way);
         if (!surface || isRim(face, other)) continue;
         // It looks away from the face when that has risen, else over it.
