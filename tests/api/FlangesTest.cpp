@@ -540,40 +540,64 @@ TEST(ContourFlange, LeansWithLipsOnIt) {
   EXPECT_EQ(sheet.inner[1], FaceAt(sheet.body, {103, 50, 20}));
 }
 
+struct HostedHat : HostedPlates {
+  HostedHat()
+      : HostedPlates(
+            [] {
+              const int body = MakeProfile({{0, 0},
+                                            {110, 0},
+                                            {110, 48},
+                                            {130, 48},
+                                            {130, 50},
+                                            {108, 50},
+                                            {108, 2},
+                                            {2, 2},
+                                            {2, 50},
+                                            {-20, 50},
+                                            {-20, 48},
+                                            {0, 48}});
+              EXPECT_TRUE(RoundEdges(body, {{2, 30, 2}, {108, 30, 2}, {0, 30, 48}, {110, 30, 48}}, 3));
+              EXPECT_TRUE(RoundEdges(body, {{0, 30, 0}, {110, 30, 0}, {2, 30, 50}, {108, 30, 50}}, 5));
+              return body;
+            },
+            {{{50, 30, 2}, {50, 30, 0}, {}, -1},
+             {{108, 30, 20}, {110, 30, 20}, {}, 0},
+             {{2, 30, 20}, {0, 30, 20}, {}, 0},
+             {{120, 30, 50}, {120, 30, 48}, {{130, 30, 49}}, 1},
+             {{-10, 30, 50}, {-10, 30, 48}, {{-20, 30, 49}}, 2}}) {
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  }
+  int Refer(int face) { return part.Call(slot::CreateReference, face, 0); }
+};
+
 // Rows move alike, so only a column that moves as a whole gets away from one that is fixed.
 TEST(ContourFlange, MovesAwayFromItsFixedColumn) {
-  const auto makeHat = [] {
-    const int body = MakeProfile({{0, 0},
-                                  {110, 0},
-                                  {110, 48},
-                                  {130, 48},
-                                  {130, 50},
-                                  {108, 50},
-                                  {108, 2},
-                                  {2, 2},
-                                  {2, 50},
-                                  {-20, 50},
-                                  {-20, 48},
-                                  {0, 48}});
-    EXPECT_TRUE(RoundEdges(body, {{2, 30, 2}, {108, 30, 2}, {0, 30, 48}, {110, 30, 48}}, 3));
-    EXPECT_TRUE(RoundEdges(body, {{0, 30, 0}, {110, 30, 0}, {2, 30, 50}, {108, 30, 50}}, 5));
-    return body;
-  };
-  HostedPlates hat(makeHat, {{{50, 30, 2}, {50, 30, 0}, {}, -1},
-                             {{108, 30, 20}, {110, 30, 20}, {}, 0},
-                             {{2, 30, 20}, {0, 30, 20}, {}, 0},
-                             {{120, 30, 50}, {120, 30, 48}, {{130, 30, 49}}, 1},
-                             {{-10, 30, 50}, {-10, 30, 48}, {{-20, 30, 49}}, 2}});
-  hat.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const auto refer = [&](int face) { return static_cast<int>(hat.part.Call(slot::CreateReference, face, 0)); };
-  const int right = refer(hat.inner[1]), left = refer(hat.inner[2]);
-  hat.part.Call(slot::CreateContourFlange, Lists{{right, refer(hat.inner[3])}, {left, refer(hat.inner[4])}},
-                Lists{{refer(hat.ends[0])}, {refer(hat.ends[1])}}, Array<int>{refer(hat.inner[0])}, true);
+  HostedHat hat;
+  const int right = hat.Refer(hat.inner[1]), left = hat.Refer(hat.inner[2]);
+  hat.part.Call(slot::CreateContourFlange, Lists{{right, hat.Refer(hat.inner[3])}, {left, hat.Refer(hat.inner[4])}},
+                Lists{{hat.Refer(hat.ends[0])}, {hat.Refer(hat.ends[1])}}, Array<int>{hat.Refer(hat.inner[0])}, true);
   const int width = hat.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{right, left});
   hat.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
   hat.Drive(width, 108);
   for (const Vec3& place : {Vec3{110, 30, 20}, {132, 30, 49}, {2, 30, 20}, {-20, 30, 49}})
     EXPECT_NE(0, FaceAt(hat.body, place));
+}
+
+// The lips alone make it, and cannot get wider where they end.
+TEST(ContourFlange, MovesWhatItStandsOnWhenItsEndIsFixed) {
+  HostedHat hat;
+  const int right = hat.Refer(hat.inner[1]), end = hat.Refer(hat.ends[0]);
+  hat.part.Call(slot::CreateContourFlange, Lists{{hat.Refer(hat.inner[3])}, {hat.Refer(hat.inner[4])}},
+                Lists{{end}, {hat.Refer(hat.ends[1])}}, Array<int>{right, hat.Refer(hat.inner[2])}, true);
+  for (const int place : {end, hat.Refer(EdgeAt(hat.body, {130, 30, 50}))}) {
+    const int width = hat.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{right, place});
+    const int fixed = hat.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{place});
+    for (const double value : {24, 22}) {
+      hat.Drive(width, value);
+      EXPECT_EQ(hat.inner[1], FaceAt(hat.body, {130 - value, 30, 20}));
+    }
+    for (const int relation : {width, fixed}) hat.part.Call(slot::DestroyObject, relation);
+  }
 }
 
 // Only walls make the flange. The lip that stands on one gets another angle, and the walls stay where they are.

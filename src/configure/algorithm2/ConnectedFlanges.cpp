@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "common/Lists.h"
 #include "configure/ConfigureFoundData.h"
@@ -148,7 +149,8 @@ bool ConnectedFlanges::RecordPosition(const FlangePosition& position) {
                                         .row = position.row});
 }
 
-// While columns move, what they all stand on stays; while rows do, what each column stands on.
+// While columns move, what they all stand on stays; while rows do, what each column stands on, unless their tops are
+// fixed.
 bool ConnectedFlanges::IsBasePlateOfFixedColumn(int plate) const {
   const auto bases = manager_.GetBasePlateForColumnsMap().find(plate);
   if (bases == manager_.GetBasePlateForColumnsMap().end()) return false;
@@ -156,7 +158,7 @@ bool ConnectedFlanges::IsBasePlateOfFixedColumn(int plate) const {
     const ContourFlange& flange = *base.first;
     const QOR::ContourFlangeEditType type = manager_.GetContourFlangeEditType(base.first);
     if (flange.IsSingleBasePlateContourFlange()) return type == QOR::ContourFlangeEditTypeColumn;
-    return type == QOR::ContourFlangeEditTypeNone && !StandsOnMovingRow(flange);
+    return type == QOR::ContourFlangeEditTypeNone && !StandsOnMovingRow(flange) && !HasFixedTop(flange);
   });
 }
 
@@ -171,6 +173,17 @@ bool ConnectedFlanges::StandsOnMovingRow(const ContourFlange& flange) const {
            return std::ranges::all_of(std::views::iota(0, flange.GetColumnCount()),
                                       [&](int column) { return Contains(row, flange.GetColumnBasePlate(column)); });
          });
+}
+
+bool ConnectedFlanges::HasFixedTop(const ContourFlange& flange) const {
+  const auto isFixed = [this](int entity) {
+    return manager_.HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed);
+  };
+  return std::ranges::any_of(std::views::iota(0, flange.GetColumnCount()), [&](int column) {
+    return std::ranges::any_of(flange.GetTopRowThicknessFaceTagsForColumn(column), [&](int top) {
+      return isFixed(top) || std::ranges::any_of(BXUtils().FaceGetEdgesAndVertices(top), isFixed);
+    });
+  });
 }
 
 bool ConnectedFlanges::DoesPlateFollowFirstColumn(int plate) const {

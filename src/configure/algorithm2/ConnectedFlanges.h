@@ -60,6 +60,7 @@ class ConnectedFlanges : public ConfigureStep {
   void ProcessRigidContourFlangePlates(ContourFlange& flange, const RigidPlates& rigid);
   bool RecordPosition(const FlangePosition& position);
   bool StandsOnMovingRow(const ContourFlange& flange) const;
+  bool HasFixedTop(const ContourFlange& flange) const;  // or a part of its border
   bool DoesContourFlangePlateHaveNonCFThicknessFaces(int plate, const std::vector<FlangePosition>& positions) const;
   FlangeSet DetermineContourFlangesForTopRowThicknessRigidityDecision(const std::vector<int>& faces) const;
   ThicknessFacesRigidity DetermineContourFlangeColumnThicknessRigidity(const ContourFlange& flange, int column) const;
