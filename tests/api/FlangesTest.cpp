@@ -577,10 +577,15 @@ TEST(ContourFlange, MovesAwayFromItsFixedColumn) {
   hat.part.Call(slot::CreateContourFlange, Lists{{right, hat.Refer(hat.inner[3])}, {left, hat.Refer(hat.inner[4])}},
                 Lists{{hat.Refer(hat.ends[0])}, {hat.Refer(hat.ends[1])}}, Array<int>{hat.Refer(hat.inner[0])}, true);
   const int width = hat.part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{right, left});
-  hat.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{left});
-  hat.Drive(width, 108);
-  for (const Vec3& place : {Vec3{110, 30, 20}, {132, 30, 49}, {2, 30, 20}, {-20, 30, 49}})
-    EXPECT_NE(0, FaceAt(hat.body, place));
+  for (const int side : {left, hat.Refer(hat.outer[2])}) {
+    const int fixed = hat.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+    for (const double value : {108, 106}) {
+      hat.Drive(width, value);
+      for (const Vec3& place : {Vec3{value + 2, 30, 20}, {value + 24, 30, 49}, {2, 30, 20}, {-20, 30, 49}})
+        EXPECT_NE(0, FaceAt(hat.body, place));
+    }
+    hat.part.Call(slot::DestroyObject, fixed);
+  }
 }
 
 // The lips alone make it, and cannot get wider where they end.

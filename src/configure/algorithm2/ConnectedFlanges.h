@@ -105,6 +105,7 @@ class ConnectedFlanges : public ConfigureStep {
   struct RelationEdit;
   void DetermineContourFlangeEditTypes();
   void DetermineEditsByObject(RelationEdit& edit, Object& object);
+  bool HasFixedEnd(const Relation& relation) const;
   FlangeSet FindFlangesHeldAcross(const Relation& relation) const;
   bool LeansWalls(const Relation& relation, const ContourFlange& flange) const;
   std::optional<Dir> GetFixedDirection(const Relation& relation) const;

@@ -172,15 +172,17 @@ void ConnectedFlanges::DetermineEditsByObject(RelationEdit& edit, Object& object
   edit.objects.push_back(std::move(acting));
 }
 
-namespace {
-
-bool HasFixedEnd(const Relation& relation) {
+// A side of its plate can be fixed instead.
+bool ConnectedFlanges::HasFixedEnd(const Relation& relation) const {
+  const auto isFixed = [this](int entity) {
+    return manager_.HasUnrelaxedRelationOfType(entity, QOR::RelationTypeFixed);
+  };
   return std::ranges::any_of(std::views::iota(0, std::min(relation.GetNumReferences(), 2)), [&](int end) {
-    return !relation.GetReference(end)->CollectRelationsOfType(QOR::RelationTypeFixed).empty();
+    const int entity = relation.GetReference(end)->GetEntityTag(), plate = GetMovingPlate(entity);
+    return isFixed(entity) ||
+           (plate && std::ranges::any_of(KYMUtils::AskPlateLayerFaces(manager_.GetVersion(), plate), isFixed));
   });
 }
-
-}  // namespace
 
 // Between two columns, of which one is fixed. Its rows would move alike in both, and only the whole other one can
 // leave.
