@@ -343,10 +343,15 @@ std::vector<Condition> System::FindPivots(const Group& group) {
     pivots.emplace_back().relation = Relate(D::Coincident, 0, true, shapes, 2, nullptr);
     pivots.back().ends = {std::move(first), std::move(second)};
   };
-  const auto endAt = [this](QS3X_g_node* point) {
+  const auto endAt = [this](QS3X_g_node* point, const Vec& axis) {
     End end = EndAt(point);
-    // Where something of a set is fixed, the rest could only slide.
-    if (std::ranges::any_of(point->Root()->members, &QS3X_g_node::isFixed)) end.body = End::kStill;
+    // Where something of a set is fixed, the rest could only slide, unless it turns in that plane.
+    const auto isHeld = [&](QS3X_g_node* member) {
+      if (!member->isFixed) return false;
+      const Shape shape = StartShape(member);
+      return shape.type != G::Plane || Length(axis) < kAlike || Length(Cross(shape.z, axis)) > kAlike;
+    };
+    if (std::ranges::any_of(point->Root()->members, isHeld)) end.body = End::kStill;
     return end;
   };
   std::map<const QS3X_g_node*, std::vector<QS3X_g_node*>> known;
@@ -363,10 +368,11 @@ std::vector<Condition> System::FindPivots(const Group& group) {
     if (!isAngle || ends.size() < 2 || !ends[0].node || !ends[1].node) continue;
     const QS3X_g_node *const first = ends[0].node->Root(), *const second = ends[1].node->Root();
     if (first == second || (turning.contains(first) && turning.contains(second))) continue;
+    const Vec axis = Cross(ends[0].start.z, ends[1].start.z);
     for (auto* own : pointsOf(first)) {
       for (auto* other : pointsOf(second)) {
         if (Length(StartShape(other).point - StartShape(own).point) > kLinearTolerance) continue;
-        join(endAt(own), endAt(other));
+        join(endAt(own, axis), endAt(other, axis));
         turning.insert({{first, own}, {second, other}});
       }
     }

@@ -540,6 +540,23 @@ TEST(ContourFlange, LeansWithLipsOnIt) {
   EXPECT_EQ(sheet.inner[1], FaceAt(sheet.body, {103, 50, 20}));
 }
 
+// They turn about the bend between them, at which the flange begins on the first one.
+TEST(ContourFlange, LeavesTheBendOfItsBasesInPlace) {
+  HostedPlates box(MakeFlaredBox, {{{50, 20, 2}, {50, 20, 0}, {}, -1},
+                                   {{103, 20, 50}, {105, 20, 50}, {}, 0},
+                                   {{50, -3, -20}, {50, -5, -20}, {{100, -4, -20}}, 0},
+                                   {{125, -3, 50}, {125, -5, 50}, {{125, -4, 5}}, 1}});
+  box.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  std::vector<int> plates;
+  for (const int face : box.inner) plates.push_back(box.part.Call(slot::CreateReference, face, 0));
+  const Array<int> bases = {plates[0], plates[1]};
+  box.part.Call(slot::CreateContourFlange, Lists{{plates[2]}, {plates[3]}}, Lists{{}, {}}, bases, true);
+  box.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{plates[0]});
+  const int angle = box.part.Call(slot::CreateRelation, RelationTypeAngle, bases);
+  box.Drive(angle, box.part.Call(slot::RelationGetValue, angle) + 0.05);
+  EXPECT_NE(0, EdgeAt(box.body, {100, 20, 2}));
+}
+
 struct HostedHat : HostedPlates {
   HostedHat()
       : HostedPlates(
