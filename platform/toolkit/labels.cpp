@@ -182,12 +182,16 @@ void SetChamferSizes(int face, const KYM_FACE_change_blend_o_s& change) {
   LabelChamfer(face, *label);
 }
 
+// One size may be told for both sides.
 bool RepairChamfer(int face) {
   std::optional<BlendLabel> label = LabelOf(face, KYM::Relation::Chamfer);
   const auto sizes = label ? MeasureChamfer(face, *label) : std::nullopt;
+  if (!sizes || label->parameters.empty()) return false;
   const auto isNear = [](double a, double b) { return std::abs(a - b) < kFit; };
-  if (!sizes || label->parameters.size() != 2 || std::ranges::equal(*sizes, label->parameters, isNear)) return false;
-  label->parameters.assign(sizes->begin(), sizes->end());
+  const auto [first, second] = *sizes;
+  if (isNear(first, label->parameters.front()) && isNear(second, label->parameters.back())) return false;
+  const bool isOne = label->parameters.size() == 1 && isNear(first, second);
+  label->parameters = isOne ? std::vector{first} : std::vector{first, second};
   LabelChamfer(face, *label);
   return true;
 }

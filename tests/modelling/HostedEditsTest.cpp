@@ -417,8 +417,10 @@ TEST(HostedEdits, GiveChamfersWholeSizes) {
 
 // By an edit of its own, or since it stays behind when the top goes up. Edited to what it tells, it stays as it is.
 TEST(HostedEdits, TellWhatHasBecomeOfAChamfer) {
-  const std::pair<ChamferType, Array<double>> cases[] = {
-      {ChamferTypeFaceOffset, {3, 1.5}}, {ChamferTypeEdgeOffset, {3, 1.5}}, {ChamferTypeEdgeAngle, {3, 0.6}}};
+  const std::pair<ChamferType, Array<double>> cases[] = {{ChamferTypeFaceOffset, {3, 1.5}},
+                                                         {ChamferTypeEdgeOffset, {3, 1.5}},
+                                                         {ChamferTypeEdgeOffset, {3}},
+                                                         {ChamferTypeEdgeAngle, {3, 0.6}}};
   for (const auto& [type, sizes] : cases) {
     for (const bool staysBehind : {false, true}) {
       SCOPED_TRACE(testing::Message() << type << staysBehind);
