@@ -102,9 +102,7 @@ QOR::ResultType FoundDataMember::SetState(FoundData* parent, QOR::FoundDataState
   Object* const object = parent ? parent->GetQORObject() : nullptr;
   const bool isRelation = ObjectCast<Relation>(object);
   if (!isRelation && !ObjectCast<EquivalenceClass>(object)) return QOR::ResultTypeFailed;
-  if (!isRelation && !EquivalenceClassMemberAnalyser::IsExistingMembership(object, object_, false)) {
-    return QOR::ResultTypeNotAMember;
-  }
+  if (!EquivalenceClassMemberAnalyser::IsExistingMembership(object, object_, false)) return QOR::ResultTypeNotAMember;
   const bool isRelaxed = state == QOR::FoundDataStateRelax;
   if (isRelaxed == relaxedIn_.contains(parent)) return QOR::ResultTypeSuccess;
   NotifyModified();

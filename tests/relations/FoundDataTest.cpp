@@ -66,6 +66,19 @@ TEST_F(FoundDataOfBlock, TellsWhetherARelationIsRelaxed) {
   EXPECT_FALSE(manager_.IsRelaxed(relation_));
 }
 
+TEST_F(FoundDataOfBlock, RelaxesNoMemberOfAnotherRelation) {
+  Reference* const top = ReferTo(top_);
+  const auto fix = [this](Reference* reference) {
+    return manager_.AddFoundData(Relation::Create(interaction_, QOR::RelationTypeFixed, {reference}, nullptr));
+  };
+  FoundData *const own = fix(top), *const other = fix(ReferTo(side_));
+  for (const bool isKnown : {false, true}) {
+    EXPECT_EQ(QOR::ResultTypeNotAMember, other->SetMemberState(top, QOR::FoundDataStateRelax)) << isKnown;
+    EXPECT_EQ(QOR::ResultTypeSuccess, own->SetMemberState(top, QOR::FoundDataStateRelax));
+  }
+  EXPECT_EQ(QOR::FoundDataStateRelax, own->GetState());
+}
+
 TEST_F(FoundDataOfBlock, TellsOffsetsOfOneFaceApart) {
   const ConfigureFoundData thick = Offset(top_, bottom_, 20), odd = Offset(side_, top_, 5);
   for (const ConfigureFoundData& offset : {thick, odd}) ASSERT_TRUE(manager_.AddOrUpdateFoundData(offset, false, true));
