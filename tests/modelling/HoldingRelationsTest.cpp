@@ -947,6 +947,25 @@ TEST(HoldingRelations, KeepTheSideToWhichADistanceWasDriven) {
   }
 }
 
+// With a side, the sign of an offset says something.
+TEST(HoldingRelations, KeepTheSignOfAnOffsetWithASide) {
+  for (const auto side : {ReferenceHalfSpaceTypePositive, ReferenceHalfSpaceTypeNegative}) {
+    HeldEdit edit([] { return MakePlate({.bosses = {{30, 30, 10, 10, 10}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    edit.Relate({RelationTypeFixed, {{50, 5, 20}}});
+    const int offset = edit.Relate({RelationTypeOffset, {{50, 5, 20}, {30, 30, 30}}});
+    edit.part.Call(slot::RelationSetReferenceHalfSpace, offset, edit.part.Call(slot::RelationGetReference, offset, 0),
+                   side);
+    edit.part.Call(slot::DragRelationValueStart, offset);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::DragRelationValue, -6.0));
+    edit.part.Call(slot::DragRelationValueEnd);
+    EXPECT_EQ(-6, edit.part.Call(slot::RelationGetValue, offset));
+    const double volume = Volume(edit.body);
+    edit.part.Call(slot::Update);
+    EXPECT_NEAR(volume, Volume(edit.body), 1e-5) << side;
+  }
+}
+
 // What a distance is driven between is still there afterwards.
 TEST(HoldingRelations, LoseNoEndThatIsDriven) {
   const struct {

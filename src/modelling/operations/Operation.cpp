@@ -36,7 +36,6 @@ bool Operation::Reset() {
   ResetConfigure();
   return true;
 }
-void Operation::Finalise() {}
 
 void Operation::SetupForSolve(Solver&) {}
 bool Operation::GetSolveParameters(bool&, DimSysTransformData&, bool&, bool&) { return true; }

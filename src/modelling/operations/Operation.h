@@ -52,7 +52,6 @@ class Operation {
   virtual void ResetConfigure();  // forgets the solver of the last configure, and all steps
   virtual void EndConfigure();    // once that solver has gone: also deletes what it was given
   virtual bool Reset();           // false when the edit must be staged again
-  virtual void Finalise();        // just before its end
 
   // Solve.
   virtual void SetupForSolve(Solver& solver);

@@ -24,7 +24,6 @@ void OperationsData::AddObject(int index, int objectTag) {
 }
 
 void OperationsData::Clear() {
-  for (const auto& operation : operations_) operation->Finalise();
   operations_.clear();
   byObject_.clear();
 }

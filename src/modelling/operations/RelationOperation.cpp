@@ -1,7 +1,6 @@
 #include "modelling/operations/RelationOperation.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/WireJoints.h"
@@ -220,15 +219,6 @@ void RelationOperation::ResetConfigure() {
   sharedDistance_ = nullptr;
   sharedValue_ = nullptr;
   Operation::ResetConfigure();
-}
-
-// An offset that only tells how far the faces are from each other has no sign.
-void RelationOperation::Finalise() {
-  for (const auto& [relation, value] : values_) {
-    const bool isUnsigned = relation->GetRelationType() == QOR::RelationTypeOffset &&
-                            !relation->IsLoopOffsetRelation() && relation->GetAlignment() == QOR::AlignmentTypeCurrent;
-    if (isUnsigned && relation->GetValue() < 0) relation->SetValue(std::abs(relation->GetValue()));
-  }
 }
 
 // Solve.

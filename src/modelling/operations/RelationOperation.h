@@ -28,7 +28,6 @@ class RelationOperation : public Operation {
   bool HasValidRigidGroups() const override;
   bool IsSuitableForMultipleRigidGroups(std::vector<std::vector<ReferenceBase*>>& groups) override;
   void ResetConfigure() override;
-  void Finalise() override;
   void SetupForSolve(Solver& solver) override;
   void SetNodesForBetweenStatusCheck(Solver& solver) override;
 
