@@ -60,6 +60,7 @@ void ConfigureManagerBase::ClearRecordsOfLastConfigure() {
   data.rigidThicknessFaces.clear();
   data.nonRigidThicknessFaces.clear();
   data.rigidIfPossibleThicknessFaces.clear();
+  data.rigidIfPossibleWrapCutFaces.clear();
   data.hardOrtholockedFaces.clear();
 }
 

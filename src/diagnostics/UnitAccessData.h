@@ -83,6 +83,7 @@ struct UnitAccessData {
     rigidThicknessFaces.clear();
     nonRigidThicknessFaces.clear();
     rigidIfPossibleThicknessFaces.clear();
+    rigidIfPossibleWrapCutFaces.clear();
     hardOrtholockedFaces.clear();
     foundDataAffectedByAutoRelax.clear();
   }

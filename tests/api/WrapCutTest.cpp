@@ -16,6 +16,7 @@
 #include "adaptors/toolkit/FeatureMultipleBodyParameters.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
+#include "diagnostics/UnitAccess.h"
 #include "geometry/Dir.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
@@ -232,5 +233,10 @@ TEST(WrapCut, MovesWithItsBendInOnePiece) {
     EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, c.way)) << part.Result();
     EXPECT_EQ(ends[0], FaceAt(sheet.body, c.end));
     EXPECT_EQ(ends[1], FaceAt(sheet.body, c.upperEnd));
+
+    // As long as the edit lasts, a test harness reads which faces stay at the bend.
+    part.Call(slot::OperationEnd);
+    std::map<int, bool> kept;
+    EXPECT_EQ(0, VOVERAD019::UnitAccess::GetRigidIfPossibleWrapCutFaces(part.Tag(), kept));
   }
 }
