@@ -271,6 +271,8 @@ class ConfigureManagerBase {
   QOR::ResultType CPFConstructionCallback(int feature, QOR::Array<int>& objects,
                                           QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations);
   bool IsCPFConstructionCallbackInProgress() const { return isCPFConstructionCallbackInProgress_; }
+  // What the host makes for its feature ends with the edit. What it had before stays its own, though it lists it.
+  void AddConstructionObject(int feature, Object& object);
   void AddConstruction(int feature, BendConstruction& bend) { cpfBendConstructions_[feature] = &bend; }
   void AddConstruction(int feature, PlateConstruction& plate) { cpfPlateConstructions_[feature].push_back(&plate); }
   void NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend);
@@ -478,6 +480,7 @@ class ConfigureManagerBase {
   std::map<int, BendConstruction*> cpfBendConstructions_;
   std::map<int, std::vector<PlateConstruction*>> cpfPlateConstructions_;
   bool isCPFConstructionCallbackInProgress_ = false;
+  std::optional<std::vector<int>> tagsBeforeConstruction_;  // in order; none before the first callback
 
   // Steps of the propagation that are done.
   std::set<int> processedCoincidentControlFaces_;

@@ -9,7 +9,10 @@
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "host/StaticData.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
+#include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
+#include "relations/Relation.h"
 #include "sheetmetal/ContourFlange.h"
 #include "solver/Solver.h"
 
@@ -42,6 +45,12 @@ QOR::ResultType ConfigureManagerBase::CPFConstructionCallback(
   if (!construct) return QOR::ResultTypeSuccess;
   if (QOR::StaticData::IsStoppedAt(QOR::CodePositionFeatureConstruction)) return QOR::ResultTypeAborted;
 
+  if (!tagsBeforeConstruction_) {
+    tagsBeforeConstruction_.emplace();
+    for (const auto& [tag, object] : interaction.GetTagManager()->GetTaggedEntities()) {
+      tagsBeforeConstruction_->push_back(tag);
+    }
+  }
   const QORBody body = interaction.EntityGetParentBody(feature);
   const auto before = CountTopology(body);
   QOR::FeatureProcedureCallbackStatus status{};
@@ -53,6 +62,12 @@ QOR::ResultType ConfigureManagerBase::CPFConstructionCallback(
     isCPFConstructionCallbackInProgress_ = false;
   }
   return status || CountTopology(body) != before ? QOR::ResultTypeFeatureCallbackFailed : QOR::ResultTypeSuccess;
+}
+
+void ConfigureManagerBase::AddConstructionObject(int feature, Object& object) {
+  if (tagsBeforeConstruction_ && std::ranges::binary_search(*tagsBeforeConstruction_, object.GetTag())) return;
+  interaction_->AddCallbackCreatedObject(&object);
+  if (auto* const relation = ObjectCast<Relation>(&object)) relation->SetConfigureEntity(feature);
 }
 
 void ConfigureManagerBase::NotifyCallbackBendConstructionEntityCreated(int entity, const BendConstruction& bend) {

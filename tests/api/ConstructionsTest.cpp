@@ -114,6 +114,42 @@ TEST(Constructions, TellTheHostWhereItsBendGoes) {
   }
 }
 
+// A host can hold its feature by dimensions that it has anyway, and tie them. They are still there after the edit.
+TEST(Constructions, LeaveTheHostItsOwnDimensions) {
+  static Array<int> dimensions;
+  static bool isListing;
+  const auto construct = [](int, int, int, int, Array<int>& objects, Array<Array<IntegerDoublePair>>& equations) {
+    for (int i = 0; i < dimensions.GetSize() && isListing; ++i) objects.Add(dimensions[i]);
+    equations.Add(
+        {IntegerDoublePair(dimensions[0], 1), IntegerDoublePair(dimensions[1], -1), IntegerDoublePair(0, -43)});
+    return FeatureProcedureCallbackStatus{};
+  };
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool listed : {true, false}) {
+      SCOPED_TRACE(testing::Message() << algorithm << listed);
+      BendHost bend;
+      InteractionHandle& part = bend.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      part.Call(slot::SetComplexProceduralFeatureCallbacks, BendHost::TakeOut, BendHost::MakeAnew, nullptr, construct);
+      const auto measure = [&](const Vec3& from, const Vec3& to) -> int {
+        const Array<int> ends = {part.Call(slot::CreateReference, FaceAt(bend.body_, from), 0),
+                                 part.Call(slot::CreateReference, FaceAt(bend.body_, to), 0)};
+        return part.Call(slot::CreateRelation, RelationTypeDistance, ends);
+      };
+      dimensions = {measure({0, 20, 1}, {103, 20, 30}), measure({50, 20, 0}, {104, 20, 60})};
+      isListing = listed;
+      part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, bend.uprightOuter_, 0));
+      ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {5, 0, 0})) << part.Result();
+      part.Call(slot::OperationEnd);
+      part.Call(slot::OperationClear);
+      const double width = part.Call(slot::RelationGetValue, dimensions[0]);
+      EXPECT_LT(103, width);
+      EXPECT_NEAR(width - 43, part.Call(slot::RelationGetValue, dimensions[1]), 1e-6);
+    }
+  }
+}
+
 // Otherwise the next edit would leave the bend behind.
 TEST(Constructions, TellTheJointItsNewRadius) {
   for (const bool isThicker : {false, true}) {

@@ -59,11 +59,10 @@ QOR::ResultType ConfigureManager::AddConstructionObjects(const Walk& walk, int f
   for (int i = 0; i < tags.GetSize(); ++i) {
     TaggedEntity* const object = interaction_->FindTaggedEntityFromTag(tags[i]);
     if (auto* const relation = ObjectCast<Relation>(object)) {
-      interaction_->AddCallbackCreatedObject(relation);
-      relation->SetConfigureEntity(feature);
+      AddConstructionObject(feature, *relation);
       PropagateRelation(walk, relation, feature);
     } else if (auto* const rule = dynamic_cast<Rule*>(object)) {
-      interaction_->AddCallbackCreatedObject(rule);
+      AddConstructionObject(feature, *rule);
       rules.push_back(rule);
       PropagateRule(walk, rule);
     } else {

@@ -138,8 +138,7 @@ bool ConnectedFeatures::TakeConstructionObject(int feature, TaggedEntity* object
       if (reference) construction.references.push_back(reference);
     }
   };
-  if (auto* const relation = dynamic_cast<Relation*>(object)) {
-    relation->SetConfigureEntity(feature);
+  if (const auto* const relation = dynamic_cast<Relation*>(object)) {
     add(relation->GetReferences());
   } else if (auto* const rule = dynamic_cast<Rule*>(object)) {
     construction.rules.push_back(rule);
@@ -157,7 +156,7 @@ bool ConnectedFeatures::TakeConstructionObject(int feature, TaggedEntity* object
   } else {
     return false;
   }
-  interaction_.AddCallbackCreatedObject(static_cast<Object*>(object));
+  manager_.AddConstructionObject(feature, *static_cast<Object*>(object));
   return true;
 }
 

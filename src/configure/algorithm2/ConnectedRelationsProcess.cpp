@@ -57,9 +57,7 @@ bool ConnectedRelations::ProcessRelationData(Relation* relation, const int* enti
     if (manager_.IsRelationFound(relation)) KeepMirror(*relation);
     AddConnectedSymmetricPlates(*relation);
   }
-  if (relation->GetConfigureEntity() && Relation::IsValueType(relation->GetRelationType())) {
-    AddConnectedEquations(*relation);
-  }
+  AddConnectedEquations(*relation);
   return true;
 }
 
