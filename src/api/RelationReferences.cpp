@@ -11,6 +11,7 @@
 #include "host/Operations.h"
 #include "interaction/Instance.h"
 #include "interaction/Reference.h"
+#include "relations/finder/RelationshipFinder.h"
 
 namespace VOVERAD019::Implementation {
 
@@ -81,6 +82,7 @@ int GetPairsOf(RelationType type, EntryHandle& handle, int relation, Groups& fir
     entry.Refuse(ResultTypeNotFound);
     return 0;
   }
+  const RelationshipFinder::QuestionOfNow question(entry->GetRelationshipFinder());
   int count = 0;
   Relation::RefDefPairs firstPairs, secondPairs;
   if (found->GetPairsThatSatisfyRelation(count, firstPairs, secondPairs, plainTangency)) {
@@ -215,6 +217,7 @@ int RelationGetLiesOnEdgePairs(EntryHandle& handle, int relation, Groups& first,
   const EntryScope entry(handle, result);
   const Relation* const found = FindForPairs(entry, relation, result);
   if (!found) return 0;
+  const RelationshipFinder::QuestionOfNow question(entry->GetRelationshipFinder());
   Relation::RefDefPairs firstPairs, secondPairs;
   if (found->IsLiesOnEdgeRelation(firstPairs, secondPairs)) return AddPairs(firstPairs, secondPairs, first, second);
   entry.Refuse(ResultTypeNotFound);

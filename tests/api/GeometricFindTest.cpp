@@ -302,3 +302,38 @@ TEST(GeometricFind, TellsTheSameToAConfigureAfterADragWasUndone) {
   part.Call(slot::RollToMark, mark);
   EXPECT_EQ(before, countFindings());
 }
+
+// The upright edge stands on the level one, or has left it and is in line with the third.
+TEST(GeometricFind, TellsTheModelOfNowWhateverRelationsWereAskedBefore) {
+  DrawnEdit edit([] {
+    NetBuilder drawing(BX::BodyType::Wire);
+    drawing.Straight({0, 0, 0}, {40, 0, 0});
+    drawing.Straight({20, 0, 0}, {20, 30, 0});
+    drawing.Straight({55, 50, 0}, {55, 70, 0});
+    return drawing.Commit();
+  });
+  InteractionHandle& part = edit.part;
+  edit.LookFor(GeometricFindRelationshipTypeIdentical);
+  part.Call(slot::SetFindPerpendicularMode, FindPerpendicularModeTouching);
+  const int upright = edit.At({20, 15, 0});
+  const int square = edit.Relate({RelationTypePerpendicular, {{10, 0, 0}, {20, 15, 0}}});
+  const int foot = edit.Relate({RelationTypeCoincident, {{20, 0, 0}, {10, 0, 0}}});
+  const auto expect = [&](bool isOnEdge) {
+    Array<Array<int>> first, second;
+    EXPECT_EQ(isOnEdge, part.Call(slot::RelationGetLiesOnEdgePairs, foot, first, second));
+    EXPECT_EQ(isOnEdge, part.Call(slot::RelationGetPerpendicularPairs, square, first, second));
+  };
+  const int before = part.Call(slot::CreateMark);
+  expect(true);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(upright, {35, 0, 0}));
+  expect(false);
+  edit.Finish();
+  const int after = part.Call(slot::CreateMark);
+  for (const bool isBack : {true, false, true}) {
+    part.Call(slot::RollToMark, isBack ? before : after);
+    part.Call(slot::FindGeometricRelations, Array<Array<int>>{{edit.wire, upright}}, Array<Array<int>>());
+    EXPECT_EQ(isBack ? 0 : 1, part.Call(slot::GetFoundRelations, nullptr));
+    part.Call(slot::ClearFoundRelationships, true);
+    expect(isBack);
+  }
+}

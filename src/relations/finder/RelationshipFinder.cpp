@@ -70,6 +70,14 @@ void RelationshipFinder::ClearFoundRelationships() {
   redundantPairOwners_.clear();
 }
 
+RelationshipFinder::QuestionOfNow::QuestionOfNow(RelationshipFinder& finder)
+    : finder_(finder), known_(std::make_unique<GeometricFinder>(finder.interaction_, true, true)) {
+  known_->SetRelationshipFinder(&finder);
+  finder_.geometricFinder_.swap(known_);
+}
+
+RelationshipFinder::QuestionOfNow::~QuestionOfNow() { finder_.geometricFinder_.swap(known_); }
+
 bool RelationshipFinder::DoIO(SnapshotXMLIO& io, bool& isPresent) {
   const SnapshotXMLElementScope element(io, "RelationshipFinder");
   isPresent = static_cast<bool>(element);

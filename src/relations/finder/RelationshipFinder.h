@@ -59,6 +59,19 @@ class RelationshipFinder {
   bool HasFoundWith(const GeometricFindOptions& options) const;  // whether the last find had the same ones
   bool IsInitialised() const { return options_; }
   void ClearFoundRelationships();
+  // Lives for a question of the host about the model as it is now. What is known was true when a find or a configure
+  // looked, and nobody tells when the model changes: it does not count, and nothing is added to it.
+  class QuestionOfNow {
+   public:
+    explicit QuestionOfNow(RelationshipFinder& finder);
+    ~QuestionOfNow();
+    QuestionOfNow(const QuestionOfNow&) = delete;
+    QuestionOfNow& operator=(const QuestionOfNow&) = delete;
+
+   private:
+    RelationshipFinder& finder_;
+    std::unique_ptr<GeometricFinder> known_;
+  };
   // It has nothing of its own to compare or to save. Older files keep what a find has made in its element.
   bool Compare(const RelationshipFinder* other, int) const { return other; }
   bool DoIO(SnapshotXMLIO& io, bool& isPresent);
