@@ -1579,6 +1579,15 @@ TEST(EverydayParts, ShaftWithCrossHoles) {
   EXPECT_NEAR(Volume(make(65).Make(edited.part)), Volume(edited.body), 1e-3);
 }
 
+// The hole opens both sides of the shoulder then.
+TEST(EverydayParts, ShoulderMovedToACrossHole) {
+  const auto make = [](double shoulder) {
+    return Turned({{15, 0}, {15, shoulder}, {14, shoulder}, {14, 50}}).Cut(Rod({-20, 0, 25}, {20, 0, 25}, 2));
+  };
+  ExpectAsMadeAnew(make(20), {{"nearly to its middle", Offset(4.7, {{0, 14.5, 20}}), make(24.7)},
+                              {"past its middle", Offset(5.5, {{0, 14.5, 20}}), make(25.5)}});
+}
+
 // With two knuckles and countersunk holes.
 struct HingeLeaf {
   double length = 40, pin = 2, gap = 20, spacing = 20, end = 60;

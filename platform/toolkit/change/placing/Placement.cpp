@@ -668,6 +668,7 @@ Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
 std::optional<bool> Placement::RunsAlongRing(int index, const Curve& curve) const {
   const Net::Edge& old = edgesBefore_[index];
   if (IsNew(index) || IsLone(index) || old.start == old.end || !WasSmooth(index)) return std::nullopt;
+  if (around_.sides[index] != aroundBefore_.sides[index]) return std::nullopt;  // it may have ended elsewhere
   if (!old.curve->Parameters().periodic || !curve.Parameters().periodic) return std::nullopt;
   const auto runsRound = [](const Curve& ring, const Net::Face& face) {  // by the area within, seen from outside
     constexpr int kCount = 8;
