@@ -309,6 +309,15 @@ bool IsChangedDistanceHeld(Interaction& interaction) {
   });
 }
 
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel) {
+  BXUtils kernel;
+  if (!kernel.EntityIsFace(bevel) || !kernel.EntityIsEdge(edge)) return false;
+  if (GeometryData(RefDefPair{bevel, nullptr}).GetType() != QOR::GeometricFindGeometryTypePlane) return true;
+  const GeometryData under(RefDefPair{kernel.EdgeGetOtherFace(bevel, edge), nullptr});
+  const std::optional<Dir> way = GetDrivenWay(relation);
+  return way && under.GetType() == QOR::GeometricFindGeometryTypePlane && AreDirsParallel(*way, under.GetDirection());
+}
+
 bool IsBevelTold(Interaction& interaction, int face) {
   BXUtils kernel;
   if (!kernel.EntityIsFace(face)) return false;

@@ -6,6 +6,7 @@
 namespace VOVERAD019 {
 
 class Interaction;
+class Relation;
 
 // The distances that a staged edit drives. With each end goes what the host has told the distance to, and what found
 // intent ties to that. What the host holds together but looks alike at both ends can go with neither, and stays: what
@@ -34,5 +35,9 @@ bool IsChangedDistanceHeld(Interaction& interaction);
 // it rests. Then it need not be made again as large as it was: that could break what is told. Not of one that a pattern
 // or mirror repeats: all of them stay alike.
 bool IsBevelTold(Interaction& interaction, int face);
+
+// Whether a relation of an edge of a bevel says nothing of that: it goes round and takes the edge along, or the edge is
+// told where the face lies on which it is.
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel);
 
 }  // namespace VOVERAD019

@@ -1732,6 +1732,69 @@ TEST(HoldingRelations, KeepTheBevelOfAHoleThatIsPlacedByItsRim) {
   }
 }
 
+// What is told of the edge of a bevel holds again when that is made again as large as it was, and so does not keep it.
+TEST(HoldingRelations, TakeABevelAlongThatKeepsWhatIsToldOfItsEdge) {
+  static constexpr auto makeHole = [](double radius) {
+    return MakePlate({.holes = {{.x = 40, .y = 30, .radius = radius, .chamfer = 2}}});
+  };
+  static constexpr auto makeSide = [](double length) {
+    return MakeProfile({{0, 0}, {length, 0}, {length, 16}, {length - 4, 20}, {0, 20}});
+  };
+  const Vec3 bottom{5, 5, 0}, wall{45, 30, 5}, left{0, 30, 5}, right{100, 30, 5};
+  const struct {
+    const char* what;
+    int (*make)();
+    int (*makeAnew)();
+    double size;
+    Vec3 edge;
+    RelationType told;
+    Vec3 from;
+    std::vector<Vec3> driven;
+  } cases[] = {
+      {"the rim of a hole is about its axis",
+       [] { return makeHole(5); },
+       [] { return makeHole(6); },
+       6,
+       {47, 30, 20},
+       RelationTypeConcentric,
+       wall,
+       {wall}},
+      {"how high the mouth of a hole is",
+       [] { return makeHole(5); },
+       [] { return makeHole(6); },
+       6,
+       {45, 30, 18},
+       RelationTypeDistance,
+       bottom,
+       {wall}},
+      {"how high a side is",
+       [] { return makeSide(100); },
+       [] { return makeSide(105); },
+       105,
+       {96, 30, 20},
+       RelationTypeDistance,
+       bottom,
+       {left, right}},
+  };
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit(c.make);
+      InteractionHandle& part = edit.part;
+      part.Call(slot::SetConfigureAlgorithm, algorithm);
+      part.Call(slot::SetFindGeometricChamfers, true);
+      edit.Relate({RelationTypeFixed, {left}});
+      const int edge = part.Call(slot::CreateReference, EdgeAt(edit.body, c.edge), 0);
+      ASSERT_NE(0, part.Call(slot::CreateRelation, c.told, Array<int>{edge, edit.At(c.from)}));
+      const int size = edit.Relate({c.driven.size() == 1 ? RelationTypeRadius : RelationTypeDistance, c.driven});
+      part.Call(slot::OperationSetDragRelationValue, size);
+      ASSERT_TRUE(edit.Configure()) << c.what;
+      part.Call(slot::OperationStepDragRelationValue, size, c.size);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
+      EXPECT_NEAR(Volume(c.makeAnew()), Volume(edit.body), 1e-4) << c.what << ", algorithm " << algorithm;
+    }
+  }
+}
+
 // Of the first of some bosses in a row all is told.
 TEST(HoldingRelations, LeaveBevelsThatAPatternRepeatsAlike) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

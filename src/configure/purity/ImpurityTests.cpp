@@ -22,6 +22,7 @@
 #include "interaction/geometry/OwnedGeometry.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/DrivenApart.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
@@ -152,7 +153,8 @@ bool ImpurityTests::IsPureQOREntityBoundaryCheck(int entity, const Terms& terms)
     boundary = kernel.EdgeGetVertices(entity);
   }
   const bool isSelected = kernel.EntityIsEdge(entity) && manager.IsEffectivelySelectedOrScaled({entity, nullptr});
-  const Terms partTerms = {.countFound = terms.countFound, .allowEndData = terms.allowEndData, .countBoundary = false};
+  const Terms partTerms = {
+      .countFound = terms.countFound, .allowEndData = terms.allowEndData, .countBoundary = false, .bevel = terms.bevel};
   return std::ranges::all_of(boundary, [&](int part) {
     if (!part || (isSelected && manager.IsEffectivelySelectedOrScaled({part, nullptr}))) return true;
     return !EntityIsImpure(part, partTerms).value_or(false);
@@ -230,6 +232,7 @@ bool ImpurityTests::IsHeldByRelation(int entity, Reference& reference, Relation&
   if (terms.followPure && relation.GetRelationType() == QOR::RelationTypeOffset && IsPureOffsetRelation(relation)) {
     return false;
   }
+  if (terms.bevel && LeavesBevelAlone(relation, entity, terms.bevel)) return false;
   return purity_.GetManager().IsHeldByRelation(entity, reference, relation, terms.countFound, terms.allowEndData) &&
          !IsRelationPureForPlateLayers(relation, terms.layer);
 }

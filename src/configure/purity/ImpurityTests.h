@@ -34,6 +34,7 @@ class ImpurityTests {
     bool countBoundary = true;
     bool followPure = true;  // offsets and identical classes that can be followed do not hold it
     const Object* excluded = nullptr;
+    int bevel = 0;                                     // what only goes along with it does not hold its boundary
     enum class Layer { None, First, Second } layer{};  // relations within this layer of a plate do not count
 
     bool operator==(const Terms&) const = default;
@@ -51,6 +52,7 @@ class ImpurityTests {
   // Faces that the edit makes again, and what holds several of them. [ImpurityTestsFaces.cpp]
   bool GetReblendPurity(int blend, double* radius);
   bool GetChamferPurity(int chamfer);
+  bool IsChamferHeld(int face);
   bool IsDependentChamferPure(const ChamferDataUnit& chamfer);
   bool IsSharedDependentBlendImpure(int face, int other);  // a blend between faces that offsets tie to them
   bool IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second);

@@ -74,9 +74,13 @@ bool ImpurityTests::GetChamferPurity(int chamfer) {
   return !partner || IsPureQOREntity(partner, terms);
 }
 
+bool ImpurityTests::IsChamferHeld(int face) {
+  return EntityIsImpure(face, {.allowEndData = true, .bevel = face}).value_or(false);
+}
+
 // Of two chamfers that are offsets of each other, the first one is made from the second.
 bool ImpurityTests::IsDependentChamferPure(const ChamferDataUnit& chamfer) {
-  const auto isPure = [this](int face) { return !EntityIsImpure(face, {.allowEndData = true}).value_or(false); };
+  const auto isPure = [this](int face) { return !IsChamferHeld(face); };
   if (!purity_.GetManager().GetInteraction()->IsSupportingOffsetChamferConstructions()) {
     return isPure(chamfer.chamferEntity);
   }

@@ -187,9 +187,7 @@ bool PurityManager::IsDependentChamferPure(const ChamferDataUnit& chamfer) {
   return tests_->IsDependentChamferPure(chamfer);
 }
 
-bool PurityManager::IsChamferHeld(int face) {
-  return tests_->EntityIsImpure(face, {.allowEndData = true}).value_or(false);
-}
+bool PurityManager::IsChamferHeld(int face) { return tests_->IsChamferHeld(face); }
 
 bool PurityManager::IsFirstEntityListOnlyPure(const std::vector<int>& first, const std::vector<int>& second) {
   return tests_->IsFirstEntityListOnlyPure(first, second);
