@@ -1119,7 +1119,7 @@ TEST(DraggedProfiles, StayParallelWhereClassesHaveHeads) {
     ASSERT_NE(0, edit.part.Call(slot::EquivalenceClassCreateHeadReference, top)) << edit.part.Result();
   }
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({100, 60, 0}), {4, 3, 0}));
-  ExpectEnds(edit.wire, {{0, 0, 0}, {104, 3, 0}, {104, 63, 0}, {0, 60, 0}});
+  ExpectEnds(edit.wire, {{0, 0, 0}, {104, 0, 0}, {104, 63, 0}, {0, 63, 0}});
 }
 
 TEST(DraggedProfiles, TurnEdgesWhoseRelationIsRelaxed) {
@@ -1639,6 +1639,15 @@ TEST(DraggedProfiles, ASideOfAWallTipsAboutItsOtherEnd) {
     ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At(c.corner), {0, 1.5, 0})) << edit.part.Result();
     EXPECT_TRUE(VOVERAD019::BXUtils().EntityIsVertex(edit.At(c.otherEnd))) << Dump(edit.wire);
   }
+}
+
+// All others that are parallel would turn with them.
+TEST(DraggedProfiles, ParallelSidesGoAlongWithACorner) {
+  const std::vector<Vec3> corners = {{0, 0, 0}, {60, 0, 0}, {60, 25, 0}, {25, 25, 0}, {25, 60, 0}, {0, 60, 0}};
+  DrawnEdit edit([&] { return MakeWire(corners, true); });
+  edit.LookFor(GeometricFindRelationshipTypeSameDirection);
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({25, 25, 0}), {2, 1, 0})) << edit.part.Result();
+  ExpectEnds(edit.wire, {{0, 0, 0}, {60, 0, 0}, {60, 26, 0}, {27, 26, 0}, {27, 60, 0}, {0, 60, 0}});
 }
 
 TEST(DraggedProfiles, MayLoseAnEdge) {

@@ -23,6 +23,7 @@
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "sheetmetal/ProfileModelUtils.h"
@@ -71,12 +72,19 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   }
 }
 
-// By a relation, in one line, or as the sides of a tab. What keeps its length could only slip along its neighbours.
+// By a relation, a class of directions, in one line, or as the sides of a tab. What keeps its length could only slip
+// along its neighbours.
 bool TippingRules::IsDirectionShared(int line) const {
   if (kernel_.EntityGetGeometryClass(line) != EntityClass::Line) return false;
   const auto isOther = [&](const RefDefPair& pair) { return pair.entity != line && kernel_.EntityIsEdge(pair.entity); };
   const EquivalenceClass* const inLine = manager_.Relations().RefDefPairGetUsingIdenticalClass({line, nullptr});
   if (inLine && std::ranges::any_of(inLine->GetAllReferences(true), isOther)) return true;
+  const auto isOfDirection = [&](const EquivalenceClass* shared) {
+    return shared->GetClassType() == QOR::EquivalenceClassTypeSameDirection &&
+           !interaction_.GetFoundDataManager().IsRelaxed(shared) &&
+           std::ranges::any_of(shared->GetAllReferences(true), isOther);
+  };
+  if (inLine && std::ranges::any_of(inLine->GetAllUsingClasses(), isOfDirection)) return true;
   if (std::ranges::any_of(kernel_.EdgeGetAdjacentEdges(line), [&](int arc) { return IsSideOfRoundEnd(line, arc); })) {
     return true;
   }
