@@ -34,8 +34,12 @@ class Relation::Stored {
     });
   }
 
+  // Directed distances have one when the host has said so.
   bool DoIOAlignment() {
-    return fields_.type != QOR::RelationTypeOffset || io_.DoIOEnum("alignmentType", fields_.alignment);
+    if (fields_.type == QOR::RelationTypeOffset) return io_.DoIOEnum("alignmentType", fields_.alignment);
+    const bool isSaid = io_.IsReading() || fields_.alignment != QOR::AlignmentTypeCurrent;
+    return fields_.type != QOR::RelationTypeDirectedDistance || !isSaid ||
+           io_.DoIOEnumOrKeep("alignmentType", fields_.alignment);
   }
 
   bool DoIOHelpData() {

@@ -159,6 +159,27 @@ TEST_F(Relations, ComeBackFromAFileWhole) {
   EXPECT_EQ(2, top_->GetRelationCount());
 }
 
+TEST_F(Relations, KeepTheirAlignmentInAFile) {
+  const std::pair<QOR::RelationType, Relation::References> cases[] = {
+      {QOR::RelationTypeOffset, {top_, bottom_}}, {QOR::RelationTypeDirectedDistance, {top_, bottom_, side_}}};
+  for (const auto& [type, references] : cases) {
+    for (const auto alignment : {QOR::AlignmentTypeOpposed, QOR::AlignmentTypeAligned, QOR::AlignmentTypeCurrent}) {
+      auto* const relation = new Relation(interaction_, type, references);
+      relation->RegisterWithInteraction();
+      relation->SetAlignment(alignment);
+      SnapshotXMLIO writer("R", false, false);
+      ASSERT_TRUE(relation->DoIO(writer));
+      std::string text;
+      writer.GetCurrentElementText(text);
+      SnapshotXMLIO reader("R", false, false);
+      ASSERT_TRUE(reader.LoadNodeFromString(text.c_str(), "R") && reader.BeginElement("R"));
+      const Relation* const copy = Relation::CreateFromXML(interaction_, reader);
+      ASSERT_NE(nullptr, copy);
+      EXPECT_EQ(alignment, copy->GetAlignment()) << type;
+    }
+  }
+}
+
 TEST_F(Relations, GoBackToWhatTheyWereBeforeAFind) {
   Relation* const relation = Relation::CreateBinary(interaction_, QOR::RelationTypeParallel, top_, bottom_);
   relation->SetReferenceBoundaryReferences(bottom_, {side_});
