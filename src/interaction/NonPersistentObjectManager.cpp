@@ -2,6 +2,7 @@
 
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/Reference.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "relations/CoplaxisPlane.h"
 #include "relations/EquivalenceClass.h"
@@ -63,7 +64,41 @@ RollableEntity* NonPersistentObjectManager::GetPreFindObject(TaggedEntity* objec
   return found == copies_.end() ? nullptr : found->second.get();
 }
 
+// What the find has given the host's classes to hold them by goes, with the relations that it has made to that. Where
+// the host has made one since, the head is its own.
+void NonPersistentObjectManager::TakeBackHeads() {
+  std::vector<EquivalenceClass*> classes;
+  for (const auto& [object, copy] : copies_) {
+    auto* const equivalenceClass = dynamic_cast<EquivalenceClass*>(object);
+    const bool hasNewHead = equivalenceClass && equivalenceClass->GetHeadReference() &&
+                            !static_cast<const EquivalenceClass&>(*copy).GetHeadReference();
+    if (hasNewHead) classes.push_back(equivalenceClass);
+  }
+  for (EquivalenceClass* const equivalenceClass : classes) {
+    std::vector<Object*> found;
+    bool isHeldByHost = false;
+    const int geometry = equivalenceClass->GetHeadReference()->GetEntityTag();
+    for (const Reference* const head : Reference::FindInteractionReferences(interaction_, geometry)) {
+      for (Object* const user : head->GetUsingObjects()) {
+        if (user == equivalenceClass) continue;
+        if (IsCreated(user)) {
+          found.push_back(user);
+        } else {
+          isHeldByHost = true;
+        }
+      }
+    }
+    BaseOf(interaction_)->DestroyObjects(found);
+    if (isHeldByHost) {
+      ReplaceCopy<EquivalenceClass>(equivalenceClass)->TakeHeadOf(*equivalenceClass);
+    } else {
+      equivalenceClass->DeleteHeadReference();
+    }
+  }
+}
+
 void NonPersistentObjectManager::RestorePreFindObjects() {
+  TakeBackHeads();
   const Copies copies = copies_;
   std::vector<EquivalenceClass*> emptied;  // of the host's own members, with found ones left
   for (const auto& [object, copy] : copies) {

@@ -77,6 +77,7 @@ class NonPersistentObjectManager {
   // The copy of an object, null until it is read; each class has its own form.
   bool DoIOPreFindCopy(SnapshotXMLIO& io, TaggedEntity* object, RollableReference& copy);
   void NotifyModified();
+  void TakeBackHeads();
   void StorePreFindCopy(TaggedEntity* object, RollableReference copy);
   void DropPreFindCopy(TaggedEntity* object);
   template <class T>

@@ -47,6 +47,7 @@ class EquivalenceClass : public SerializableObject {
   void ReassignFrom(const RollableEntity& copy) override;
   // For a copy from before a find: takes on what is different between two later states, and nothing that was found.
   void ChangeAlike(const EquivalenceClass& before, const EquivalenceClass& now);
+  void TakeHeadOf(const EquivalenceClass& now) { fields_.head = now.fields_.head; }
   void Destroy() override;  // with the geometry of its head
   int Compare(const TaggedEntity* other, CompareMode mode) override;
   // What uses two classes: by their own comparison, or by their shape, which does not come back to the classes.
@@ -114,6 +115,7 @@ class EquivalenceClass : public SerializableObject {
   // The head names the common geometry, which belongs to the class; null until it is made.
   Reference* GetHeadReference() const { return fields_.head; }
   Reference* GetOrMakeHeadReference();
+  void DeleteHeadReference();  // with its geometry
   // A curve without a simple shape takes no part in a solve. Afterwards the common one is made anew at the members.
   void UpdateCommonCurve();
   // Brings any common geometry to the members, which an edit has changed without the class.
@@ -178,7 +180,6 @@ class EquivalenceClass : public SerializableObject {
   bool Link(Object* member);
   void Unlink(Object* member);
   void LeaveUsingObjects();
-  void DeleteHeadReference();
   void DropGroupsOfOthers();  // redundant ones that stand for no member
   EntityClass Measure(const Reference* head, GeometryDefinition& definition, CurveDescriptor* curve) const;
   void ReplaceCommonGeometry(int geometry);

@@ -13,6 +13,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
+#include "host/slots/RelationshipFind.h"
 #include "host/slots/Selection.h"
 #include "support/Files.h"
 
@@ -183,6 +184,36 @@ TEST_F(HostedClasses, ForgetOnesThatHaveEnded) {
   part_.Call(slot::OperationEnd);
   part_.Call(slot::OperationClear);
   ExpectEqualWhenRead();
+}
+
+// What it needs to relate them would pile up with every edit.
+TEST_F(HostedClasses, KeepNoHeadOfAFind) {
+  const int plane = Make(EquivalenceClassTypeSamePlane, {Identical(tops_[0]), Identical(tops_[1])});
+  hosted_.LookFor(GeometricFindRelationshipTypeLiesOnPlane,
+                  {GeometricFindGeometryTypePlane, GeometricFindGeometryTypePoint});
+  const int top = FaceAt(plate_, {20, 30, 25});
+  std::set<int> relations, references;
+  for (int i = 0; i < 3; ++i) {
+    hosted_.Find(plate_, top);
+    EXPECT_NE(0, part_.Call(slot::EquivalenceClassGetHeadReference, plane));
+    relations.insert(part_.Call(slot::GetRelationCount));
+    hosted_.Find(plate_, top);
+    relations.insert(part_.Call(slot::GetRelationCount));
+    part_.Call(slot::ClearFoundRelationships, true);
+    EXPECT_EQ(0, part_.Call(slot::EquivalenceClassGetHeadReference, plane));
+    references.insert(part_.Call(slot::GetObjectsOfType, ObjectTypeReference, nullptr));
+  }
+  EXPECT_EQ(1u, relations.size());
+  EXPECT_EQ(1u, references.size());
+
+  // The host may hold on to it.
+  hosted_.Find(plate_, top);
+  const int head = part_.Call(slot::EquivalenceClassCreateHeadReference, plane);
+  const int height = part_.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{head, ReferTo({50, 30, 0})});
+  ASSERT_NE(0, height) << part_.Result();
+  part_.Call(slot::ClearFoundRelationships, true);
+  EXPECT_EQ(head, part_.Call(slot::EquivalenceClassGetHeadReference, plane));
+  EXPECT_EQ(2, part_.Call(slot::RelationGetReferenceCount, height));
 }
 
 TEST_F(HostedClasses, ComeBackWhenUndone) {
