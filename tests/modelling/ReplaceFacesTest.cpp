@@ -15,6 +15,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Relation.h"
@@ -222,6 +223,23 @@ TEST(ReplaceFaces, RunsAsAStagedOperation) {
     EXPECT_EQ(UpdateStatusModelChanged, RunStaged(hosted.part));
     EXPECT_NEAR(c.volume, Volume(body), 1e-5);
   }
+}
+
+// What the host has not said of one edit is not said of the next one, which may lay more groups.
+TEST(ReplaceFaces, LeavesTheOptionsOfAnOffsetAsTheyWere) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const int options = part.Call(slot::CreateCreateOffsetOptions);
+  const Array<Array<int>> top = {{edit.top}}, bottom = {{FaceAt(edit.body, {80, 30, 0})}};
+  part.Call(slot::OperationSetCreateOffset, top, bottom, Array<double>{-24}, options);
+  EXPECT_EQ(UpdateStatusModelChanged, RunStaged(part));
+  EXPECT_EQ(0, part.Call(slot::CreateOffsetOptionsGetAlignments, options, nullptr));
+
+  const Array<Array<int>> sides = {{FaceAt(edit.body, {100, 30, 10})}, {FaceAt(edit.body, {50, 60, 10})}};
+  const Array<Array<int>> across = {{FaceAt(edit.body, {0, 30, 10})}, {FaceAt(edit.body, {50, 0, 10})}};
+  part.Call(slot::CreateOffset, sides, across, Array<double>{-110, -70}, options);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_NEAR(110 * 70 * 24, Volume(edit.body), 1e-5);
 }
 
 // An edge, a solid and a plane that has gone by the time of the configure have no surface to give.

@@ -102,10 +102,10 @@ int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
 }
 
 bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {
-  std::vector<int> alignments;
+  bool hasAny = false;
   for (const QORBody& body : changer.GetBodies()) {
     for (const Group& group : GetOffsetsForBody(body)) {
-      alignments.push_back(group.alignment);
+      hasAny = true;
       // Opposed ones are taken from the other side.
       const double distance = group.alignment == KYM::Alignment::Opposed ? -group.offset : group.offset;
       for (const int face : group.replacedFaces) {
@@ -116,8 +116,7 @@ bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {
       }
     }
   }
-  if (options_ && options_->GetSettings().alignments.empty()) options_->SetAlignments(alignments);
-  return !alignments.empty();
+  return hasAny;
 }
 
 }  // namespace VOVERAD019
