@@ -34,6 +34,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Stepping.h"
 #include "host/slots/Tracking.h"
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
@@ -112,6 +113,26 @@ TEST(DraggedProfiles, TakeTheirCornersAlong) {
   DrawnEdit edit(MakeRectangle);
   ASSERT_EQ(UpdateStatusModelChanged, edit.Drag(EdgeAt(edit.wire, {100, 30, 0}), {5, 0, 0})) << edit.part.Result();
   ExpectEnds(edit.wire, {{0, 0, 0}, {105, 0, 0}, {105, 60, 0}, {0, 60, 0}});
+}
+
+// A side that is fixed stands still, until the host lets it go.
+TEST(DraggedProfiles, TellOfASideThatIsFreeAgain) {
+  DrawnEdit edit(MakeRectangle, {}, ProfileSolverType2D);
+  const int side = edit.Select(edit.At({50, 0, 0}));
+  const int fixed = edit.part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{side});
+  const auto ask = [&edit] {
+    SolveInformation information;
+    edit.part.Call(slot::OperationGetSolveInformation, 0, 0, information);
+    return information.solveStatus;
+  };
+  const double start[] = {50, 0, 0}, up[] = {0, 0, 1};
+  edit.part.Call(slot::OperationSetDragPlanar, start, up, start);
+  EXPECT_FALSE(edit.part.Call(slot::OperationConfigure));
+  EXPECT_EQ(SolveStatusNotSolved, ask());
+  edit.part.Call(slot::OperationResetConfigure);
+  edit.part.Call(slot::DestroyObject, fixed);
+  ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+  EXPECT_NE(SolveStatusNotSolved, ask());
 }
 
 // The upper side comes off with its other corner, and this one stays with what is said of it.

@@ -42,7 +42,10 @@ DragPlanarOperation::DragPlanarOperation(Interaction* interaction, const Vec& po
 
 QOR::OperationType DragPlanarOperation::GetType() const { return QOR::OperationTypeDragPlanar; }
 
-void DragPlanarOperation::AddSolverData(Solver& solver, bool) { MakeRigidGroupFromSelection(solver, true); }
+void DragPlanarOperation::AddSolverData(Solver& solver, bool) {
+  hasFixedLineSelectionFailed_ = false;
+  MakeRigidGroupFromSelection(solver, true);
+}
 
 // The group turns about its first member, which has to lie where the edge does.
 GeometryBase* DragPlanarOperation::MakeRigidGroupConstruction(Solver& solver,

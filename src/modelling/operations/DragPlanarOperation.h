@@ -50,8 +50,8 @@ class DragPlanarOperation : public DragOperation {
   const Vec point_;
   const Dir normal_;
   DragSteps<Vec> positions_;
-  std::array<Axis, 2> axes_;  // both or none
-  bool hasFixedLineSelectionFailed_ = false;
+  std::array<Axis, 2> axes_;                  // both or none
+  bool hasFixedLineSelectionFailed_ = false;  // in the last configure
 };
 
 }  // namespace VOVERAD019
