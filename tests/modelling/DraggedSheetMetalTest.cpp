@@ -849,24 +849,39 @@ TEST(RolledSheetMetal, KeepsTheThicknessOfItsBend) {
 // A joggle: its end laps over a sheet that is as thick as itself. One side of it lies in a plane with the other side of
 // the rest, which is no reason to stay as thick.
 TEST(SheetMetalThickness, ChangesAlsoWhereTheSheetLapsOverAnother) {
+  const auto makePlates = [](InteractionHandle& part, int sheet) {
+    const Array<int> sides[] = {{FaceAt(sheet, {15, 20, 0})},
+                                {FaceAt(sheet, {15, 20, 2})},
+                                {FaceAt(sheet, {50, 20, 2})},
+                                {FaceAt(sheet, {50, 20, 4})}};
+    for (const int i : {0, 2}) part.Call(slot::MakePlate, i + 1, sides[i], sides[i + 1], 2.0, Array<int>(), 0);
+    return std::pair(sides[1][0], sides[3][0]);
+  };
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     part.Call(slot::SetConfigureAlgorithm, algorithm);
     part.Call(slot::SetRelationGeometryOption, FindRelationTypeCoPlanar, FindGeometryTypePlane, FindGeometryTypePlane,
               1);
-    const int sheet = MakeProfile({{0, 0}, {30, 0}, {34, 2}, {60, 2}, {60, 4}, {33, 4}, {29, 2}, {0, 2}});
-    const Array<int> sides[] = {{FaceAt(sheet, {15, 20, 0})},
-                                {FaceAt(sheet, {15, 20, 2})},
-                                {FaceAt(sheet, {50, 20, 2})},
-                                {FaceAt(sheet, {50, 20, 4})}};
-    for (const int i : {0, 2}) part.Call(slot::MakePlate, i + 1, sides[i], sides[i + 1], 2.0, Array<int>(), 0);
-    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{sheet}, Array<double>{3}, 0);
+    Array<int> sheets;
+    std::vector<std::pair<int, int>> tops;
+    const Array<double> thicknesses = {3, 2.5};
+    for (int i = 0; i < thicknesses.GetSize(); ++i) {
+      sheets.Add(MakeProfile({{0, 0}, {30, 0}, {34, 2}, {60, 2}, {60, 4}, {33, 4}, {29, 2}, {0, 2}}));
+      tops.push_back(makePlates(part, sheets[i]));
+    }
+    part.Call(slot::OperationSetChangeSheetMetalThicknessValues, sheets, thicknesses, 0);
+    Array<int> edited;
+    part.Call(slot::OperationGetObjects, edited);
+    EXPECT_EQ(sheets, edited);
     ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
     part.Call(slot::OperationStart);
     EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
-    EXPECT_EQ(sides[1][0], FaceAt(sheet, {15, 20, 3}));
-    EXPECT_EQ(sides[3][0], FaceAt(sheet, {50, 20, 5}));
+    for (int i = 0; i < sheets.GetSize(); ++i) {
+      EXPECT_EQ(thicknesses[i], part.Call(slot::OperationGetDragValue, sheets[i]));
+      EXPECT_EQ(tops[i].first, FaceAt(sheets[i], {15, 20, thicknesses[i]}));
+      EXPECT_EQ(tops[i].second, FaceAt(sheets[i], {50, 20, 2 + thicknesses[i]}));
+    }
   }
 }
 

@@ -20,6 +20,7 @@ class CreateOffsetOptions;
 class Dir;
 class EquivalenceClass;
 class Interaction;
+class OffsetFacesOperation;
 class OffsetFacesOptions;
 class Pattern;
 class RectangularPattern;
@@ -197,7 +198,7 @@ class OperationsManager : public OperationsData {
   bool IsEntityBeingChangedInThickness(int entity, double& thickness) const;
   bool IsEntityBeingEditedAsBlend(int entity) const;
   bool IsEntityBeingEditedAsChamfer(int entity) const;
-  bool HasOffsetData(int face) const;  // of the first operation
+  bool HasOffsetData(int face) const;  // where the edit is one of offsets
   bool MovesLayer(int face) const;     // the same: by another thickness of its plate
   bool EditsListedFaces() const;       // the first one: their offset, thickness or pattern
   // The pattern that the first operation edits, and whether occurrences are added or removed. Null without.
@@ -231,6 +232,7 @@ class OperationsManager : public OperationsData {
   void AllowAdaptiveLift(int index, bool isAllowed);  // never with profiles
 
   QOR::ResultType StepSpacing(Pattern& pattern, int direction, double spacing);
+  std::vector<OffsetFacesOperation*> GetStagedOffsets() const;         // several for sheets of several thicknesses
   int AppendSeeds(QOR::OperationType type, RefDefPairs& seeds) const;  // answers how many
   bool IsSeed(QOR::OperationType type, int entity) const;
   void ForgetConfigured();  // what the last configure has left here

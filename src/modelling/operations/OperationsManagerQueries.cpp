@@ -418,14 +418,17 @@ bool OperationsManager::IsEntityBeingEditedAsChamfer(int entity) const {
   return GetFirstOperationType() == QOR::OperationTypeEditChamfers && IsSeed(QOR::OperationTypeEditChamfers, entity);
 }
 
+std::vector<OffsetFacesOperation*> OperationsManager::GetStagedOffsets() const {
+  const bool isFirst = As<OffsetFacesOperation>(GetFirstOperation()) != nullptr;
+  return isFirst ? GetOperationsOf<OffsetFacesOperation>() : std::vector<OffsetFacesOperation*>();
+}
+
 bool OperationsManager::HasOffsetData(int face) const {
-  const auto* const offset = As<OffsetFacesOperation>(GetFirstOperation());
-  return offset && offset->HasOffsetData(face);
+  return std::ranges::any_of(GetStagedOffsets(), [face](const auto* offset) { return offset->HasOffsetData(face); });
 }
 
 bool OperationsManager::MovesLayer(int face) const {
-  const auto* const offset = As<OffsetFacesOperation>(GetFirstOperation());
-  return offset && offset->MovesLayer(face);
+  return std::ranges::any_of(GetStagedOffsets(), [face](const auto* offset) { return offset->MovesLayer(face); });
 }
 
 bool OperationsManager::EditsListedFaces() const {
@@ -515,18 +518,18 @@ QOR::ResultType OperationsManager::GetPlanarDragPlaneNormals(Vec& normal1, Vec& 
 double OperationsManager::GetNewValueOfFace(int face, QOR::ResultType& result) const {
   using OffsetType = OffsetFacesOperation::OffsetType;
   result = QOR::ResultTypeSuccess;
-  if (const auto* const offset = As<OffsetFacesOperation>(GetFirstOperation())) {
-    if (std::ranges::find(offset->GetEntities(), face) != offset->GetEntities().end()) {
-      double value = 0;
-      result = offset->GetNewValue(value);
-      // The host reads thicknesses, the operation keeps their change.
-      if (offset->GetOffsetType() == OffsetType::ShellThickness) return value + offset->GetFaceOffsetThickness(face);
-      if (offset->GetOffsetType() == OffsetType::SymmetricShellThickness) {
-        return 2 * value + offset->GetFaceOffsetThickness(face);
-      }
-      return value;
+  for (const OffsetFacesOperation* const offset : GetStagedOffsets()) {
+    if (!Contains(offset->GetEntities(), face)) continue;
+    double value = 0;
+    result = offset->GetNewValue(value);
+    // The host reads thicknesses, the operation keeps their change.
+    if (offset->GetOffsetType() == OffsetType::ShellThickness) return value + offset->GetFaceOffsetThickness(face);
+    if (offset->GetOffsetType() == OffsetType::SymmetricShellThickness) {
+      return 2 * value + offset->GetFaceOffsetThickness(face);
     }
-  } else if (const auto* const conic = As<ConicRhoOperation>(GetFirstOperation())) {
+    return value;
+  }
+  if (const auto* const conic = As<ConicRhoOperation>(GetFirstOperation())) {
     const auto found = std::ranges::find(conic->GetConics(), face);
     const std::size_t index = found - conic->GetConics().begin();
     if (index < conic->GetRhos().size()) return conic->GetRhos()[index];
@@ -537,7 +540,7 @@ double OperationsManager::GetNewValueOfFace(int face, QOR::ResultType& result) c
 
 void OperationsManager::GetOperationEntities(std::vector<int>& entities) const {
   Operation* const first = GetFirstOperation();
-  if (const auto* const offset = As<OffsetFacesOperation>(first)) entities = offset->GetEntities();
+  for (const OffsetFacesOperation* const offset : GetStagedOffsets()) Append(entities, offset->GetEntities());
   if (const auto* const blend = As<BlendRadiusOperation>(first)) entities = blend->GetBlends();
   if (const auto* const conic = As<ConicRhoOperation>(first)) entities = conic->GetConics();
 }
