@@ -16,10 +16,12 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
+#include "host/slots/Structure.h"
 #include "support/Files.h"
 
 using namespace QOR;
@@ -106,6 +108,30 @@ TEST(DragRules, KeepTheDirectionsOfWhatARelationDrives) {
     part.Call(slot::ReferenceGetRules, end, rules);
     const auto keepsDirection = [&](int rule) { return part.Call(slot::RuleGetType, rule) == RuleTypeDoNotRotate; };
     EXPECT_TRUE(std::ranges::any_of(rules, keepsDirection));
+  }
+}
+
+// A wall that goes along with a grid gives it its direction. The host reads that it does not turn, and may let it.
+TEST(DragRules, KeepTheDirectionOfAPatternUntilTheHostLetsItGo) {
+  RuledDrag edit([] { return MakePlate({.holes = {{25, 20, 5}, {50, 20, 5}, {75, 20, 5}}}); });
+  InteractionHandle& part = edit.part;
+  const int wall = edit.At({100, 30, 10}), last = edit.At({80, 20, 10});
+  const Array<Array<int>> holes = {{edit.At({30, 20, 10})}, {edit.At({55, 20, 10})}, {last}};
+  const int row = part.Call(slot::CreateRectangularPattern, holes, 3, 1, 25.0, 0.0, wall, 0);
+  part.Call(slot::StructureObjectSetBehaviour, row, 0, StructureObjectBehaviourTypeChangeSpacing);
+  part.Call(slot::FacePatternSetSpacingBehaviour, row, FacePatternSpacingBehaviourTypeFixedIfPossible);
+  part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{last, wall});
+  part.Call(slot::AddSelectedReference, last);
+  Array<int> rules;
+  for (const bool isKept : {true, false}) {
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drag({3, 0, 0})) << part.Result();
+    EXPECT_NE(0, FaceAt(edit.body, {103, 30, 10}));
+    part.Call(slot::ReferenceGetRules, wall, rules);
+    ASSERT_EQ(1, rules.GetSize());
+    EXPECT_EQ(RuleTypeDoNotRotate, part.Call(slot::RuleGetType, rules[0]));
+    EXPECT_EQ(isKept, edit.IsApplied(rules[0]));
+    part.Call(slot::OperationAbort);
+    part.Call(slot::RuleSetState, rules[0], RuleStateRelax);
   }
 }
 

@@ -29,7 +29,6 @@ std::vector<ConfigureRule> KeepDirections(const RectangularPattern& grid) {
   for (const Reference* const direction : {grid.GetXDirection(), grid.GetYDirection()}) {
     if (!direction) continue;
     rules.emplace_back(QOR::RuleTypeDoNotRotate, ConfigureRule::Pairs{direction->GetRefDefPair()});
-    rules.back().isExternallyVisible = false;
   }
   return rules;
 }
