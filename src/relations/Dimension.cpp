@@ -105,7 +105,7 @@ void Dimension::ForgetObjects(const IsForgotten& isForgotten) {
 
 bool Dimension::GetIsDangling() const {
   return std::ranges::any_of(fields_.ends, [](const DimensionEndDef& end) {
-    return std::ranges::any_of(end.definingRefs, &ReferenceBase::GetIsDangling);
+    return end.definingRefs.empty() || std::ranges::any_of(end.definingRefs, &ReferenceBase::GetIsDangling);
   });
 }
 

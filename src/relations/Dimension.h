@@ -46,7 +46,7 @@ class Dimension : public SerializableObject {
   const Vec& GetPlanePos() const { return fields_.plane.position; }
   const Dir& GetHorizontalDir() const { return fields_.plane.horizontal; }
   const Dir& GetVerticalDir() const { return fields_.plane.vertical; }
-  bool GetIsDangling() const;  // one of its references is
+  bool GetIsDangling() const;  // what defines one of its ends is gone
 
  private:
   struct Fields {

@@ -4,11 +4,14 @@
 #include <utility>
 
 #include "Hosted.h"
+#include "LinearDrag.h"
 #include "host/slots/Callback.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Dimension.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Object.h"
 #include "host/slots/RelationshipFind.h"
+#include "host/slots/Selection.h"
 #include "kernel/bx.h"
 
 using namespace QOR;
@@ -117,4 +120,29 @@ TEST(HostedDimensions, SurviveAnyFailureOfTheKernel) {
     }
   }
   EXPECT_NEAR(100, measure(), 1e-9);
+}
+
+TEST(HostedDimensions, HoldNothingOnceAnEndIsGone) {
+  for (const bool isBodyGone : {true, false}) {
+    HostedDimension hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    const int plate = MakePlate({.bosses = {{30, 30, 10, 10, 10}, {70, 30, 10, 10, 10}}}), other = MakeBlock();
+    const int end = isBodyGone ? VertexAt(other, {100, 60, 20}) : VertexAt(plate, {75, 35, 30});
+    ASSERT_NE(0, hosted.Create(DimensionTypeHorizontalDistance, VertexAt(plate, {25, 25, 30}), end));
+    if (isBodyGone) {
+      BX_ENTITY_delete(1, &other);
+    } else {
+      Array<int> boss;
+      for (const Vec3& place : {Vec3{70, 30, 30}, {65, 30, 25}, {75, 30, 25}, {70, 25, 25}, {70, 35, 25}}) {
+        boss.Add(FaceAt(plate, place));
+      }
+      part.Call(slot::DeleteFaces, boss, part.Call(slot::CreateDeleteFacesOptions));
+      ASSERT_EQ(ResultTypeSuccess, part.Result());
+    }
+    part.Call(slot::AddSelectedReference, hosted.ReferTo(FaceAt(plate, {25, 30, 25})));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << isBodyGone << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {-2, 0, 0}));
+    EXPECT_NE(0, FaceAt(plate, {23, 30, 25}));
+  }
 }

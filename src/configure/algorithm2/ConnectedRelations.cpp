@@ -110,8 +110,7 @@ bool ConnectedRelations::AddConnectedDimensionData(const RefDefPair& pair) {
   const std::vector<Object*> users = reference->GetUsersBesideRelations();  // processing adds more
   for (Object* const user : users) {
     auto* const dimension = dynamic_cast<Dimension*>(user);
-    if (!dimension || !manager_.MarkProcessed(*dimension)) continue;
-    if (dimension->GetIsDangling()) return false;
+    if (!dimension || dimension->GetIsDangling() || !manager_.MarkProcessed(*dimension)) continue;
     manager_.AddFoundDataToSolver({.type = ConfigureFoundDataType::Dimension, .object = dimension});
     if (manager_.GetConfigureResult()) areTaken = false;
     manager_.GetBehaviourGraph().AddDimension(*dimension);
