@@ -40,6 +40,20 @@ TEST(ComplexFeatures, AreMadeAnewWithWhatTheyRestOn) {
   EXPECT_EQ(before, Dump(edit.body));
 }
 
+// The host has tied it to a face, which can be dragged all the same when it is gone.
+TEST(ComplexFeatures, HoldNoFaceOnceTheyAreGone) {
+  HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int feature = MakeFeature(edit.body, KYM::FeatureType::Complex, kBoss, {{5, 5, 20}});
+  const int bottom = edit.Select(FaceAt(edit.body, {5, 5, 0}));
+  edit.part.Call(slot::ReferenceSetFeatures, bottom, Array<int>{feature});
+  edit.part.Call(slot::FeatureDelete, feature);
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  ASSERT_TRUE(StartLinearDrag(edit.part, {0, 0, 1})) << edit.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {0, 0, -3}));
+  EXPECT_NEAR(100 * 60 * 23 + 4000, Volume(edit.body), 1e-5);
+}
+
 TEST(RigidFeatures, TakeTheirFrameAlong) {
   HostedEdit edit([] { return MakePlate({.bosses = {{50, 30, 20, 20, 10}}}); });
   InteractionHandle& part = edit.part;

@@ -88,7 +88,7 @@ bool ConnectedFeatures::ProcessCPFOfIdentifier(int entity, int identifier) {
   std::vector<int> features;
   KYMUtils::FindFeaturesInPart(interaction_.EntityGetParentBody(entity).tag(), identifier, features,
                                *interaction_.GetFeatureMultipleBodyParameters(entity));
-  return features.size() == 1 && ProcessComplexProceduralFeature(features.front());
+  return features.empty() || (features.size() == 1 && ProcessComplexProceduralFeature(features.front()));
 }
 
 // The host tells once what its feature is made by.

@@ -56,7 +56,7 @@ class ConnectedFeatures : public ConfigureStep {
   bool AddConnectedDependentCPFData(int entity);
   bool AddConnectedBendConstructionCPFData(int entity);
   bool AddConnectedPlateConstructionCPFData(int entity);
-  bool ProcessCPFOfIdentifier(int entity, int identifier);  // false unless the body has just one
+  bool ProcessCPFOfIdentifier(int entity, int identifier);  // false when the body has several
   bool ConstructFeature(int feature);
   bool TakeConstructionObject(int feature, TaggedEntity* object, Construction& construction);
   bool TakeEquations(const QOR::Array<QOR::Array<QOR::IntegerDoublePair>>& equations);
