@@ -253,6 +253,22 @@ TEST(HoldingRelations, HoldNobodyToWhatIsGone) {
   }
 }
 
+// A wall of the boss has told along which way the distance counts.
+TEST(HoldingRelations, HoldNobodyAlongADirectionThatIsGone) {
+  HeldEdit edit([] { return MakePlate({.bosses = {{50, 30, 10, 10, 10}}}); });
+  edit.Relate({RelationTypeDirectedDistance, {{0, 30, 10}, {100, 30, 10}, {45, 30, 25}}});
+  Array<int> boss;
+  for (const Vec3& place : {Vec3{50, 30, 30}, {45, 30, 25}, {55, 30, 25}, {50, 25, 25}, {50, 35, 25}}) {
+    boss.Add(FaceAt(edit.body, place));
+  }
+  edit.part.Call(slot::DeleteFaces, boss, edit.part.Call(slot::CreateDeleteFacesOptions));
+  ASSERT_EQ(ResultTypeSuccess, edit.part.Result());
+  edit.Select(FaceAt(edit.body, {0, 30, 10}));
+  ASSERT_TRUE(StartLinearDrag(edit.part, {1, 0, 0}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(edit.part, {-3, 0, 0}));
+  EXPECT_NEAR(103 * 60 * 20, Volume(edit.body), 1e-5);
+}
+
 // Between faces or between the heads of their classes, and however far apart.
 TEST(HoldingRelations, DriveOffsetsWithTheSecondAlgorithm) {
   for (const bool isLarge : {false, true}) {

@@ -250,14 +250,14 @@ bool HeldIntent::WasBrokenBefore() {
 }
 
 bool HeldIntent::IsKept(Relation& relation, double value) const {
-  if (relation.GetIsDangling() || BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) return true;
+  const std::size_t needed = TraitsOf(relation.GetRelationType()).references;
+  if (relation.GetIsDangling() || relation.GetReferences().size() < needed) return true;
+  if (BaseOf(interaction_).GetFoundDataManager().IsRelaxed(&relation)) return true;
   if (std::ranges::any_of(relation.GetReferences(), IsChangedElsewhere)) return true;
   bool isSatisfied = false;
   if (relation.IsSatisfiedAt(value, isSatisfied)) return isSatisfied;
-  // Ends may be gone or one face now. Else one has got a surface on which the relation makes no sense.
-  const std::size_t needed = TraitsOf(relation.GetRelationType()).references;
-  return relation.GetReferences().size() < needed || merged_.contains(relation.GetTag()) ||
-         relation.IsReferenceCombinationValid();
+  // Ends may be one face now. Else one has got a surface on which the relation makes no sense.
+  return merged_.contains(relation.GetTag()) || relation.IsReferenceCombinationValid();
 }
 
 // Each member that has moved with one that has not, if there is one. Where none has, the head stands for them.
