@@ -57,6 +57,7 @@ struct Dependents {
 }  // namespace
 
 QOR::ResultType MakeBlendUnders(Interaction* interaction, std::vector<BlendDataUnit>& blends) {
+  if (blends.empty()) return QOR::ResultTypeFailed;  // as when no under is missing
   KYMEntityTrackInfo tracking;
   const auto match = [&] {
     return MatchNotchBlendsToMissingUnders(interaction->GetInterfaceVersion(), blends, tracking);

@@ -577,11 +577,15 @@ TEST(BodyEdits, MakeMissingUndersOfBlends) {
   part.Call(slot::IdentifyBlends, FacesAt(block, {{97 + 3 * half, 30, 17 + 3 * half}}), BlendIdentifyTypeBlends, 0,
             chains);
   ASSERT_EQ(1, chains.GetSize());
+  Array<BlendData> built;
+  for (const Array<BlendData>& complete : {Array<BlendData>{}, chains[0]}) {
+    part.Call(slot::BuildBlendUnders, complete, 0, built);
+    EXPECT_EQ(ResultTypeFailed, part.Result()) << complete.GetSize() << " blends that lack nothing";
+  }
   BlendData blend = chains[0][0];
   const int top = TopFace(block);
   blend.SetBlendUnders({{top}, {0}});
   const int mark = part.Call(slot::CreateMark);
-  Array<BlendData> built;
   part.Call(slot::BuildBlendUnders, Array<BlendData>{blend}, 0, built);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   ASSERT_EQ(1, built.GetSize());
