@@ -32,15 +32,8 @@ int MakeFunnel() {
   return builder.Commit();
 }
 
-// Two rows of two holes.
-struct Rows : testing::Test, HostedEdit {
-  Rows() : HostedEdit([] { return MakePlate({.holes = {{25, 14, 4}, {45, 14, 4}, {25, 30, 4}, {45, 30, 4}}}); }) {
-    for (const double y : {14, 30}) {
-      const Array<Array<int>> holes = {{Refer(29, y)}, {Refer(49, y)}};
-      rows.Add({part.Call(slot::LayoutRectangularPattern, holes, 2, 1, 20.0, 0.0, Refer(100, 30), 0)});
-    }
-    both = part.Call(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 16.0, 0, Refer(50, 60));
-  }
+struct NestedEdit : testing::Test, HostedEdit {
+  using HostedEdit::HostedEdit;
 
   int Refer(double x, double y) { return part.Call(slot::CreateReference, FaceAt(body, {x, y, 10}), 0); }
 
@@ -56,6 +49,18 @@ struct Rows : testing::Test, HostedEdit {
     part.Call(slot::OperationClear);
     return isDone;
   }
+};
+
+// Two rows of two holes.
+struct Rows : NestedEdit {
+  Rows() : NestedEdit([] { return MakePlate({.holes = {{25, 14, 4}, {45, 14, 4}, {25, 30, 4}, {45, 30, 4}}}); }) {
+    for (const double y : {14, 30}) {
+      const Array<Array<int>> holes = {{Refer(29, y)}, {Refer(49, y)}};
+      rows.Add({part.Call(slot::LayoutRectangularPattern, holes, 2, 1, 20.0, 0.0, Refer(100, 30), 0)});
+    }
+    both = part.Call(slot::LayoutRectangularPattern, rows, 1, 2, 0.0, 16.0, 0, Refer(50, 60));
+  }
+
   bool Spread(double spacing) {
     part.Call(slot::OperationSetDragRectangularFacePatternYSpacing, both);
     return Run([&] { part.Call(slot::OperationStepDragRectangularFacePatternYSpacing, both, spacing); });
@@ -66,6 +71,29 @@ struct Rows : testing::Test, HostedEdit {
   }
 
   Array<Array<int>> rows;
+  int both = 0;
+};
+
+// Two rings of four holes, each round a bore of its own, half a turn apart round a third one.
+struct Rings : NestedEdit {
+  Rings() : NestedEdit(&MakeRings) {
+    for (const double x : {50, 150}) {
+      Array<Array<int>> holes;
+      for (const Vec3& hole : OnCircle(x < 100 ? 25 : -25, 10, 4)) holes.Add({Refer(x + 4 + hole.x, 50 + hole.y)});
+      rings.Add({part.Call(slot::LayoutCircularPatternClosed, holes, Refer(x + 6, 50))});
+    }
+    both = part.Call(slot::LayoutCircularPatternClosed, rings, Refer(106, 50));
+  }
+
+  static int MakeRings() {
+    PlateShape plate{.x = 200, .y = 100, .holes = {{100, 50, 6}, {50, 50, 6}, {150, 50, 6}}};
+    for (const double x : {50, 150}) {
+      for (const Vec3& hole : OnCircle(25, 0, 4)) plate.holes.push_back({x + hole.x, 50 + hole.y, 4});
+    }
+    return MakePlate(plate);
+  }
+
+  Array<Array<int>> rings;
   int both = 0;
 };
 
@@ -144,6 +172,25 @@ TEST_F(Rows, FollowADraggedRow) {
     EXPECT_NE(0, FaceAt(body, {x, 33, 10}));
     EXPECT_NE(0, FaceAt(body, {x, IsSecondAlgorithmTested() ? 14.0 : 17.0, 10}));
   }
+}
+
+TEST_F(Rows, LetTheFaceMoveThatGivesTheirDirection) {
+  Select(FaceAt(body, {50, 60, 10}));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 1, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 5, 0}));
+  for (const double x : {29, 49}) EXPECT_NE(0, FaceAt(body, {x, 30, 10}));
+}
+
+// The bores in the middle may change their size, and move only with all that is round them.
+TEST_F(Rings, StayRoundTheirBores) {
+  part.Call(slot::OperationSetDragOffsetValues, Array<int>{FaceAt(body, {106, 50, 10})}, 0);
+  EXPECT_TRUE(Run([&] {
+    Array<double> wider{-1.0};
+    part.Call(slot::OperationStepDragOffsetValues, wider);
+  }));
+  EXPECT_NE(0, FaceAt(body, {107, 50, 10}));
+  Select(FaceAt(body, {56, 50, 10}));
+  EXPECT_FALSE(StartLinearDrag(part, {1, 0, 0}) && StepLinearDrag(part, {3, 0, 0}) == UpdateStatusModelChanged);
 }
 
 // The host may also say later that it wants chamfers.

@@ -183,7 +183,7 @@ void EntityPatternStar::PlaceLeaves() {
     pattern_.GetTransformBetweenNestedOccurrences(centre_, i, place);
     PlaceOccurrence(i, i == centre_ ? nullptr : &place);
   }
-  FixDefiningGeometry();
+  FixAllDefiningGeometry(pattern_);
   if (const auto* const circle = dynamic_cast<CircularPattern*>(&pattern_)) {
     nodes_[kAxis] = MakeNode(kAxis, circle->GetSpacing());
   } else if (const auto* const grid = dynamic_cast<RectangularPattern*>(&pattern_)) {
@@ -192,6 +192,13 @@ void EntityPatternStar::PlaceLeaves() {
   }
   for (PatternNode* const node : nodes_) {  // so that an edit of the spacing is not solved
     if (node) Added(PatternSpacing::Create(solver_.GetDimSys(), node, node->GetInitialSpacing()))->SetRigid(true);
+  }
+}
+
+void EntityPatternStar::FixAllDefiningGeometry(const Pattern& pattern) {
+  FixDefiningGeometry(pattern);
+  for (int i = 0; i < pattern.GetOccurrenceCount(); ++i) {
+    if (const Pattern* const child = pattern.GetChildPattern(i)) FixAllDefiningGeometry(*child);
   }
 }
 
@@ -214,7 +221,7 @@ EntityPatternStar::EntityPatternStar(Solver& solver, Pattern& pattern, int centr
       frames_[placeBelow] = i == centre ? frame : TieToFrame(frame, *GetStarElement(i), child, place);
     }
   }
-  FixDefiningGeometry();
+  FixDefiningGeometry(pattern_);
 }
 
 // What is missing has a frame too: there may be a copy of it below another child.

@@ -27,6 +27,7 @@ class EntityPatternStar : public EntityPatternStarBase {
   void PlaceGrid(const PatternActions& actions, bool linksRows);
   void PlaceStaggered();
   void PlaceLeaves();
+  void FixAllDefiningGeometry(const Pattern& pattern);          // with that of the patterns that it holds
   void PlaceFrom(int occurrence, bool isConstruction = false);  // as the pattern says, seen from the centre
   StarElement::Lines TieToFrame(const StarElement::Lines& frame, StarElement& element, const Pattern* child,
                                 const std::vector<int>& place);

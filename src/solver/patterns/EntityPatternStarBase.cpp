@@ -111,15 +111,14 @@ PatternNode* EntityPatternStarBase::MakeNode(Direction direction, double spacing
 
 // What gives a direction may move along with an edit, but must not turn. What gives an axis may change its size; of a
 // plane that is its normal.
-void EntityPatternStarBase::FixDefiningGeometry() {
+void EntityPatternStarBase::FixDefiningGeometry(const Pattern& pattern) {
   std::vector<Reference*> defining;
-  pattern_.AppendDefiningReferences(defining);
-  const bool areDirections = pattern_.GetType() == QOR::ObjectTypeRectangularPattern;
+  pattern.AppendDefiningReferences(defining);
+  const bool areDirections = pattern.GetType() == QOR::ObjectTypeRectangularPattern;
   for (Reference* const reference : defining) {
-    const bool isEdited = solver_.FindGeometry(reference, false);
-    GeometryBase* const geometry = AddReference(*reference);
+    GeometryBase* const geometry = fixedDefining_.insert(reference).second ? AddReference(*reference) : nullptr;
     if (!geometry) continue;
-    GeometryBase* const copy = isEdited ? solver_.ConstructGeometryCopy(geometry, nullptr) : nullptr;
+    GeometryBase* const copy = solver_.ConstructGeometryCopy(geometry, nullptr);
     DimSysGType type{};
     const bool isDirection = areDirections || (geometry->GetGType(type) && type == DimSysGTypePlane);
     if (copy) TypedBond::Add(isDirection ? DimSysDTypeParallel : DimSysDTypeConcentric, {geometry, copy});
@@ -132,7 +131,7 @@ bool EntityPatternStarBase::FixSpacing() {
   const bool isFixed = !pattern_.GetRigidOccurrences() &&
                        pattern_.GetSpacingBehaviour(nullptr) == QOR::FacePatternSpacingBehaviourTypeFixed &&
                        !BaseOf(interaction)->GetOperationsManager()->IsFacePatternSpacingBeingEdited(&pattern_);
-  if (isFixed) FixDefiningGeometry();
+  if (isFixed) FixDefiningGeometry(pattern_);
   return isFixed;
 }
 

@@ -73,7 +73,7 @@ class EntityPatternStarBase : public Star {
   // Null without a reference that gives the direction. Its maker keeps it.
   PatternNode* MakeNode(Direction direction, double spacing);
   GeometryBase* AddReference(Reference& reference);
-  void FixDefiningGeometry();
+  void FixDefiningGeometry(const Pattern& pattern);  // its own, or that of a pattern that it holds
   // True, with the directions fixed, when no edit changes the spacing: the elements stand still then.
   bool FixSpacing();
   void Link(const StarElement& from, const StarElement& to, PatternNode* node, int steps);
@@ -98,6 +98,7 @@ class EntityPatternStarBase : public Star {
   PatternSpacing* GetOrMakeSpacing(Direction direction);
   bool GetSpacing(Direction direction, double& spacing) const;
 
+  std::set<const Reference*> fixedDefining_;  // several patterns may share one
   std::array<PatternSpacing*, 3> spacings_ = {};
   std::vector<PatternConstraint*> constraints_;
 };
