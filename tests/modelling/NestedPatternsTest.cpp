@@ -193,6 +193,23 @@ TEST_F(Rings, StayRoundTheirBores) {
   EXPECT_FALSE(StartLinearDrag(part, {1, 0, 0}) && StepLinearDrag(part, {3, 0, 0}) == UpdateStatusModelChanged);
 }
 
+TEST_F(Rings, GoAlongWithTheBoreOfAny) {
+  part.Call(slot::StructureObjectSetBehaviour, both, rings[0][0], StructureObjectBehaviourTypeChangeSpacing);
+  for (const double way : {3, -3}) {  // that of the first, then that of the second
+    const double first = way > 0 ? 50 : 53, second = 200 - first;
+    Select(FaceAt(body, {(way > 0 ? first : second) + 6, 50, 10}));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0}));
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {way, 0, 0}));
+    part.Call(slot::OperationEnd);
+    part.Call(slot::OperationClear);
+    part.Call(slot::ClearSelections);
+    for (const double x : {first + 3, second - 3}) {
+      EXPECT_NE(0, FaceAt(body, {x + 6, 50, 10}));
+      for (const Vec3& hole : OnCircle(25, 10, 4)) EXPECT_NE(0, FaceAt(body, Vec3{x + 4, 50, 0} + hole)) << way;
+    }
+  }
+}
+
 // The host may also say later that it wants chamfers.
 TEST(SavedPatterns, KeepChamfersAtTheirHoles) {
   HostedEdit hosted([] { return MakePlate({.holes = {{25, 30, 4, 1}, {50, 30, 4, 1}, {75, 30, 4, 1}}}); });

@@ -61,13 +61,21 @@ std::vector<ConfigureRule> KeepSpacings(const Pattern& pattern, const EntityPatt
   return rules;
 }
 
-// Round an axis that is dragged by itself, all go along. One that stays would turn the circle, and make it smaller.
-std::vector<ConfigureRule> KeepToDraggedAxis(const CircularPattern& circle, const std::set<int>& selected) {
+// Round an axis that is dragged by itself, all go along. One that stays would turn the circle, and make it smaller. So
+// it is with the axis of another circle that changes alike.
+std::vector<ConfigureRule> KeepToDraggedAxis(CircularPattern& circle, const std::set<int>& selected) {
+  const auto isSelected = [&](const Reference* reference) { return selected.contains(reference->GetEntityTag()); };
+  std::vector<Reference*> axes, faces;
+  const Pattern* const holder = circle.GetHoldingPattern();
+  const bool isOneOfMany = holder && holder->LetsMembersChangeSpacing();
+  for (const Pattern* const one : isOneOfMany ? circle.GetRepetitions() : std::vector<Pattern*>{&circle}) {
+    one->GetFilteredFaces(faces);
+    if (std::ranges::any_of(faces, isSelected)) return {};
+    one->AppendDefiningReferences(axes);
+  }
   const Reference* const axis = circle.GetAxisReference();
-  std::vector<Reference*> faces;
   circle.GetFilteredFaces(faces);
-  const auto isSelected = [&](const Reference* face) { return selected.contains(face->GetEntityTag()); };
-  if (!axis || !isSelected(axis) || faces.empty() || std::ranges::any_of(faces, isSelected)) return {};
+  if (!axis || faces.empty() || std::ranges::none_of(axes, isSelected)) return {};
   std::vector<ConfigureRule> rules;
   rules.emplace_back(QOR::RuleTypeKeepRigid,
                      ConfigureRule::Pairs{axis->GetRefDefPair(), faces.front()->GetRefDefPair()});
@@ -103,7 +111,7 @@ void ConnectedStructures::CreatePatternRuleClusters(Pattern& pattern, Pattern* p
   };
   const auto* const grid = pattern.GetRigidOccurrences() ? dynamic_cast<const RectangularPattern*>(&pattern) : nullptr;
   if (grid) define(ConfigureRuleCluster::PatternDirection, KeepDirections(*grid));
-  const auto* const circle = pattern.GetRigidOccurrences() ? dynamic_cast<const CircularPattern*>(&pattern) : nullptr;
+  auto* const circle = pattern.GetRigidOccurrences() ? dynamic_cast<CircularPattern*>(&pattern) : nullptr;
   if (circle)
     define(ConfigureRuleCluster::PatternDirection, KeepToDraggedAxis(*circle, manager_.GetSelectedEntityTags()));
   const bool isSpacingFree = spacing == QOR::FacePatternSpacingBehaviourTypeChange &&

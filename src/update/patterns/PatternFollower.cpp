@@ -286,6 +286,11 @@ void PatternFollower::MoveDefiningGeometry(const Pattern& centreChild, const Pat
     if (!change.GetChange() || masters[i] == others[i]) continue;
     change.ConvertTransformBetweenFrames(place, place.Inverse());
     SetDefiningChange(*others[i], change);
+    if (child.GetType() == QOR::ObjectTypeCircularPattern) {
+      // Its occurrences stay round it, also where that is a bore.
+      const int axis = others[i]->GetEntityTag();
+      if (!BXUtils().GeometryIsSupported(axis, true) && changes_.seen.insert(axis).second) SetChange(axis, change);
+    }
   }
 }
 
