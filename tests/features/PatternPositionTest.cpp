@@ -69,6 +69,8 @@ TEST_F(PatternPositions, NameTheSamePlaceInEveryOccurrence) {
     both->SetStructureObjectBehaviourType(c.behaviour.first, c.behaviour.second);
     EXPECT_EQ(c.entities, PatternPosition(c.pattern, c.occurrence, c.index).GetEntitiesOfPosition()) << c.what;
   }
+  both->SetStructureObjectBehaviourType(ofMembers.first, ofMembers.second);
+  EXPECT_EQ("ChangeSpacing,1", PatternPosition::PatternBehaviourToString(*both));
   EXPECT_EQ(PatternPosition::kXAxis, PatternPosition::MakeAxisPosition(axis, lower).occurrence);
   EXPECT_EQ(PatternPosition::kNoAxis, PatternPosition::MakeAxisPosition(holes[0], lower).occurrence);
 }

@@ -224,12 +224,17 @@ std::string PatternPosition::ToString() const {
 }
 
 std::string PatternPosition::PatternBehaviourToString(const Pattern& pattern) {
-  if (pattern.IsAllRigid()) return "AllRigid";
-  if (!pattern.LetsMembersChangeSpacing() &&
-      pattern.GetSpacingBehaviour(nullptr) != QOR::FacePatternSpacingBehaviourTypeChange) {
-    return "ChangeLeafShape";
+  const auto [behaviour, level] = pattern.GetStructureObjectBehaviour();
+  switch (behaviour) {
+    case QOR::StructureObjectBehaviourTypeAllRigid:
+      return "AllRigid";
+    case QOR::StructureObjectBehaviourTypeChangeLeafShape:
+      return "ChangeLeafShape";
+    case QOR::StructureObjectBehaviourTypeChangeSpacing:
+      return "ChangeSpacing," + std::to_string(level);
+    default:
+      return "Unknown";
   }
-  return "ChangeSpacing," + std::to_string(pattern.CountLevels());
 }
 
 bool PatternPosition::GetStringOfOccurrenceAndFaceIndexOfEntityInPattern(Pattern* pattern, int entity,
