@@ -7,6 +7,7 @@
 #include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
@@ -208,6 +209,16 @@ TEST_F(Rings, GoAlongWithTheBoreOfAny) {
       for (const Vec3& hole : OnCircle(25, 10, 4)) EXPECT_NE(0, FaceAt(body, Vec3{x + 4, 50, 0} + hole)) << way;
     }
   }
+}
+
+// The first ring has a single hole left then.
+TEST_F(Rings, StayWholeWhenAnotherLosesItsBore) {
+  part.Call(slot::DeleteFaces, Array<int>{FaceAt(body, {56, 50, 10})}, part.Call(slot::CreateDeleteFacesOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  Select(FaceAt(body, {179, 50, 10}));
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0}));
+  ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {2, 0, 0}));
+  for (const Vec3& hole : OnCircle(27, 10, 4)) EXPECT_NE(0, FaceAt(body, Vec3{154, 50, 0} + hole));
 }
 
 // The host may also say later that it wants chamfers.

@@ -78,7 +78,8 @@ void ConnectedStructures::AddPositionInParent(Pattern& child, int entity, bool w
   const auto [behaviour, level] = parent->GetStructureObjectBehaviour();
   if (behaviour == QOR::StructureObjectBehaviourTypeChangeLeafShape) {
     if (occurrence >= 0) {
-      positions.insert(PatternPosition(parent, place * child.GetOccurrenceCount() + occurrence, member));
+      const int inChild = parent->GetNestedOccurrenceCount() / parent->GetOccurrenceCount();
+      positions.insert(PatternPosition(parent, place * inChild + occurrence, member));
     } else {
       AddAxis(entity, child, positions);
     }

@@ -133,10 +133,10 @@ void CircularPattern::AppendDefiningReferences(std::vector<Reference*>& referenc
 }
 
 bool CircularPattern::GetTransformBetweenOccurrences(int from, int to, Xform& transform) const {
-  const int count = GetOccurrenceCount();
+  if (!HasOccurrence(from) || !HasOccurrence(to)) return false;
   Vec position;
   Dir direction;
-  if (std::min(from, to) < 0 || std::max(from, to) >= count || !GetAxis(position, direction)) return false;
+  if (from != to && !GetAxis(position, direction)) return false;
   const Rot turn(direction, (to - from) * fields_.spacing);
   transform = Xform(turn, position - turn * position);
   return true;

@@ -360,10 +360,14 @@ bool Pattern::LetsMembersChangeSpacing() const {
   return GetMemberObjectType() == MemberObjectType::Structures && ChangesSpacing(GetStructureObjectBehaviour(), true);
 }
 
+// One child may have lost its axis, and with it the occurrences that the others still have.
 int Pattern::GetNestedOccurrenceCount() const {
   if (GetMemberObjectType() != MemberObjectType::Structures) return GetOccurrenceCount();
-  const Pattern* const child = GetFirstNonMissingChildPattern();
-  return child ? GetOccurrenceCount() * child->GetNestedOccurrenceCount() : 0;
+  int inChild = 0;
+  for (int i = 0; i < GetOccurrenceCount(); ++i) {
+    if (const Pattern* const child = GetChildPattern(i)) inChild = std::max(inChild, child->GetNestedOccurrenceCount());
+  }
+  return GetOccurrenceCount() * inChild;
 }
 
 std::vector<Object*> Pattern::GetNestedOccurrence(int nested, bool filtered) const {

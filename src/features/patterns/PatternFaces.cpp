@@ -10,13 +10,14 @@
 namespace VOVERAD019 {
 
 void Pattern::RecordPlaces(const Pattern& holder, int firstOccurrence) const {
+  const int inChild = holder.GetNestedOccurrenceCount() / std::max(holder.GetOccurrenceCount(), 1);
   for (int i = 0; i < holder.GetOccurrenceCount(); ++i) {
     const std::vector<Object*>& members = holder.GetStructureMembers()[i];
     for (std::size_t j = 0; j < members.size(); ++j) {
       if (const auto* const member = dynamic_cast<const Reference*>(members[j])) {
         places_[member] = {firstOccurrence + i, static_cast<int>(j)};
       } else if (const auto* const child = dynamic_cast<const Pattern*>(members[j])) {
-        RecordPlaces(*child, firstOccurrence + i * child->GetNestedOccurrenceCount());
+        RecordPlaces(*child, firstOccurrence + i * inChild);
       }
     }
   }
