@@ -277,6 +277,20 @@ TEST(RepeatedSizes, ChangeForChamfersOnBothSidesOfAMirror) {
   }
 }
 
+// Its walls would stay.
+TEST(RepeatedSizes, ChangeForNoChamferBehindAMirrorWhenOffsetAtOnce) {
+  RepeatedEdit edit([] { return MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 4, 1}}}); });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  const int middle = edit.part.Call(slot::CreateReference, VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+  const List left = {edit.Refer({29, 30, 10}), edit.Refer({29.5, 30, 19.5})};
+  const List right = {edit.Refer({79, 30, 10}), edit.Refer({79.5, 30, 19.5})};
+  ASSERT_NE(0, edit.part.Call(slot::CreateMirror, middle, left, right));
+  const List offset = {FaceAt(edit.body, {79, 30, 10}), FaceAt(edit.body, {79.5, 30, 19.5})};
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, offset, Array<double>{-1}, 0));
+  const int wanted = MakePlate({.holes = {{25, 30, 4, 1}, {75, 30, 5, std::numbers::sqrt2}}});
+  EXPECT_NEAR(Volume(wanted), Volume(edit.body), 1e-6);
+}
+
 TEST(RepeatedSizes, KeepTheirBevelsInPatternsOfPatterns) {
   for (const int driven : {0, 3}) {
     RepeatedEdit edit([] { return MakeBosses(2, 1.5); });

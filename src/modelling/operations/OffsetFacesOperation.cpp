@@ -383,11 +383,11 @@ bool OffsetFacesOperation::AddFaceChanges(FaceChanger& changer) {
 }
 
 // A countersink joins its hole to what lies around it. So no pattern takes it along that is solved, and no mirror when
-// its hole is offset, too.
+// its hole is offset, too. Only staged edits heed mirrors.
 bool OffsetFacesOperation::AddOffsetsOfRepeatedChamfers(FaceChanger& changer, double distance) const {
   ModelDataCache cache(interaction_);
   const bool areMirrorsHeeded =
-      interaction_->OperationStarted() &&
+      interaction_->IsOperationSet() &&
       BaseOf(interaction_)->GetConfigureOptions()->GetConfigureAlgorithm() == QOR::ConfigureAlgorithm2;
   std::set<int> offset(entities_.begin(), entities_.end()), known;  // the latter repeat one before
   for (const int entity : entities_) {
