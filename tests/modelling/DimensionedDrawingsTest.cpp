@@ -1526,6 +1526,30 @@ TEST(DimensionedDrawings, MoveAnArcStraightAwayWithTheFreeCurveThatGoesOnFromIt)
   EXPECT_LT(Distance(Vec3{4, 7, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-5) << Dump(edit.wire);
 }
 
+// There it slides along its tangent: the curve moves no further than the arc makes it.
+TEST(DimensionedDrawings, KeepTheTangentWhereAFreeCurveGoesOnFromAnArcOfAnotherRadius) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {-40, 0, 0}, {{{0, 0, 0}}, {{10, 10, 0}, {{0, 10, 0}}}});
+    DrawFreeCurve(builder, {{{10, 10, 0}, {10, 18, 0}, {20, 30, 0}, {40, 30, 0}}});
+    return builder.Commit();
+  });
+  edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  const Vec3 onArc{10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0};
+  const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
+  const int arc = edit.part.Call(slot::CreateReference, edges[1], 0);
+  const int curve = edit.part.Call(slot::CreateReference, edges[2], 0);
+  const int smooth = edit.part.Call(slot::CreateRelation, RelationTypeEqualDirection, Array<int>{curve, arc});
+  const int joint = edit.part.Call(slot::CreateReference, edit.At({10, 10, 0}), 0);
+  for (const int reference : {curve, arc}) {
+    const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePoint, .pointReferenceTag = joint};
+    edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
+  }
+  edit.Relate({RelationTypeTangent, {{-20, 0, 0}, onArc}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {onArc}}), 13));
+  ExpectEnds(edit.wire, {{-40, 0, 0}, {-3, 0, 0}, {10, 13, 0}, {40, 33, 0}});
+}
+
 // By its middle: it keeps its length, and its round ends touch both sides.
 TEST(DimensionedDrawings, ShiftASideThereAndBack) {
   DimensionedEdit edit(MakeLever);
