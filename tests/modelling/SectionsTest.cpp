@@ -31,6 +31,7 @@
 #include "host/slots/Part.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Relation.h"
+#include "host/slots/Rule.h"
 #include "host/slots/Section.h"
 #include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
@@ -576,6 +577,23 @@ TEST(Sections, GiveTheFilletOfABossAnotherRadius) {
       EXPECT_NEAR(Volume(MakeFilletedBoss(c.radius, c.fillet)), Volume(edit.body), 1e-4);
     }
   }
+}
+
+// A drag of its line could turn it about that.
+TEST(Sections, KeepTheDirectionOfASideThatIsDraggedByItsLine) {
+  HostedEdit edit([] { return MakeBlock(); });
+  InteractionHandle& part = edit.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+  part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+  const int side = part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), 0);
+  SelectCut(edit, {{50, 30, 0}, {0, 1, 0}}, {100, 30, 10});
+  const double origin[] = {0, 0, 0}, along[] = {1, 0, 0};
+  part.Call(slot::OperationSetDragLinear, origin, along, origin);
+  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+  Array<int> rules;
+  part.Call(slot::ReferenceGetRules, side, rules);
+  ASSERT_EQ(1, rules.GetSize());
+  EXPECT_EQ(RuleTypeDoNotRotate, part.Call(slot::RuleGetType, rules[0]));
 }
 
 // However sharp it is, the sides of the window stay.

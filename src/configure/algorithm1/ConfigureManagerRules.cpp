@@ -11,7 +11,7 @@
 #include "configure/algorithm1/ConfigureManager.h"
 #include "features/ModelDataCache.h"
 #include "host/Enums.h"
-#include "interaction/InteractionBase.h"
+#include "interaction/Interaction.h"
 #include "relations/Rule.h"
 
 namespace VOVERAD019 {
@@ -117,10 +117,16 @@ void ConfigureManager::MakeCantedRule(const RefDefPair& pair) {
   if (isPlane && BaseOf(interaction_)->Model()->FaceIsThicknessFace(pair.entity)) orthoLockedPairs_.insert(pair);
 }
 
+// What the edit moves turns only with it. A face of which a section shows a line that is moved could still turn about
+// that.
 bool ConfigureManager::ShouldGenerateCantedRule(const RefDefPair& pair) {
   const int entity = pair.entity;
-  return CanDirectionBeLocked(pair, false) && !IsInitialSeedOrOffsetOfSeed(entity, true, false) && !IsChamfer(entity) &&
-         !IsInOffsetRelationWithChamfer(entity) &&
+  const auto isShownBySeed = [&] {
+    return !IsRefDefPairSelected(pair) && std::ranges::any_of(interaction_->GetSectionEntitiesIncludingVertices(entity),
+                                                              [this](int shown) { return IsInitialSeedEntity(shown); });
+  };
+  return CanDirectionBeLocked(pair, false) && (!IsInitialSeedOrOffsetOfSeed(entity, true, false) || isShownBySeed()) &&
+         !IsChamfer(entity) && !IsInOffsetRelationWithChamfer(entity) &&
          (!thicknessFaces_.Contains(entity) || thicknessFaces_.AreDependentComplexFeaturesIn(entity, handledFeatures_));
 }
 
