@@ -38,9 +38,13 @@ std::optional<Dir> GetWay(const Relation& relation) {
   for (const GeometryData* const end : {&a, &b}) {
     if (end->GetType() == QOR::GeometricFindGeometryTypePlane) return end->GetDirection();
   }
-  const auto isPoint = [](const GeometryData& end) { return end.GetType() == QOR::GeometricFindGeometryTypePoint; };
-  const auto isLine = [](const GeometryData& end) {
-    return end.GetType() == QOR::GeometricFindGeometryTypeLine || end.HasAxis();
+  // Whatever a circle is measured to, that is the way from its centre.
+  const auto isPoint = [](const GeometryData& end) {
+    return end.GetType() == QOR::GeometricFindGeometryTypePoint ||
+           end.GetType() == QOR::GeometricFindGeometryTypeCircle;
+  };
+  const auto isLine = [&isPoint](const GeometryData& end) {
+    return !isPoint(end) && (end.GetType() == QOR::GeometricFindGeometryTypeLine || end.HasAxis());
   };
   if (!(isPoint(a) || isLine(a)) || !(isPoint(b) || isLine(b))) return {};
   Vec across = b.GetPosition() - a.GetPosition();

@@ -792,6 +792,30 @@ TEST(HoldingRelations, DoNotTipTheSidesOfRoundCornersWhereTooMuchIsTold) {
   }
 }
 
+// The fillet at whose edge the height is told rests on a side that the corner touches, too: that says nothing of it.
+TEST(HoldingRelations, ChangeAHeightThatIsToldFromARoundCorner) {
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] {
+      const int body = MakeBlock();
+      EXPECT_TRUE(RoundEdges(body, {{100, 0, 10}}, 8));
+      EXPECT_TRUE(RoundEdges(body, {{50, 0, 20}}, 4));
+      return body;
+    });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    LookAsTheGuideSays(part);
+    const double off = 8 * (1 - std::sqrt(0.5));
+    const int corner = part.Call(slot::CreateReference, EdgeAt(edit.body, {100 - off, off, 0}), 0);
+    const int top = part.Call(slot::CreateReference, EdgeAt(edit.body, {50, 4, 20}), 0);
+    part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{corner});
+    const int size = part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{corner, top});
+    ASSERT_NEAR(std::hypot(4, 20), part.Call(slot::RelationGetValue, size), 1e-9);
+    part.Call(slot::RelationSetValue, size, std::hypot(4, 23));
+    ASSERT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    EXPECT_TRUE(FaceAt(edit.body, {50, 30, 23}));
+  }
+}
+
 TEST(HoldingRelations, HoldAtTheFootOfAFilletOrNothingMoves) {
   for (const double step : {1e-6, 1.0}) {
     HeldEdit edit([] { return MakeFilletBlock(4); });
