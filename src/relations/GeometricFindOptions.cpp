@@ -221,7 +221,11 @@ bool GeometricFindOptions::IsFreeGeometry(int entity) const {
 }
 
 bool GeometricFindOptions::ShouldFindUseVirtualGeometry(int entity, Instance* instance) const {
-  if (values_.useAllVirtualGeometries || !IsFreeGeometry(entity)) return true;
+  if (!IsFreeGeometry(entity)) return true;
+  // What classes and axes have in common is tied to them already, and means another thing in a relation.
+  const Reference* const known = BaseOf(interaction_)->FindInReferenceMap({entity, instance}, true);
+  if (known && (known->IsEquivalenceClassHeadReference() || known->IsCoplaxisPlaneReference())) return false;
+  if (values_.useAllVirtualGeometries) return true;
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, instance);
   return reference && IsFreeGeometry(reference->GetEntityTag()) &&
          (Contains(values_.localVirtualGeometries, reference) || Contains(values_.globalVirtualGeometries, reference));

@@ -36,6 +36,11 @@ struct VirtualGeometries {
     std::vector<Reference*> local = options.GetLocalVirtualGeoms();
     global = options.GetGlobalVirtualGeoms();
     if (options.GetUseAllVirtualGeoms()) interaction.GetVirtualGeometryReferences(local, global);
+    for (std::vector<Reference*>* const references : {&local, &global}) {
+      std::erase_if(*references, [&options](const Reference* reference) {
+        return !options.ShouldFindUseVirtualGeometry(reference->GetEntityTag(), reference->GetInstance());
+      });
+    }
     for (Reference* const reference : local) {
       if (BXUtils().EntityGetClass(reference->GetEntityTag()) == EntityClass::Point) continue;
       const bool isHelper = interaction.GetConfigureOptions()->IsPrinciplePlane(reference) ||

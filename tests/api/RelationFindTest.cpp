@@ -6,6 +6,8 @@
 #include "host/Operations.h"
 #include "host/slots/Body.h"
 #include "host/slots/Callback.h"
+#include "host/slots/CoordinateSystem.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
@@ -112,6 +114,40 @@ TEST(HostedFinds, LetTheOtherHalfOfATopFollow) {
   EXPECT_EQ(1, part.Call(slot::GetRelationCount));
   part.Call(slot::OperationClear);
   EXPECT_EQ(0, part.Call(slot::GetRelationCount));
+}
+
+// Classes and rows of axes hold their planes themselves.
+TEST(HostedFinds, RelateNothingToThePlaneOfAClassOrOfAxes) {
+  for (const bool isOfClass : {true, false}) {
+    HostedGroove edit;
+    InteractionHandle& part = edit.part;
+    const auto gather = [&part](EquivalenceClassType type, int member) {
+      return part.Call(slot::CreateEquivalenceClass, type, Array<int>{member}, nullptr);
+    };
+    const auto makePlaneOfClass = [&] {
+      const int top = gather(EquivalenceClassTypeIdentical, edit.reference);
+      return part.Call(slot::EquivalenceClassCreateHeadReference, gather(EquivalenceClassTypeSamePlane, top));
+    };
+    const auto makePlaneOfAxes = [&] {
+      const double origin[] = {0, 0, 0}, normal[] = {0, 1, 0};
+      Array<int> axes;
+      for (const Vec3& place : {Vec3{0, 0, 10}, {100, 0, 10}}) {
+        axes.Add(part.Call(slot::CreateReference, EdgeAt(edit.block, place), 0));
+      }
+      const int made = part.Call(slot::CreateCoplaxisPlane, axes, origin, normal);
+      return part.Call(slot::CoplaxisGetPlaneReference, made);
+    };
+    const int plane = isOfClass ? makePlaneOfClass() : makePlaneOfAxes();
+    Array<int> before, after;
+    EXPECT_EQ(1, part.Call(slot::ObjectGetUsers, plane, &before)) << "its own object";
+    edit.LookForCoplanarFaces(1);
+    part.Call(slot::SetRelationGeometryOption, FindRelationTypePerpendicular, FindGeometryTypePlane,
+              FindGeometryTypePlane, 1);
+    EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    EXPECT_TRUE(edit.CanMove(edit.right));
+    part.Call(slot::ObjectGetUsers, plane, &after);
+    EXPECT_EQ(before, after);
+  }
 }
 
 // The plane is named where the part is placed, as the hole is.
