@@ -244,7 +244,10 @@ int EquivalenceClassSplit(EntryHandle& handle, int equivalenceClass, const Array
     objects.push_back(
         EquivalenceClassMemberAnalyser::FindMemberFromTags(*entry, members[i], InstanceAt(&instances, i)));
   }
-  return TagOf(found->Split(objects, result));
+  const std::vector<ClassOfMembers*> classes = WithAllAbove(found);
+  const ClassOfMembers* const made = found->Split(objects, result);
+  if (made) DestroyEmpty(classes);
+  return TagOf(made);
 }
 
 // The head, which names what the members have in common.

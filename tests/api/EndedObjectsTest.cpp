@@ -125,7 +125,10 @@ TEST_F(EndedObjects, IncludeClassesThatHaveBecomeEmpty) {
   part.Call(slot::EquivalenceClassMerge, tops, other);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(2, part.Call(slot::GetEquivalenceClassCount)) << "the merged ones, and what only held them";
-  part.Call(slot::EquivalenceClassRemoveMember, tops, Refer(top), 0);
+  const int split = part.Call(slot::EquivalenceClassSplit, tops, List{Refer(top)}, List{0});
+  EXPECT_EQ(ObjectTypeEquivalenceClass, part.Call(slot::GetObjectType, split));
+  EXPECT_EQ(1, part.Call(slot::GetEquivalenceClassCount)) << "the one that has lost all members, and what held it";
+  part.Call(slot::EquivalenceClassRemoveMember, split, Refer(top), 0);
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(0, part.Call(slot::GetEquivalenceClassCount));
   ExpectSound("without classes");
