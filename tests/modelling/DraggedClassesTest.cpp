@@ -500,7 +500,8 @@ TEST(FoundClasses, GiveWayAmongWhatContradicts) {
   EXPECT_EQ(1, relaxed.GetSize());
 }
 
-// The one in the middle is dragged. What is free follows it, wherever the fixed one stands.
+// The one in the middle is dragged. What is free follows it, wherever the fixed one stands. That is what the host
+// reads, and what another configure keeps to.
 TEST(FoundClasses, LoseOnlyWhatCannotFollow) {
   for (const int fixed : {0, 2}) {
     SCOPED_TRACE(fixed);
@@ -511,14 +512,32 @@ TEST(FoundClasses, LoseOnlyWhatCannotFollow) {
     part.Call(slot::SetConfigureAutoRelaxMode, AutoRelaxModeFoundOnly);
     hosted.LookFor(GeometricFindRelationshipTypeSameAxis, {GeometricFindGeometryTypeCylinder});
     const int body = MakeBoredLands(3);
-    const auto referTo = [&](int land) {
-      return part.Call(slot::CreateReference, FaceAt(body, {16.5, 30, 60.0 * land + 20}), 0);
-    };
+    const auto wallOf = [&](int land) { return FaceAt(body, {16.5, 30, 60.0 * land + 20}); };
+    const int walls[] = {wallOf(0), wallOf(1), wallOf(2)};
+    const auto referTo = [&](int land) { return part.Call(slot::CreateReference, walls[land], 0); };
     part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{referTo(fixed)});
     part.Call(slot::AddSelectedReference, referTo(1));
     ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0.5, 0, 0}));
-    for (const int land : {0, 1, 2}) EXPECT_NE(0, FaceAt(body, {land == fixed ? 16.5 : 17, 30, 60.0 * land + 20}));
+    for (const bool isAgain : {false, true}) {
+      SCOPED_TRACE(isAgain);
+      EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0.5, 0, 0}));
+      for (const int land : {0, 1, 2}) EXPECT_NE(0, FaceAt(body, {land == fixed ? 16.5 : 17, 30, 60.0 * land + 20}));
+      for (int i = 0; i < part.Call(slot::GetEquivalenceClassCount); ++i) {
+        const int shared = part.Call(slot::GetEquivalenceClass, i);
+        if (part.Call(slot::EquivalenceClassGetType, shared) != EquivalenceClassTypeSameAxis) continue;
+        const int found = part.Call(slot::ObjectGetFoundData, shared);
+        Array<int> members;
+        part.Call(slot::EquivalenceClassGetMembers, shared, &members, nullptr);
+        EXPECT_EQ(3, members.GetSize());
+        for (const int member : members) {
+          const bool isLetGo = part.Call(slot::FoundDataGetMemberState, found, member, 0) == FoundDataStateRelax;
+          EXPECT_EQ(isLetGo, hosted.FacesOf(member).contains({walls[fixed], 0}));
+        }
+      }
+      part.Call(slot::OperationAbort);
+      ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+      part.Call(slot::OperationStart);
+    }
   }
 }
 

@@ -136,7 +136,7 @@ void ConnectedRelations::AddCoincidentFaces(int face) {
   manager_.GetBehaviourGraph().AddTopological(face, faces, {faces.begin(), faces.end()});
 }
 
-// A class that over-defines the model falls apart where it must: each bond between its groups is a rule.
+// A class that over-defines the model falls apart where it must: what ties a group to the first one is a rule.
 void ConnectedRelations::RelaxEquivalenceClass(EquivalenceClass& equivalenceClass) {
   if (!AutoRelaxIncludesEC(&equivalenceClass)) return;
   OverdefiningRelationsAndECs& overdefining = manager_.GetUpdateManager()->GetOverdefiningRelationsAndECs();
@@ -150,7 +150,7 @@ void ConnectedRelations::RelaxEquivalenceClass(EquivalenceClass& equivalenceClas
     if (solved) solved->GetRepresentative(representative);
     return representative.pair;
   };
-  for (std::size_t i = 0; i < groups.size(); ++i) {
+  for (std::size_t i = 1; i < groups.size(); ++i) {
     Pairs pairs = {getRepresentative(&equivalenceClass)};
     for (const Object* const object : groups[i]) {
       const auto* const reference = dynamic_cast<const ReferenceBase*>(object);

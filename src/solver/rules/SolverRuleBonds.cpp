@@ -35,13 +35,16 @@ bool SolverRule::RelaxOffsetValue() {
   return ruleNode_;
 }
 
+// Each group but the first is tied to that one, by as many bonds as the others.
 bool SolverRule::RelaxEquivalenceClass() {
   const SoftRuleData& soft = data_.softRuleData;
   std::vector<Bond*> bonds;
   std::vector<std::vector<Object*>> groups;
   const bool isKnown = solver_.GetBondInformationForSoftEC(soft.equivalenceClass, bonds, groups);
-  if (!isKnown || soft.bondGroupIndex >= bonds.size() || soft.bondGroupIndex >= groups.size()) return false;
-  WrapBonds({bonds[soft.bondGroupIndex]});
+  if (!isKnown || soft.bondGroupIndex == 0 || soft.bondGroupIndex >= groups.size()) return false;
+  const std::size_t count = bonds.size() / (groups.size() - 1);
+  const auto first = bonds.begin() + static_cast<std::ptrdiff_t>((soft.bondGroupIndex - 1) * count);
+  WrapBonds({first, first + static_cast<std::ptrdiff_t>(count)});
   auto& rules = GetRelaxRules(*solver_.GetInteraction()).memberRules[soft.equivalenceClass];
   for (Object* const object : groups[soft.bondGroupIndex]) rules.emplace(object, this);
   return true;

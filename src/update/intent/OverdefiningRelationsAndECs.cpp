@@ -9,6 +9,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "solver/nodes/RuleNode.h"
 #include "solver/rules/SolverRule.h"
@@ -36,11 +37,13 @@ bool HoldsAnyOf(const std::vector<Object*>& members, const PairSet& pairs) {
   });
 }
 
-// None when one found class holds all members: then that one is relaxed. The others are tied to the first group: it is
-// the one that the edit moves, so that only those leave it that cannot follow.
+// None when one found class holds all members: then that one is relaxed. What was let go before has no group. The
+// others are tied to the first group: it is the one that the edit moves, so that only those leave it that cannot
+// follow.
 MemberGroups GroupMembers(InteractionBase& interaction, EquivalenceClass* equivalenceClass) {
   std::map<EquivalenceClass*, std::vector<Object*>, TaggedEntityPtrLessThan> byFoundClass;
   for (Object* const member : equivalenceClass->GetMembers()) {
+    if (interaction.GetFoundDataManager().IsMembershipRelaxed(member, equivalenceClass)) continue;
     EquivalenceClass* const found =
         interaction.GetNonPersistentObjectManager().FindFoundEquivalenceClassOfType(member, equivalenceClass);
     byFoundClass[found].push_back(member);
@@ -99,12 +102,12 @@ void OverdefiningRelationsAndECs::AddOverdefiningEC(Interaction& interaction, Eq
   }
 }
 
-// A class goes whole when nothing of it is kept, or a single member that nothing else speaks of.
+// The first group always stays. A class goes whole when that is a single member of which nothing else speaks.
 OverdefiningRelationsAndECs::Relaxed OverdefiningRelationsAndECs::GetRelaxedECMembersAndECs(
     Interaction& interaction) const {
   Relaxed relaxed;
   for (const auto& [equivalenceClass, rules] : memberRules) {
-    int kept = 0;
+    std::size_t kept = relaxGroups.at(equivalenceClass).front().size();
     for (const auto& [member, rule] : rules) {
       if (IsKept(rule)) {
         ++kept;
@@ -113,8 +116,8 @@ OverdefiningRelationsAndECs::Relaxed OverdefiningRelationsAndECs::GetRelaxedECMe
       }
     }
     const bool standsAlone = !equivalenceClass->GetHeadReference() && equivalenceClass->GetParents().empty();
-    if (BaseOf(interaction).GetNonPersistentObjectManager().IsCreatedEquivalenceClass(equivalenceClass) &&
-        (kept == 0 || (kept == 1 && standsAlone))) {
+    if (BaseOf(interaction).GetNonPersistentObjectManager().IsCreatedEquivalenceClass(equivalenceClass) && kept == 1 &&
+        standsAlone) {
       relaxed.classes.push_back(equivalenceClass);
     }
   }
