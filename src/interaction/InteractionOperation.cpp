@@ -136,6 +136,8 @@ QOR::ResultType Interaction::OperationResetConfigure() {
   if (const QOR::ResultType result = updateManager_->ResetConfigure()) return result;
   operationsManager_->EndConfigure();
   DestroyCallbackCreatedObjects();
+  std::vector<TaggedEntity*> found = GetAllFoundObjects();  // of earlier configures
+  DestroyObjects(found);
   ClearFinders();
   return QOR::ResultTypeSuccess;
 }

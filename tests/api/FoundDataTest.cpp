@@ -218,6 +218,17 @@ TEST(FoundData, LetsGoOfMembersOfAClass) {
   }
 }
 
+// Those of the configure before, too, whose relations are gone.
+TEST(FoundData, EndsWithAResetOfTheConfigure) {
+  for (const auto algorithm : {GeometricFindAlgorithmRelationBased, GeometricFindAlgorithmEquivalenceClassBased}) {
+    BossDrag drag(algorithm);
+    ASSERT_TRUE(drag.part.Call(slot::OperationConfigure));
+    ASSERT_NE(0, drag.part.Call(slot::GetObjectsOfType, ObjectTypeFoundData, nullptr));
+    drag.part.Call(slot::OperationResetConfigure);
+    EXPECT_EQ(0, drag.part.Call(slot::GetObjectsOfType, ObjectTypeFoundData, nullptr));
+  }
+}
+
 TEST(FoundData, GoesOnWithoutAClassThatHoldsNothing) {
   BossDrag drag(GeometricFindAlgorithmEquivalenceClassBased);
   drag.part.Call(slot::OperationResetConfigure);
