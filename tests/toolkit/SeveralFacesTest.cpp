@@ -60,6 +60,22 @@ TEST_F(SeveralFaces, ArePastedInAnyOrder) {
   }
 }
 
+// One keeps its distance to the other one's new place.
+TEST_F(SeveralFaces, TakeAWallToASideThatComesToMeetIt) {
+  const auto make = [](double depth, double back) {
+    return MakePlate({.y = depth, .bosses = {{30, back - 10, 20, 20, 10}}});
+  };
+  const int body = make(60, 40), back = FaceAt(body, {30, 40, 25});
+  KYM_FACE_change_offset_o_s beside{.reference = back};
+  KYM_FACE_change_s follow = Offset(-20);
+  follow.options = &beside;
+  EXPECT_EQ(0, Change({{FaceAt(body, {50, 60, 10}), Moved(0, -10, 0)},
+                       {back, Moved(0, 10, 0)},
+                       {FaceAt(body, {30, 20, 25}), follow}}));
+  EXPECT_NEAR(Volume(make(50, 40)), Volume(body), 1e-6);
+  EXPECT_NE(0, FaceAt(body, {30, 30, 25}));
+}
+
 // Whether it does so when all are to change at once, or one after the other.
 TEST_F(SeveralFaces, StayWhereTheHostHasStoppedOne) {
   for (const int stop : {1, 2}) {

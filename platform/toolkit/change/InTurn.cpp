@@ -19,10 +19,13 @@ using namespace kernel;
 
 namespace {
 
-// One that says by itself where its face goes.
-bool StandsAlone(const KYM_FACE_change_s& wish) {
-  if (wish.token == KYM::Change::Offset) return OptionsOf<KYM_FACE_change_offset_o_s>(wish).reference == 0;
-  return wish.token == KYM::Change::Transform;
+// The face from whose new place another one is offset; 0 for none.
+int ReferenceOf(const KYM_FACE_change_s& wish) {
+  return wish.token == KYM::Change::Offset ? OptionsOf<KYM_FACE_change_offset_o_s>(wish).reference : 0;
+}
+// One that says where its face goes.
+bool TellsPlace(const KYM_FACE_change_s& wish) {
+  return wish.token == KYM::Change::Offset || wish.token == KYM::Change::Transform;
 }
 bool OnlyFollows(const KYM_FACE_change_s& wish) {
   return wish.token == KYM::Change::Blend && OptionsOf<KYM_FACE_change_blend_o_s>(wish).radius == 0;
@@ -65,16 +68,16 @@ class Course {
   Box box_;
 };
 
-// What may be changed in turn. Faces that touch and move alike are one part, as those of a boss, and so are two of
-// which one comes to where the other one was or will be: no step between them may be seen. Blends, which follow the
-// others, stand in each part.
+// What may be changed in turn. Faces that touch and move alike are one part, as those of a boss, and so are the two
+// sides of a wall that keeps its thickness, and two faces of which one comes to where the other one was or will be: no
+// step between them may be seen. Blends, which follow the others, stand in each part.
 std::vector<Wishes> PartsOf(const Wishes& wishes) {
-  const auto isKnown = [](const auto& wish) { return StandsAlone(*wish.second) || OnlyFollows(*wish.second); };
+  const auto isKnown = [](const auto& wish) { return TellsPlace(*wish.second) || OnlyFollows(*wish.second); };
   if (!std::ranges::all_of(wishes, isKnown)) return {wishes};
   const std::map<int, Target> targets = MakeTargets(wishes);
   std::vector<Course> courses;
   for (const auto& [face, wish] : wishes) {
-    if (!StandsAlone(*wish)) continue;
+    if (!TellsPlace(*wish)) continue;
     const Target& goal = targets.at(face);
     if (!goal.surface) return {wishes};
     courses.emplace_back(face, goal);
@@ -85,7 +88,11 @@ std::vector<Wishes> PartsOf(const Wishes& wishes) {
     const auto goal = targets.find(other);
     return goal != targets.end() && own.Way() && goal->second.motion && SameMotion(*own.Way(), *goal->second.motion);
   };
-  for (const Course& own : courses)
+  for (const Course& own : courses) {
+    if (const int reference = ReferenceOf(*wishes.at(own.face))) {
+      if (!movesWith(own, reference)) return {wishes};
+      parts.Join(own.face, reference);
+    }
     for (const auto& [beside, edge] : FacesAcross(own.face)) {
       if (movesWith(own, beside)) parts.Join(own.face, beside);
       const auto wish = wishes.find(beside);
@@ -93,6 +100,7 @@ std::vector<Wishes> PartsOf(const Wishes& wishes) {
       for (const auto& [behind, itsEdge] : FacesAcross(beside))
         if (movesWith(own, behind)) parts.Join(own.face, behind);
     }
+  }
   for (std::size_t i = 0; i < courses.size(); ++i)
     for (std::size_t k = i + 1; k < courses.size(); ++k)
       if (courses[i].Meets(courses[k]) || courses[k].Meets(courses[i])) parts.Join(courses[i].face, courses[k].face);
