@@ -171,6 +171,28 @@ TEST(AlikeOccurrences, StayTogetherWithoutOneThatWasChangedAlone) {
   }
 }
 
+// From the top of the plate.
+TEST(AlikeOccurrences, AreLaidAtTheSameDistance) {
+  for (const Tie tie : {Tie::Pattern, Tie::Mirror}) {
+    if (tie == Tie::Mirror && !IsSecondAlgorithmTested()) continue;
+    for (const double edited : {30.0, 70.0}) {
+      SCOPED_TRACE(testing::Message() << "mirror " << int(tie) << " edited " << edited);
+      AlikeEdit edit([] { return MakePlate({.bosses = {{30, 30, 10, 10, 5}, {70, 30, 10, 10, 5}}}); });
+      const List first{edit.Refer({30, 30, 25})}, second{edit.Refer({70, 30, 25})};
+      const int middle = edit.part.Call(slot::CreateReference, BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0}), 0);
+      ASSERT_NE(0, tie == Tie::Mirror ? edit.part.Call(slot::CreateMirror, middle, first, second)
+                                      : edit.part.Call(slot::CreateRectangularPattern, Array<List>{first, second}, 2, 1,
+                                                       40.0, 0.0, edit.Refer({100, 30, 10}), 0));
+      const int options = edit.part.Call(slot::CreateCreateOffsetOptions);
+      edit.part.Call(slot::CreateOffsetOptionsSetAlignments, options, Array<AlignmentType>{AlignmentTypeAligned});
+      edit.part.Call(slot::OperationSetCreateOffset, Array<List>{{FaceAt(edit.body, {edited, 30, 25})}},
+                     Array<List>{{FaceAt(edit.body, {5, 5, 20})}}, Array<double>{8}, options);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
+      EXPECT_NEAR(120000 + 2 * 8 * 10 * 10, Volume(edit.body), 1e-6);
+    }
+  }
+}
+
 // Each leans outwards from its own foot.
 TEST(AlikeOccurrences, LeanTheirOwnWay) {
   for (const bool isFromFloor : {true, false}) {

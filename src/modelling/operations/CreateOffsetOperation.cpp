@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/ToolkitRecords.h"
 #include "adaptors/toolkit/ToolkitResults.h"
+#include "common/Lists.h"
 #include "host/Enums.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/RepeatedFace.h"
 #include "modelling/ReplacementGenerator.h"
 #include "modelling/options/CreateOffsetOptions.h"
 #include "solver/Solver.h"
@@ -26,16 +29,30 @@ CreateOffsetOperation::CreateOffsetOperation(Interaction* interaction,
     const int alignment = i < alignments.size() ? alignments[i] : KYM::Alignment::Opposed;
     groups_.push_back({replacedFaces[i], baseFaces[i], offsets[i], alignment});
   }
+  stagedCount_ = groups_.size();
 }
 
 QOR::OperationType CreateOffsetOperation::GetType() const { return QOR::OperationTypeCreateOffset; }
 
-// The solver holds the faces where they will be.
+const CreateOffsetOperation::Group* CreateOffsetOperation::FindGroup(int replacedFace) const {
+  const auto found =
+      std::ranges::find_if(groups_, [=](const Group& group) { return Contains(group.replacedFaces, replacedFace); });
+  return found == groups_.end() ? nullptr : &*found;
+}
+
+// The solver holds the faces where they will be, and what ties the repeated ones to them leaves these there.
 void CreateOffsetOperation::AddSolverData(Solver& solver, bool) {
   std::vector<int> faces;
   GetOperationFaces(faces);
+  std::erase_if(faces, [this](int face) { return repeated_.contains(face); });
   for (const Group& group : groups_) Append(faces, group.baseFaces);
   solver.AddEntitiesToFix(faces);
+}
+
+void CreateOffsetOperation::ResetConfigure() {
+  groups_.resize(stagedCount_);
+  repeated_.clear();
+  Operation::ResetConfigure();
 }
 
 void CreateOffsetOperation::EndConfigure() {
@@ -86,10 +103,8 @@ bool CreateOffsetOperation::GetReplacementData(std::vector<int>&, std::vector<in
 }
 
 int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
-  const auto group = std::ranges::find_if(groups_, [face](const Group& each) {
-    return std::ranges::find(each.replacedFaces, face) != each.replacedFaces.end();
-  });
-  if (group == groups_.end() || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
+  const Group* const group = FindGroup(face);
+  if (!group || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
   int generated = 0;
   const QORBody sheet =
       ReplacementGenerator(interaction_)
@@ -99,6 +114,24 @@ int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
     sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
   }
   return sheets_.GetSurface(face);
+}
+
+// It is laid at the distance from what stands to it as the base does to the other one.
+bool CreateOffsetOperation::Repeat(const RepeatedFace& repeated) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const Group* const group = FindGroup(repeated.face);
+  if (!group) return false;
+  if (FindGroup(repeated.copy)) {
+    const int surface = GenerateReplacementSurfaceForFace(repeated.face);
+    const int copy = GenerateReplacementSurfaceForFace(repeated.copy);
+    if (!RepeatedFace{surface, copy, repeated.way}.IsInPlace(kernel)) return false;
+  } else {
+    const int base = repeated.FindAtCopy(kernel, group->baseFaces.front());
+    if (!base) return false;
+    groups_.push_back({{repeated.copy}, {base}, group->offset, group->alignment});
+  }
+  repeated_.insert(repeated.copy);
+  return true;
 }
 
 bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {

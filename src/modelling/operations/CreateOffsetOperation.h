@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <set>
 #include <vector>
 
 #include "modelling/operations/GeneratedSheets.h"
@@ -19,6 +21,7 @@ class CreateOffsetOperation : public Operation {
 
   QOR::OperationType GetType() const override;
   void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
+  void ResetConfigure() override;
   void EndConfigure() override;
   bool Reset() override;
   void GetSeedData(RefDefPairs& seeds) override;
@@ -27,6 +30,7 @@ class CreateOffsetOperation : public Operation {
   bool GetReplacementData(std::vector<int>& rigidFeatures, std::vector<int>& faces,
                           std::vector<std::pair<int, QORBody>>& surfaces) override;
   int GenerateReplacementSurfaceForFace(int face) override;
+  bool Repeat(const RepeatedFace& repeated) override;
   bool AddFaceChanges(FaceChanger& changer) override;
 
   CreateOffsetOptions* GetOptions() const { return options_; }
@@ -39,7 +43,11 @@ class CreateOffsetOperation : public Operation {
   std::vector<Group> GetOffsetsForBody(const QORBody& body) const;
 
  private:
-  std::vector<Group> groups_;  // none without faces
+  const Group* FindGroup(int replacedFace) const;  // null for none
+
+  std::vector<Group> groups_;  // none without faces; those that were not staged come last
+  std::size_t stagedCount_ = 0;
+  std::set<int> repeated_;  // faces that follow another one
   CreateOffsetOptions* const options_;
   GeneratedSheets sheets_;
 };
