@@ -7,6 +7,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/kernel/QORBody.h"
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "api/Places.h"
@@ -190,6 +191,36 @@ TEST(AlikeOccurrences, AreLaidAtTheSameDistance) {
       EXPECT_EQ(UpdateStatusModelChanged, edit.Run()) << edit.part.Result();
       EXPECT_NEAR(120000 + 2 * 8 * 10 * 10, Volume(edit.body), 1e-6);
     }
+  }
+}
+
+// Also step by step, and however their places are told.
+TEST(AlikeOccurrences, KeepTogetherWhenAllIsScaled) {
+  for (const bool isRow : {true, false}) {
+    SCOPED_TRACE(isRow);
+    AlikeEdit edit(MakeTwoHoles);
+    const Array<List> walls = {{edit.Refer({35, 30, 10})}, {edit.Refer({75, 30, 10})}};
+    const int pattern =
+        isRow ? edit.part.Call(slot::CreateRectangularPattern, walls, 2, 1, 40.0, 0.0, edit.Refer({100, 30, 10}), 0)
+              : edit.part.Call(slot::LayoutUserDefinedPattern, walls, Array<Double4x4>{MovedBy({40, 0, 0})});
+    List faces;
+    for (const int face : VOVERAD019::QORBody::FromTag(edit.body).GetOwnFaces()) faces.Add(face);
+    const double centre[] = {10, 0, 0};
+    edit.part.Call(slot::OperationSetDragScaleValue, faces, centre, 0);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    for (const double scale : {3.0, 1.5}) {
+      edit.part.Call(slot::OperationStepDragScaleValue, scale);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate));
+      double way[4][4];
+      edit.part.Call(slot::FacePatternGetOccurrenceTransform, pattern, 0, 1, way);
+      EXPECT_NEAR(40 * scale, way[0][3], 1e-8);
+    }
+    edit.part.Call(slot::OperationEnd);
+    edit.part.Call(slot::OperationClear);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(walls[0][0], {0, 3, 0}));
+    edit.ExpectHole(walls[0][0], {40, 48, 7.5});
+    edit.ExpectHole(walls[1][0], {100, 48, 7.5});
   }
 }
 

@@ -7,9 +7,9 @@
 // is taken: say so by `RectangularPatternSetYStaggerType`, or that column stays behind in staged edits.
 //
 // Staged edits change all occurrences; one whose faces get a shape that the others cannot take leaves the pattern. Of
-// the edits in one call `OffsetFaces` and `EditBlendRadius` do the same. `Taper` and `ReplaceFaces` change only the
-// faces named, and their occurrence leaves the pattern when that is edited again. `EditChamfers` changes only the
-// chamfers named, too.
+// the edits in one call `OffsetFaces` and `EditBlendRadius` do the same. `Taper`, `ReplaceFaces` and a staged scaling
+// change only the faces named, and their occurrence leaves the pattern when that is edited again. Where all occurrences
+// are scaled together, so is the spacing. `EditChamfers` changes only the chamfers named, too.
 //
 // As made, a pattern keeps its spacing, and a circle its axis where it is: moving all its holes, or the boss that they
 // go round, is refused. So is turning the plate in which a grid lies, unless a free line shows its direction, which

@@ -118,6 +118,34 @@ bool UpdateSpacingOfRepetitions(const Solver& solver, Pattern& solved, const Ent
   });
 }
 
+bool IsScaledAsAWhole(const Pattern& pattern, const UpdateManager::RefDefPairSet& scaled) {
+  bool hasAny = false;
+  for (int i = 0; i < pattern.GetNestedOccurrenceCount(); ++i) {
+    for (const Object* const member : pattern.GetNestedOccurrence(i, true)) {
+      const auto* const reference = dynamic_cast<const Reference*>(member);
+      if (reference && !scaled.contains({reference->GetEntityTag(), nullptr})) return false;
+      hasAny |= reference != nullptr;
+    }
+  }
+  return hasAny;
+}
+
+// Angles stay.
+void ScaleSpacing(Pattern& pattern, double scale, const Vec& centre) {
+  if (auto* const grid = dynamic_cast<RectangularPattern*>(&pattern)) {
+    grid->SetXSpacing(scale * grid->GetXSpacing());
+    grid->SetYSpacing(scale * grid->GetYSpacing());
+    if (grid->GetYStaggerDimensionValue() != 0)
+      grid->SetYStaggerDimensionValue(scale * grid->GetYStaggerDimensionValue());
+  }
+  auto* const placed = dynamic_cast<UserDefinedPattern*>(&pattern);
+  for (int i = 0; placed && i < placed->GetOccurrenceCount(); ++i) {
+    const Xform way = *placed->GetOccurrenceXform(i);
+    const Vec moved = centre + scale * (way * centre - centre);  // where the centre goes
+    placed->SetOccurrenceXform(i, Xform(way.rotation, moved - way.rotation * centre));
+  }
+}
+
 // How the occurrences of a pattern have moved, as far as the host is told.
 enum class Told { Nothing, StandStill, MoveAsOne, MoveApart };
 
@@ -202,8 +230,22 @@ StepOutcome PatternUpdate::UpdatePatternsFromSolver(const SolvedChanges& changes
       return Refusal{"pattern", "its occurrences would move where only their shape may change"};
     }
   }
+  ScaleSpacings();
   PatternSetOccurrenceTransforms(changes);
   return {};
+}
+
+// The solver leaves to the faces what is scaled. Patterns that are scaled as a whole stay what they are.
+void PatternUpdate::ScaleSpacings() {
+  OperationsManager& operations = *BaseOf(interaction_)->GetOperationsManager();
+  double scale = 1;
+  Vec centre;
+  if (operations.GetDragScaleValue(scale) || operations.GetOperationPosition(centre)) return;
+  UpdateManager::RefDefPairSet scaled;
+  operations.GetDragScaleValueSeedData(scaled);
+  for (Pattern* const pattern : BaseOf(interaction_)->GetPatterns()) {
+    if (IsScaledAsAWhole(*pattern, scaled)) ScaleSpacing(*pattern, scale, centre);
+  }
 }
 
 void PatternUpdate::PatternSetOccurrenceTransforms(const SolvedChanges& changes) {

@@ -14,6 +14,7 @@ class PatternUpdate : public UpdatePart {
   StepOutcome UpdatePatternsFromSolver(const SolvedChanges& changes);  // after the model has changed
 
  private:
+  void ScaleSpacings();
   void PatternSetOccurrenceTransforms(const SolvedChanges& changes);  // that the host reads
 };
 
