@@ -123,6 +123,7 @@ class InteractionBase : public TaggedEntity {
   SharedList<WrapCut*> GetWrapCuts() const;
   SharedList<Mirror*> GetMirrors() const;
   SharedList<ControlPoint*> GetControlPoints() const;
+  SharedList<InterpolationPoint*> GetInterpolationPoints() const;
   SharedList<CentrePoint*> GetCentrePoints() const;
   SharedList<CoincidentPoint*> GetCoincidentPoints() const;
   SharedList<Loop*> GetLoops() const;

@@ -6,7 +6,9 @@
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
+#include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
+#include "interaction/geometry/InterpolationPoint.h"
 #include "interaction/geometry/VirtualVertex.h"
 #include "modelling/DirectEdits.h"
 #include "modelling/Model.h"
@@ -26,6 +28,8 @@ void Interaction::BringGeometryToItsMembers() {
   };
   for (CentrePoint* const point : GetCentrePoints()) follow(point);
   for (CoincidentPoint* const point : GetCoincidentPoints()) follow(point);
+  for (ControlPoint* const point : GetControlPoints()) follow(point);
+  for (InterpolationPoint* const point : GetInterpolationPoints()) follow(point);
 }
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.

@@ -183,6 +183,9 @@ SharedList<Corner*> InteractionBase::GetCorners() const { return state_->objects
 SharedList<WrapCut*> InteractionBase::GetWrapCuts() const { return state_->objects->wrapCuts; }
 SharedList<Mirror*> InteractionBase::GetMirrors() const { return state_->objects->mirrors; }
 SharedList<ControlPoint*> InteractionBase::GetControlPoints() const { return state_->objects->controlPoints; }
+SharedList<InterpolationPoint*> InteractionBase::GetInterpolationPoints() const {
+  return state_->objects->interpolationPoints;
+}
 SharedList<CentrePoint*> InteractionBase::GetCentrePoints() const { return state_->objects->centrePoints; }
 SharedList<CoincidentPoint*> InteractionBase::GetCoincidentPoints() const { return state_->objects->coincidentPoints; }
 SharedList<Loop*> InteractionBase::GetLoops() const { return state_->objects->loops; }

@@ -1011,6 +1011,42 @@ TEST(DraggedProfiles, TakeAConicAlongWithItsCorner) {
   EXPECT_NEAR(36, conic.control.y, 1e-9);
 }
 
+// Also where only a neighbour is dragged, and the curve gives way by itself.
+TEST(DraggedProfiles, LeaveNoPointBesideItsCurve) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    SplineCurveData drawn{.degree = 2, .knotVector = {0, 0, 0, 1, 1, 1}};
+    for (const Position& place : {Position{0, 0, 0}, {30, 40, 0}, {60, 0, 0}}) drawn.controlPointData.Add({place});
+    for (const Position& place : {Position{0, 0, 0}, {30, 20, 0}, {60, 0, 0}})
+      drawn.interpolationPointData.Add({place});
+    const Array<int> curves = {part.Call(slot::CreateSplineCurve, drawn),
+                               part.Call(slot::CreateLine, LineData{{60, 0, 0}, {0, -1, 0}})};
+    Array<int> wires, edges;
+    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const int curve = part.Call(slot::CreateReference, edges[0], 0);
+    const int control = part.Call(slot::CreateControlPoint, curve, 1, 0);
+    const int passed = part.Call(slot::CreateInterpolationPoint, curve, 1);
+    const auto expectAt = [&](const Position& place, int reference) {
+      PointData point;
+      part.Call(slot::EntityGetPointData, part.Call(slot::ReferenceGetEntity, reference), &point);
+      EXPECT_NEAR(0, std::hypot(place.x - point.position.x, place.y - point.position.y), 1e-8) << algorithm;
+    };
+
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[1], 0));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+    ASSERT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {10, 0, 0})) << part.Result();
+    SplineCurveData moved;
+    ASSERT_TRUE(part.Call(slot::EntityGetSplineCurveData, edges[0], &moved));
+    EXPECT_GT(moved.controlPointData[1].position.x, 31);
+    expectAt(moved.controlPointData[1].position, part.Call(slot::ControlPointGetPointReference, control));
+    expectAt(moved.interpolationPointData[1].position, part.Call(slot::InterpolationPointGetPointReference, passed));
+  }
+}
+
 // The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself.
 TEST(DraggedProfiles, KeepAConicSmooth) {
   for (const int dragged : {2, 0}) {

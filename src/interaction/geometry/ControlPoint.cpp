@@ -11,6 +11,16 @@
 #include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
+namespace {
+
+// None for other curves.
+std::vector<Vec> GetPointsOf(const Reference& curve) {
+  const GeometryData geometry({curve.GetEntityTag(), nullptr});
+  if (geometry.GetConicDef()) return geometry.GetConicDef()->GetPoints();
+  return geometry.GetBcurveDef() ? geometry.GetBcurveDef()->controlPoints : std::vector<Vec>();
+}
+
+}  // namespace
 
 ControlPoint::ControlPoint(Interaction* interaction, Reference* owner, Reference* point, int uIndex, int vIndex)
     : OwnedGeometry(interaction, QOR::ObjectTypeControlPoint, owner, point, {uIndex, vIndex}) {}
@@ -34,10 +44,7 @@ ControlPoint* ControlPoint::Create(Interaction* interaction, Reference* curve, i
 
   const EntityClass curveClass = BaseOf(interaction)->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag());
   if (curveClass != EntityClass::Bcurve && curveClass != EntityClass::Conic) return refuse(QOR::ResultTypeNotAllowed);
-  const GeometryData geometry({curve->GetEntityTag(), nullptr});
-  std::vector<Vec> points;
-  if (geometry.GetBcurveDef()) points = geometry.GetBcurveDef()->controlPoints;
-  if (geometry.GetConicDef()) points = geometry.GetConicDef()->GetPoints();
+  const std::vector<Vec> points = GetPointsOf(*curve);
   if (uIndex < 0 || uIndex >= static_cast<int>(points.size())) return refuse(QOR::ResultTypeFailed);
 
   Reference* const point = MakePointReference(interaction, curve, points[uIndex], code);
@@ -51,6 +58,12 @@ bool ControlPoint::IsControlPointEntity(Interaction* interaction, int entity, Co
   OwnedGeometry* const found = FindByPointEntity(interaction, entity, QOR::ObjectTypeControlPoint);
   if (found && point) *point = static_cast<ControlPoint*>(found);
   return found;
+}
+
+bool ControlPoint::FollowCurve() {
+  if (!HasCurve()) return false;
+  const std::vector<Vec> points = GetPointsOf(*GetOwnerEntityReference());
+  return GetUIndex() < std::ssize(points) && PlaceAt(points[GetUIndex()]);
 }
 
 bool ControlPoint::DoIO(SnapshotXMLIO& io) {

@@ -22,6 +22,8 @@ class ControlPoint : public OwnedGeometry {
   // Whether the entity is the kernel point of exactly one such point.
   static bool IsControlPointEntity(Interaction* interaction, int entity, ControlPoint** point = nullptr);
 
+  bool FollowCurve();  // where that has changed alone; false when it is there already
+
   int GetUIndex() const { return key_[0]; }
   int GetVIndex() const { return key_[1]; }
   Reference* GetPointReference() const { return GetGeometryReference(); }

@@ -51,6 +51,14 @@ bool InterpolationPoint::IsInterpolationPointEntity(Interaction* interaction, in
   return found;
 }
 
+bool InterpolationPoint::FollowCurve() {
+  if (!HasCurve()) return false;
+  const GeometryData geometry({GetOwnerEntityReference()->GetEntityTag(), nullptr});
+  const BcurveDef* const bcurve = geometry.GetBcurveDef();
+  return bcurve && GetIndex() < std::ssize(bcurve->interpolationPoints) &&
+         PlaceAt(bcurve->interpolationPoints[GetIndex()]);
+}
+
 bool InterpolationPoint::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "InterpolationPoint");
   return element && DoIOReferences(io) && io.DoIO("index", key_[0]);

@@ -21,6 +21,8 @@ class InterpolationPoint : public OwnedGeometry {
   // Whether the entity is the kernel point of exactly one such point.
   static bool IsInterpolationPointEntity(Interaction* interaction, int entity, InterpolationPoint** point = nullptr);
 
+  bool FollowCurve();  // where that has changed alone; false when it is there already
+
   int GetIndex() const { return key_[0]; }
   Reference* GetPointReference() const { return GetGeometryReference(); }
   int GetVirtualPointTag() const { return GetGeometryTag(); }
