@@ -15,6 +15,7 @@ class OwnedGeometry;
 // Ties a point of a B-curve to the entity that owns the curve: it goes where the changed curve has it.
 class CurvePointConnection : public NewConfigureConnection {
  public:
+  const OwnedGeometry& GetPoint() const { return *point_; }
   int GetOwnerEntity() const { return ownerEntity_; }
   void SetOwnerEntity(int entity) { ownerEntity_ = entity; }  // the face swept from a profile edge
 

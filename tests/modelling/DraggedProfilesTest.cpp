@@ -1047,6 +1047,52 @@ TEST(DraggedProfiles, LeaveNoPointBesideItsCurve) {
   }
 }
 
+// It follows its points, and they follow it.
+TEST(DraggedProfiles, BendAConicByItsPoints) {
+  const struct {
+    int point;  // that is dragged, or the edge beside the conic
+    Position start, control, end;
+  } cases[] = {{0, {43, -2, 0}, {70, 30, 0}, {100, 0, 0}},
+               {1, {40, 0, 0}, {73, 28, 0}, {100, 0, 0}},
+               {2, {40, 0, 0}, {70, 30, 0}, {103, -2, 0}},
+               {-1, {40, 0, 0}, {71.5, 31.5, 0}, {103, 0, 0}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.point);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+    part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+    const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {100, 0, 0}, {70, 30, 0}, 0.5}),
+                               part.Call(slot::CreateLine, LineData{{100, 0, 0}, {0, -1, 0}})};
+    Array<int> wires, edges;
+    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
+    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const int curve = part.Call(slot::CreateReference, edges[0], 0);
+    std::array<int, 3> points;
+    for (int i = 0; i < 3; ++i) {
+      points[i] = part.Call(slot::ControlPointGetPointReference, part.Call(slot::CreateControlPoint, curve, i, 0));
+    }
+    part.Call(slot::AddSelectedReference,
+              c.point < 0 ? part.Call(slot::CreateReference, edges[1], 0) : points[c.point]);
+    ASSERT_TRUE(StartLinearDrag(part, {3, -2, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {3, -2, 0})) << part.Result();
+    ConicData conic;
+    ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
+    const std::pair<Position, Position> places[] = {
+        {c.start, conic.start}, {c.control, conic.control}, {c.end, conic.end}};
+    for (int i = 0; i < 3; ++i) {
+      const auto& [expected, place] = places[i];
+      PointData point;
+      part.Call(slot::EntityGetPointData, part.Call(slot::ReferenceGetEntity, points[i]), &point);
+      EXPECT_NEAR(0, std::hypot(expected.x - place.x, expected.y - place.y), 1e-8) << place.x << ' ' << place.y;
+      EXPECT_NEAR(0, std::hypot(expected.x - point.position.x, expected.y - point.position.y), 1e-8) << i;
+    }
+    EXPECT_NO_THROW(VertexAt(wires[0], {c.end.x, c.end.y, 0}));
+  }
+}
+
 // The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself.
 TEST(DraggedProfiles, KeepAConicSmooth) {
   for (const int dragged : {2, 0}) {

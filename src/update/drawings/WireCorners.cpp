@@ -6,6 +6,7 @@
 #include "adaptors/toolkit/WireJoints.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureOptions.h"
+#include "configure/CurvePointConnections.h"
 #include "configure/ReblendChainArray.h"
 #include "features/patterns/Pattern.h"
 #include "geometry/Tolerances.h"
@@ -294,7 +295,10 @@ bool WireCorners::IsTiedToOthers(int edge) const {
   const ReblendChain* const own = edit_.connections.GetReblendChainArray().ContainsTagAsBlend(edge);
   const bool keepsRadius = own ? IsEqualLinear(own->GetRadius(), GeometryData({edge, nullptr}).GetRadius())
                                : FindRoundCorner(edge).has_value();
+  const bool isConic = kernel_.EntityGetGeometryClass(edge) == EntityClass::Conic;
   return std::ranges::any_of(edit_.connections.GetDependentObjects(edge), [&](const ConfigureConnection* connection) {
+    const auto* const ofPoint = dynamic_cast<const CurvePointConnection*>(connection);
+    if (ofPoint) return !isConic && IsPointInUse(ofPoint->GetPoint());
     const ConfigureConnectionType type = connection->GetConfigureConnectionType();
     return type != ConfigureConnectionTypeDependentBlend && type != ConfigureConnectionTypeIdenticalEC &&
            type != ConfigureConnectionTypeScaledEdge && type != ConfigureConnectionTypeFacePatternMasterDependency &&

@@ -7,9 +7,12 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
+#include "geometry/ConicDef.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
+#include "interaction/Reference.h"
+#include "interaction/geometry/ControlPoint.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
@@ -18,6 +21,7 @@
 #include "solver/SolverRelation.h"
 #include "solver/geometry/Geometry.h"
 #include "solver/nodes/Set.h"
+#include "update/drawings/DrawnCurves.h"
 
 namespace VOVERAD019 {
 namespace {
@@ -53,6 +57,7 @@ StepOutcome SolvedMoves::GetTransforms(bool onlyDriven, SolvedChanges& changes) 
   VertexGetTransforms(vertices, tippingVertices, changes);
   VirtualGeometryGetTransforms(others, changes);
   const StepOutcome outcome = EntityGroupGetTransforms(changes);
+  ReshapeConics(changes);
   TakeOffsetCurvesAlong(changes);
   return outcome;
 }
@@ -281,6 +286,36 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
     }
   }
   return {};
+}
+
+// The solver does not know them: they follow those of their points that it has moved. An end takes its corner along.
+void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::map<int, ConicDef> reshaped;
+  for (const ControlPoint* const point : interaction_->GetControlPoints()) {
+    const int edge = point->HasCurve() ? point->GetOwnerEntityReference()->GetEntityTag() : 0;
+    const auto moved = changes.bodyGeometries.find(point->GetGeometryTag());
+    if (moved == changes.bodyGeometries.end() || !interaction_->EntityIsProfileEdge(edge)) continue;
+    const QORBody body = interaction_->EntityGetParentBody(edge);
+    ConicDef conic(edge, &kernel);
+    if (!conic.IsValid() || changes.entities.EntityHasAChange(body, edge)) continue;
+    const Vec before = conic.GetPoints()[point->GetUIndex()];
+    for (const int corner : kernel.EdgeGetVertices(edge)) {
+      if (!corner || !ArePositionsCoincident(kernel.VertexGetPosition(corner), before)) continue;
+      changes.entities.AddOrUpdateEntityChange(body, corner, moved->second);
+    }
+    ConicDef& now = reshaped.emplace(edge, conic).first->second;
+    std::vector<Vec> points = now.GetPoints();
+    points[point->GetUIndex()] = Move(moved->second, before);
+    now.Set(points, conic.GetRho());
+  }
+  for (const auto& [edge, conic] : reshaped) {
+    GeometryChangeForUpdate change;
+    change.SetChange(GeometryChangeForUpdate::ConicChanged);
+    change.SetSolvedConicData(conic.GetPoints(), conic.GetRho());
+    changes.entities.AddOrUpdateEntityChange(interaction_->EntityGetParentBody(edge), edge, change);
+    changes.changedEdges.insert(edge);
+  }
 }
 
 void SolvedMoves::ProfileHeightLockedBcurveGetTransforms(SolvedChanges& changes) {

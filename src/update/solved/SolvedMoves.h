@@ -31,6 +31,7 @@ class SolvedMoves : public UpdatePart {
                            SolvedChanges& changes);
   void VirtualGeometryGetTransforms(const std::list<Geometry*>& others, SolvedChanges& changes);
   StepOutcome EntityGroupGetTransforms(SolvedChanges& changes);
+  void ReshapeConics(SolvedChanges& changes);
 };
 
 }  // namespace VOVERAD019
