@@ -338,6 +338,27 @@ TEST(BodyEdits, CutOutAFlangeThatIsLevelWithItsBase) {
   }
 }
 
+// It runs on straight, and is read as what it is then.
+TEST(BodyEdits, CloseAGapByAConic) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {100, 0, 0}, {70, 30, 0}, 0.5}),
+                             part.Call(slot::CreateLine, LineData{{100, 0, 0}, {0, -1, 0}}),
+                             part.Call(slot::CreateLine, LineData{{100, -40, 0}, {-1, 0, 0}}),
+                             part.Call(slot::CreateLine, LineData{{40, -40, 0}, {0, 1, 0}})};
+  Array<int> wires, edges;
+  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}, {0, 60}, {0, 40}}, 0, wires,
+            edges);
+  ASSERT_EQ(4, edges.GetSize()) << part.Result();
+  part.Call(slot::DeleteProfileEdges, Array<int>{edges[3]}, part.Call(slot::CreateDeleteProfileEdgesOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(GeometryClassSplineCurve, part.Call(slot::EntityGetGeometryClass, edges[0]));
+  SplineCurveData curve;
+  ASSERT_TRUE(part.Call(slot::EntityGetSplineCurveData, edges[0], &curve)) << part.Result();
+  EXPECT_NEAR(-40, curve.controlPointData[0].position.y, 1e-6);
+}
+
 // An outline with a slanted corner, from five lines.
 TEST(BodyEdits, MakeWiresAndMendTheirGaps) {
   Hosted hosted;

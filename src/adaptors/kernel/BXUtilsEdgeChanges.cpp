@@ -124,6 +124,12 @@ int BXUtils::EdgesDeleteVersioned(QOR::Version version, const KernelTags& edges,
       record.outputs.clear();
     }
   }
+  for (const KernelTag edge : body.GetOwnEdges()) {
+    std::vector<Vec> points;
+    double rho = 0;
+    const bool isLost = EntityGetGeometryClass(edge) == EntityClass::Conic && !ConicGetData(edge, points, rho);
+    if (isLost) EntityClearLabelledData(EdgeGetCurve(edge));  // it has run on straight to close the gap
+  }
   return RestoreType(body, type);
 }
 
