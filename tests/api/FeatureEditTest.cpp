@@ -179,6 +179,9 @@ TEST_F(ProceduralFeatures, AreMadeOfFacesThatGiveUpTheirReferences) {
   EXPECT_EQ(2, part.Call(slot::GetObjectsOfType, ObjectTypeReference, &references));
   EXPECT_EQ(1, part.Call(slot::FeatureGetBodies, feature, 0, &bodies));
   EXPECT_EQ(Array<int>{block_}, bodies);
+  part.Call(slot::FeatureDelete, feature);
+  EXPECT_EQ(0, part.Call(slot::FeatureGetBodies, feature, 0, &bodies));
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "it is gone";
 
   EXPECT_EQ(0, part.Call(slot::MakeFeature, Array<int>{left_}, labels, 1, 6, 0));
   EXPECT_EQ(ResultTypeNotFound, part.Result()) << "no options";

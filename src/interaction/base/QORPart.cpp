@@ -101,6 +101,7 @@ std::vector<int> QORPart::GetFeatures() const {
 bool QORPart::FeatureGetBodies(Interaction* interaction, int feature, std::vector<int>& bodies) {
   if (!interaction) return false;
   const std::set<int> found = BaseOf(interaction)->GetFeatureMultipleBodyParameters(feature)->GetFeatureBodies(feature);
+  if (found.contains(0)) return false;  // it is gone
   bodies.assign(found.begin(), found.end());
   return true;
 }
