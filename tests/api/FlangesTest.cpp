@@ -150,6 +150,13 @@ struct HostedPlates : Hosted {
   std::vector<int> plates, inner, outer, ends;
 };
 
+// The base, the flanges on it, and the lips on these.
+const std::vector<HostedPlates::Shape> kPlatesOfLippedCorner = {{{50, 50, 2}, {50, 50, 0}, {}, -1},
+                                                                {{103, 50, 20}, {105, 50, 20}, {}, 0},
+                                                                {{50, 103, 20}, {50, 105, 20}, {}, 0},
+                                                                {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1},
+                                                                {{50, 90, 38}, {50, 90, 40}, {{50, 85, 39}}, 2}};
+
 // A flange whose bend a round hole divides: its wall touches all pieces.
 int MakeBoredBend(const FoldedFlange& flange) {
   const int sheet = MakeFoldedSheet(100, 60, {flange}), tool = MakeCylinder(8, 24);
@@ -450,11 +457,7 @@ TEST(ContourFlange, FollowsRoundThreeSidesOfItsBase) {
 // Lips make a flange of their own on the uprights, or one with them: a host sees no difference.
 TEST(ContourFlange, FollowsTheOneThatItStandsOn) {
   for (const bool isOne : {true, false}) {
-    HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
-                                          {{103, 50, 20}, {105, 50, 20}, {}, 0},
-                                          {{50, 103, 20}, {50, 105, 20}, {}, 0},
-                                          {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1},
-                                          {{50, 90, 38}, {50, 90, 40}, {{50, 85, 39}}, 2}});
+    HostedPlates sheet(MakeLippedCorner, kPlatesOfLippedCorner);
     sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     const auto refer = [&](int face) { return static_cast<int>(sheet.part.Call(slot::CreateReference, face, 0)); };
     const int level = refer(sheet.inner[0]), uprights[] = {refer(sheet.inner[1]), refer(sheet.inner[2])};
@@ -521,11 +524,7 @@ TEST(ContourFlange, LeansAndComesBack) {
 
 // The walls are a flange on the base, and carry lips that are one.
 TEST(ContourFlange, LeansWithLipsOnIt) {
-  HostedPlates sheet(MakeLippedCorner, {{{50, 50, 2}, {50, 50, 0}, {}, -1},
-                                        {{103, 50, 20}, {105, 50, 20}, {}, 0},
-                                        {{50, 103, 20}, {50, 105, 20}, {}, 0},
-                                        {{90, 50, 38}, {90, 50, 40}, {{85, 50, 39}}, 1},
-                                        {{50, 90, 38}, {50, 90, 40}, {{50, 85, 39}}, 2}});
+  HostedPlates sheet(MakeLippedCorner, kPlatesOfLippedCorner);
   sheet.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
   std::vector<int> plates;
   for (const int face : sheet.inner) plates.push_back(sheet.part.Call(slot::CreateReference, face, 0));

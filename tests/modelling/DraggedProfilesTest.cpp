@@ -988,6 +988,18 @@ TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
   }
 }
 
+// The edges have the order of their curves, each within an interval of that.
+struct DrawnProfile {
+  Array<int> wires, edges;
+};
+DrawnProfile DrawProfile(InteractionHandle& part, const Array<int>& curves, const Array<DoubleDoublePair>& intervals) {
+  DrawnProfile drawn;
+  part.Call(slot::CreateWireBodies, curves, intervals, 0, drawn.wires, drawn.edges);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  EXPECT_NE(0, part.Call(slot::CreateProfile, drawn.wires, origin, up, along)) << part.Result();
+  return drawn;
+}
+
 // It keeps its height over the line between its ends.
 TEST(DraggedProfiles, TakeAConicAlongWithItsCorner) {
   Hosted hosted;
@@ -997,10 +1009,7 @@ TEST(DraggedProfiles, TakeAConicAlongWithItsCorner) {
   part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {50, 0, 0}, {20, 30, 0}, 0.5}),
                              part.Call(slot::CreateLine, LineData{{50, 0, 0}, {0, -1, 0}})};
-  Array<int> wires, edges;
-  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
-  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-  ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+  const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}});
   const int corner = VertexAt(wires[0], {50, 0, 0});
   part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, corner, 0));
   ASSERT_TRUE(StartLinearDrag(part, {10, 0, 0})) << part.Result();
@@ -1023,10 +1032,7 @@ TEST(DraggedProfiles, LeaveNoPointBesideItsCurve) {
       drawn.interpolationPointData.Add({place});
     const Array<int> curves = {part.Call(slot::CreateSplineCurve, drawn),
                                part.Call(slot::CreateLine, LineData{{60, 0, 0}, {0, -1, 0}})};
-    Array<int> wires, edges;
-    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
-    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}});
     const int curve = part.Call(slot::CreateReference, edges[0], 0);
     const int control = part.Call(slot::CreateControlPoint, curve, 1, 0);
     const int passed = part.Call(slot::CreateInterpolationPoint, curve, 1);
@@ -1065,10 +1071,7 @@ TEST(DraggedProfiles, BendAConicByItsPoints) {
     part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
     const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {100, 0, 0}, {70, 30, 0}, 0.5}),
                                part.Call(slot::CreateLine, LineData{{100, 0, 0}, {0, -1, 0}})};
-    Array<int> wires, edges;
-    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
-    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}});
     const int curve = part.Call(slot::CreateReference, edges[0], 0);
     std::array<int, 3> points;
     for (int i = 0; i < 3; ++i) {
@@ -1104,10 +1107,7 @@ TEST(DraggedProfiles, KeepAConicSmooth) {
     const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
                                part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
                                part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
-    Array<int> wires, edges;
-    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}, {0, 20}}, 0, wires, edges);
-    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
     part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[dragged], 0));
     ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
     for (const double way : {6.0, -5.0}) {
@@ -1141,10 +1141,7 @@ TEST(DraggedProfiles, TakeThePointsOfACurveAlong) {
       drawn.interpolationPointData.Add({.position = place});
     const Array<int> curves = {part.Call(slot::CreateSplineCurve, drawn),
                                part.Call(slot::CreateLine, LineData{{100, 0, 0}, {0, -1, 0}})};
-    Array<int> wires, edges;
-    part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 40}}, 0, wires, edges);
-    const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-    ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along)) << part.Result();
+    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}});
     const int curve = part.Call(slot::CreateReference, edges[0], 0);
     const int point = part.Call(slot::CreateInterpolationPoint, curve, 1);
     const int handle = part.Call(slot::InterpolationPointGetPointReference, point);

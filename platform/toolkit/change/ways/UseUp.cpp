@@ -95,6 +95,7 @@ class WayOfPlane {
   std::set<int> seen_;      // on the way
   bool endsApart_ = false;  // level with a face that is to stay one: this way would join the two
 };
+
 std::set<int> FindUsedUp(Shape& shape, const Task& task) {
   std::set<int> usedUp;
   for (int face = 0, count = static_cast<int>(shape.before.faces.size()); face < count; ++face)
