@@ -47,6 +47,7 @@ void Pattern::BeginChange() {
 // A parent knows the places of all that is below it.
 void Pattern::ForgetPlaces() {
   places_.clear();
+  nestedCount_.reset();
   for (StructureObject* const parent : GetStructureObjectParents()) {
     if (auto* const pattern = dynamic_cast<Pattern*>(parent)) pattern->ForgetPlaces();
   }
@@ -363,11 +364,13 @@ bool Pattern::LetsMembersChangeSpacing() const {
 // One child may have lost its axis, and with it the occurrences that the others still have.
 int Pattern::GetNestedOccurrenceCount() const {
   if (GetMemberObjectType() != MemberObjectType::Structures) return GetOccurrenceCount();
+  if (nestedCount_) return *nestedCount_;
   int inChild = 0;
   for (int i = 0; i < GetOccurrenceCount(); ++i) {
     if (const Pattern* const child = GetChildPattern(i)) inChild = std::max(inChild, child->GetNestedOccurrenceCount());
   }
-  return GetOccurrenceCount() * inChild;
+  nestedCount_ = GetOccurrenceCount() * inChild;
+  return *nestedCount_;
 }
 
 std::vector<Object*> Pattern::GetNestedOccurrence(int nested, bool filtered) const {

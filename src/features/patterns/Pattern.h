@@ -185,6 +185,7 @@ class Pattern : public StructureObject {
   QOR::FacePatternSpacingBehaviourType spacingBehaviour_{};
   // Where each member stands, worked out on first use. A child's members are counted through all children.
   mutable std::map<const ReferenceBase*, Place> places_;
+  mutable std::optional<int> nestedCount_;  // of a pattern of patterns, kept as long as the places
   // For each direction, once asked for: another spacing does not change it, even one below zero.
   mutable std::array<std::optional<bool>, 2> isReversed_;
 };
