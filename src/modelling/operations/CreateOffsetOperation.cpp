@@ -58,6 +58,7 @@ void CreateOffsetOperation::ResetConfigure() {
 void CreateOffsetOperation::EndConfigure() {
   ResetConfigure();
   sheets_.Delete();
+  generated_.clear();
 }
 
 // The faces lie at their distance already.
@@ -105,14 +106,17 @@ bool CreateOffsetOperation::GetReplacementData(std::vector<int>&, std::vector<in
 int CreateOffsetOperation::GenerateReplacementSurfaceForFace(int face) {
   const Group* const group = FindGroup(face);
   if (!group || sheets_.IsGenerated(face)) return sheets_.GetSurface(face);
-  int generated = 0;
-  const QORBody sheet =
-      ReplacementGenerator(interaction_)
-          .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generated);
-  sheets_.Add(face, generated);
-  if (sheet.IsNotNull()) {
-    sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
+  const auto [made, isNew] = generated_.try_emplace({group->baseFaces.front(), group->offset});
+  int& generated = made->second;
+  if (isNew) {
+    const QORBody sheet =
+        ReplacementGenerator(interaction_)
+            .CreateOffsetSheetBody(group->baseFaces.front(), group->offset, QOR::StepFaceOff, generated);
+    if (sheet.IsNotNull()) {
+      sheet.ChangePartition(BaseOf(interaction_)->GetInterfaceVersion(), BaseOf(interaction_)->GetQORPartition(true));
+    }
   }
+  sheets_.Add(face, generated);
   return sheets_.GetSurface(face);
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstddef>
+#include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "modelling/operations/GeneratedSheets.h"
@@ -50,6 +52,7 @@ class CreateOffsetOperation : public Operation {
   std::set<int> repeated_;  // faces that follow another one
   CreateOffsetOptions* const options_;
   GeneratedSheets sheets_;
+  std::map<std::pair<int, double>, int> generated_;  // by base and distance: all faces at one lie on the same sheet
 };
 
 }  // namespace VOVERAD019
