@@ -271,13 +271,8 @@ Bond* SolverRelation::CreateSmoothnessBond(const std::vector<GeometryBase*>& geo
     return bond;
   }
   GeometryBase* const onCircle = GetHelpPointGeometry(EntityClass::Circle);
-  const auto isResized = [this](const ReferenceBase* end) {
-    return std::ranges::any_of(end->CollectRelationsOfType(QOR::RelationTypeRadius),
-                               [this](Relation* radius) { return solver_.IsOperationDrivenRelation(radius); });
-  };
-  EqualDirectionBond* const bond = EqualDirectionBond::Create(
-      dimSys, geometries, dynamic_cast<Geometry*>(onCurve), dynamic_cast<Geometry*>(onCircle),
-      std::ranges::any_of(relation_.GetReferences(), isResized));
+  EqualDirectionBond* const bond = EqualDirectionBond::Create(dimSys, geometries, dynamic_cast<Geometry*>(onCurve),
+                                                              dynamic_cast<Geometry*>(onCircle));
   if (bond) Append(others, bond->GetConstructionBonds());
   return bond;
 }

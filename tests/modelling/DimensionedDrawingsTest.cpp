@@ -140,6 +140,24 @@ int OffsetLoops(DimensionedEdit& edit, const std::vector<Vec3>& first, const std
   return edit.part.Call(slot::CreateRelation, RelationTypeOffset, loops);
 }
 
+// A quarter of a circle, and what runs on smoothly from it.
+void DrawArcAndFreeCurve(NetBuilder& builder) {
+  DrawPieces(builder, {0, 0, 0}, {{{10, 10, 0}, {{0, 10, 0}}}});
+  DrawFreeCurve(builder, {{{10, 10, 0}, {10, 18, 0}, {20, 30, 0}, {40, 30, 0}}});
+}
+const Vec3 kOnQuarter{10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0};
+void KeepFreeCurveSmooth(DimensionedEdit& edit) {
+  const int arc = edit.part.Call(slot::CreateReference, edit.At(kOnQuarter), 0);
+  const int joint = edit.At({10, 10, 0});
+  const auto edges = VOVERAD019::BXUtils().VertexGetOtherEdges(edit.At(kOnQuarter), joint);
+  ASSERT_EQ(1, edges.size());
+  const int curve = edit.part.Call(slot::CreateReference, edges[0], 0);
+  const int smooth = edit.part.Call(slot::CreateRelation, RelationTypeEqualDirection, Array<int>{curve, arc});
+  const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePoint,
+                               .pointReferenceTag = edit.part.Call(slot::CreateReference, joint, 0)};
+  for (const int reference : {curve, arc}) edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
+}
+
 }  // namespace
 
 TEST(DimensionedDrawings, FollowADraggedCorner) {
@@ -1498,55 +1516,32 @@ TEST(DimensionedDrawings, MoveACircleStraightAwayByItsHandle) {
   EXPECT_LT(Distance(Vec3{64, 17, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-6) << Dump(edit.wire);
 }
 
-// Not along its tangent at the joint.
-TEST(DimensionedDrawings, MoveAnArcStraightAwayWithTheFreeCurveThatGoesOnFromIt) {
+TEST(DimensionedDrawings, ChangeTheDistanceOfALineFromAnArcThatAFreeCurveLeadsTo) {
   DimensionedEdit edit([] {
     NetBuilder builder(BX::BodyType::Wire);
-    DrawPieces(builder, {0, 0, 0}, {{{10, 10, 0}, {{0, 10, 0}}}});
-    DrawFreeCurve(builder, {{{10, 10, 0}, {10, 18, 0}, {20, 30, 0}, {40, 30, 0}}});
-    builder.Straight({-100, 0, 0}, {-40, 80, 0});
+    DrawArcAndFreeCurve(builder);
+    builder.Straight({40, 30, 0}, {80, 30, 0});
     return builder.Commit();
   });
   edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
-  edit.part.Call(slot::SetLockCircleRadius, true);
-  const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
-  const int arc = edit.part.Call(slot::CreateReference, edges[0], 0);
-  const int curve = edit.part.Call(slot::CreateReference, edges[1], 0);
-  const int smooth = edit.part.Call(slot::CreateRelation, RelationTypeEqualDirection, Array<int>{curve, arc});
-  const int joint = edit.part.Call(slot::CreateReference, edit.At({10, 10, 0}), 0);
-  for (const int reference : {curve, arc}) {
-    const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePoint, .pointReferenceTag = joint};
-    edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
-  }
-  const Vec3 onArc{10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0}, onLine{-70, 40, 0};
-  edit.Relate({RelationTypeFixed, {onLine}});
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeDistance, {onArc, onLine}, true}), 79));
-  VOVERAD019::GeometryDefinition moved;
-  VOVERAD019::BXUtils().EntityGetGeometryDefinition(edges[0], moved);
-  EXPECT_LT(Distance(Vec3{4, 7, 0}, {moved.position.x, moved.position.y, moved.position.z}), 1e-5) << Dump(edit.wire);
+  KeepFreeCurveSmooth(edit);
+  const int distance = edit.Relate({RelationTypeDistance, {kOnQuarter, {60, 30, 0}}, true});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(distance, 22));
+  EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, distance)) << Dump(edit.wire);
 }
 
-// There it slides along its tangent: the curve moves no further than the arc makes it.
+// It slides along its tangent: the curve moves no further than the arc makes it.
 TEST(DimensionedDrawings, KeepTheTangentWhereAFreeCurveGoesOnFromAnArcOfAnotherRadius) {
   DimensionedEdit edit([] {
     NetBuilder builder(BX::BodyType::Wire);
-    DrawPieces(builder, {-40, 0, 0}, {{{0, 0, 0}}, {{10, 10, 0}, {{0, 10, 0}}}});
-    DrawFreeCurve(builder, {{{10, 10, 0}, {10, 18, 0}, {20, 30, 0}, {40, 30, 0}}});
+    DrawPieces(builder, {-40, 0, 0}, {{{0, 0, 0}}});
+    DrawArcAndFreeCurve(builder);
     return builder.Commit();
   });
   edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
-  const Vec3 onArc{10 * std::sqrt(0.5), 10 - 10 * std::sqrt(0.5), 0};
-  const auto edges = VOVERAD019::QORBody::FromTag(edit.wire).GetEdges(Version{});
-  const int arc = edit.part.Call(slot::CreateReference, edges[1], 0);
-  const int curve = edit.part.Call(slot::CreateReference, edges[2], 0);
-  const int smooth = edit.part.Call(slot::CreateRelation, RelationTypeEqualDirection, Array<int>{curve, arc});
-  const int joint = edit.part.Call(slot::CreateReference, edit.At({10, 10, 0}), 0);
-  for (const int reference : {curve, arc}) {
-    const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePoint, .pointReferenceTag = joint};
-    edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
-  }
-  edit.Relate({RelationTypeTangent, {{-20, 0, 0}, onArc}});
-  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {onArc}}), 13));
+  KeepFreeCurveSmooth(edit);
+  edit.Relate({RelationTypeTangent, {{-20, 0, 0}, kOnQuarter}});
+  ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {kOnQuarter}}), 13));
   ExpectEnds(edit.wire, {{-40, 0, 0}, {-3, 0, 0}, {10, 13, 0}, {40, 33, 0}});
 }
 

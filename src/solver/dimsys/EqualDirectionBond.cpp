@@ -8,21 +8,18 @@ namespace VOVERAD019 {
 namespace {
 
 // The tangent of a circular edge at one of its vertices, null when the kernel cannot tell.
-GLine* MakeTangentLine(DimSys& dimSys, const Geometry& circle, const Geometry& vertex, bool isResized) {
+GLine* MakeTangentLine(DimSys& dimSys, const Geometry& circle, const Geometry& vertex) {
   Vec position;
   Dir direction;
   if (!BXUtils().EdgeGetTangentAtVertex(circle.GetEntityTag(), vertex.GetEntityTag(), direction, &position))
     return nullptr;
-  GLine* const line = GLine::Create(dimSys, position, direction, circle.GetXform());
-  // It would rather stay, and the circle slide along it: only one that gets another radius is to do so.
-  if (!isResized) line->SetStandsForOthers();
-  return line;
+  return GLine::Create(dimSys, position, direction, circle.GetXform());
 }
 
 }  // namespace
 
 EqualDirectionBond* EqualDirectionBond::Create(DimSys& dimSys, const std::vector<GeometryBase*>& geometries,
-                                               Geometry* helpPoint, Geometry* circleVertex, bool isResized) {
+                                               Geometry* helpPoint, Geometry* circleVertex) {
   GeometryBase* spline = FindGNodeOfGType(geometries, DimSysGTypeSplineCurve);
   auto* circle = dynamic_cast<Geometry*>(FindGNodeOfGType(geometries, DimSysGTypeCircle));
   if (!spline || (!FindGNodeOfGType(geometries, DimSysGTypeLine) && !FindGNodeOfGType(geometries, DimSysGTypeCircle)))
@@ -30,7 +27,7 @@ EqualDirectionBond* EqualDirectionBond::Create(DimSys& dimSys, const std::vector
 
   GLine* tangent = nullptr;
   if (circleVertex) {
-    tangent = circle ? MakeTangentLine(dimSys, *circle, *circleVertex, isResized) : nullptr;
+    tangent = circle ? MakeTangentLine(dimSys, *circle, *circleVertex) : nullptr;
     if (!tangent) return nullptr;
   }
   auto* bond = new EqualDirectionBond(dimSys, DimSysDTypeEqualDirection,

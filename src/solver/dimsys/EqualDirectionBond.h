@@ -10,11 +10,9 @@ class Geometry;
 class EqualDirectionBond : public TypedBond {
  public:
   // At a vertex of a circle the bond is made to a tangent line there, which two bonds keep in place. Null without a
-  // spline, without a line or circle, or when that line cannot be made. A circle that gets another radius keeps the
-  // line.
+  // spline, without a line or circle, or when that line cannot be made.
   static EqualDirectionBond* Create(DimSys& dimSys, const std::vector<GeometryBase*>& geometries,
-                                    Geometry* helpPoint = nullptr, Geometry* circleVertex = nullptr,
-                                    bool isResized = false);
+                                    Geometry* helpPoint = nullptr, Geometry* circleVertex = nullptr);
   ~EqualDirectionBond() override;
 
   std::string ToString() const override;
