@@ -1,8 +1,11 @@
+#include <map>
+
 #include "adaptors/kernel/BXUtils.h"
 #include "features/holes/HoleFeatureDataUnit.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionState.h"
+#include "interaction/Reference.h"
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CentrePoint.h"
 #include "interaction/geometry/CoincidentPoint.h"
@@ -14,6 +17,7 @@
 #include "modelling/Model.h"
 #include "modelling/options/CreateWireBodiesOptions.h"
 #include "relations/EquivalenceClass.h"
+#include "solver/geometry/GeometryData.h"
 #include "update/tracking/TrackingData.h"
 
 namespace VOVERAD019 {
@@ -21,15 +25,22 @@ namespace VOVERAD019 {
 void Interaction::BringGeometryToItsMembers() {
   for (EquivalenceClass* const shared : GetEquivalenceClasses()) shared->FollowMembers();
   for (VirtualVertex* const vertex : GetVirtualVertices()) vertex->FollowReferences();
-  const auto follow = [this](auto* point) {
-    if (!point->FollowCurve() || !TrackingGetTrackChanges()) return;
+  const auto follow = [this](auto* point, const auto&... curve) {
+    if (!point->FollowCurve(curve...) || !TrackingGetTrackChanges()) return;
     TrackingData::CreateBrentaMapData(*GetTrackingManager(), QOR::TrackingDataTypeChanged)
         ->AddModifiedTag(point->GetGeometryTag());
   };
   for (CentrePoint* const point : GetCentrePoints()) follow(point);
   for (CoincidentPoint* const point : GetCoincidentPoints()) follow(point);
-  for (ControlPoint* const point : GetControlPoints()) follow(point);
-  for (InterpolationPoint* const point : GetInterpolationPoints()) follow(point);
+
+  std::map<int, GeometryData> curves;  // a free curve may have hundreds of points, and is read once for all
+  const auto followFreeCurve = [&](auto* point) {
+    if (!point->HasCurve()) return;
+    const int curve = point->GetOwnerEntityReference()->GetEntityTag();
+    follow(point, curves.try_emplace(curve, RefDefPair{curve, nullptr}).first->second);
+  };
+  for (ControlPoint* const point : GetControlPoints()) followFreeCurve(point);
+  for (InterpolationPoint* const point : GetInterpolationPoints()) followFreeCurve(point);
 }
 
 // Geometry of the host is free in the partition that it has made current, and goes when that partition rolls back.

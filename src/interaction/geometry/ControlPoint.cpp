@@ -14,10 +14,9 @@ namespace VOVERAD019 {
 namespace {
 
 // None for other curves.
-std::vector<Vec> GetPointsOf(const Reference& curve) {
-  const GeometryData geometry({curve.GetEntityTag(), nullptr});
-  if (geometry.GetConicDef()) return geometry.GetConicDef()->GetPoints();
-  return geometry.GetBcurveDef() ? geometry.GetBcurveDef()->controlPoints : std::vector<Vec>();
+std::vector<Vec> GetPointsOf(const GeometryData& curve) {
+  if (curve.GetConicDef()) return curve.GetConicDef()->GetPoints();
+  return curve.GetBcurveDef() ? curve.GetBcurveDef()->controlPoints : std::vector<Vec>();
 }
 
 }  // namespace
@@ -44,7 +43,7 @@ ControlPoint* ControlPoint::Create(Interaction* interaction, Reference* curve, i
 
   const EntityClass curveClass = BaseOf(interaction)->GetBXUtils().EntityGetGeometryClass(curve->GetEntityTag());
   if (curveClass != EntityClass::Bcurve && curveClass != EntityClass::Conic) return refuse(QOR::ResultTypeNotAllowed);
-  const std::vector<Vec> points = GetPointsOf(*curve);
+  const std::vector<Vec> points = GetPointsOf(GeometryData({curve->GetEntityTag(), nullptr}));
   if (uIndex < 0 || uIndex >= static_cast<int>(points.size())) return refuse(QOR::ResultTypeFailed);
 
   Reference* const point = MakePointReference(interaction, curve, points[uIndex], code);
@@ -60,9 +59,8 @@ bool ControlPoint::IsControlPointEntity(Interaction* interaction, int entity, Co
   return found;
 }
 
-bool ControlPoint::FollowCurve() {
-  if (!HasCurve()) return false;
-  const std::vector<Vec> points = GetPointsOf(*GetOwnerEntityReference());
+bool ControlPoint::FollowCurve(const GeometryData& curve) {
+  const std::vector<Vec> points = GetPointsOf(curve);
   return GetUIndex() < std::ssize(points) && PlaceAt(points[GetUIndex()]);
 }
 

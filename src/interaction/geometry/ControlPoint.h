@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class GeometryData;
+
 // One of the points that control a B-curve, or of the three that define a conic.
 class ControlPoint : public OwnedGeometry {
  public:
@@ -22,7 +24,8 @@ class ControlPoint : public OwnedGeometry {
   // Whether the entity is the kernel point of exactly one such point.
   static bool IsControlPointEntity(Interaction* interaction, int entity, ControlPoint** point = nullptr);
 
-  bool FollowCurve();  // where that has changed alone; false when it is there already
+  // To where its curve, as it is now, has it; false when it is there already.
+  bool FollowCurve(const GeometryData& curve);
 
   int GetUIndex() const { return key_[0]; }
   int GetVIndex() const { return key_[1]; }

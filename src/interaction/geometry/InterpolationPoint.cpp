@@ -51,10 +51,8 @@ bool InterpolationPoint::IsInterpolationPointEntity(Interaction* interaction, in
   return found;
 }
 
-bool InterpolationPoint::FollowCurve() {
-  if (!HasCurve()) return false;
-  const GeometryData geometry({GetOwnerEntityReference()->GetEntityTag(), nullptr});
-  const BcurveDef* const bcurve = geometry.GetBcurveDef();
+bool InterpolationPoint::FollowCurve(const GeometryData& curve) {
+  const BcurveDef* const bcurve = curve.GetBcurveDef();
   return bcurve && GetIndex() < std::ssize(bcurve->interpolationPoints) &&
          PlaceAt(bcurve->interpolationPoints[GetIndex()]);
 }

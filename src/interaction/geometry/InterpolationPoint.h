@@ -4,6 +4,8 @@
 
 namespace VOVERAD019 {
 
+class GeometryData;
+
 // One of the points that a B-curve was made to pass.
 class InterpolationPoint : public OwnedGeometry {
  public:
@@ -21,7 +23,8 @@ class InterpolationPoint : public OwnedGeometry {
   // Whether the entity is the kernel point of exactly one such point.
   static bool IsInterpolationPointEntity(Interaction* interaction, int entity, InterpolationPoint** point = nullptr);
 
-  bool FollowCurve();  // where that has changed alone; false when it is there already
+  // To where its curve, as it is now, has it; false when it is there already.
+  bool FollowCurve(const GeometryData& curve);
 
   int GetIndex() const { return key_[0]; }
   Reference* GetPointReference() const { return GetGeometryReference(); }
