@@ -10,6 +10,7 @@
 #include "host/Enums.h"
 #include "host/Operations.h"
 #include "interaction/Instance.h"
+#include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "relations/finder/RelationshipFinder.h"
 

@@ -107,6 +107,18 @@ void ExpectSmoothJoints(int edge) {
   }
 }
 
+// The edges have the order of their curves, each within an interval of that.
+struct DrawnProfile {
+  Array<int> wires, edges;
+};
+DrawnProfile DrawProfile(InteractionHandle& part, const Array<int>& curves, const Array<DoubleDoublePair>& intervals) {
+  DrawnProfile drawn;
+  part.Call(slot::CreateWireBodies, curves, intervals, 0, drawn.wires, drawn.edges);
+  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
+  EXPECT_NE(0, part.Call(slot::CreateProfile, drawn.wires, origin, up, along)) << part.Result();
+  return drawn;
+}
+
 }  // namespace
 
 TEST(DraggedProfiles, TakeTheirCornersAlong) {
@@ -986,18 +998,6 @@ TEST(DraggedProfiles, TurnAnArcOverWithItsMiddle) {
       }
     }
   }
-}
-
-// The edges have the order of their curves, each within an interval of that.
-struct DrawnProfile {
-  Array<int> wires, edges;
-};
-DrawnProfile DrawProfile(InteractionHandle& part, const Array<int>& curves, const Array<DoubleDoublePair>& intervals) {
-  DrawnProfile drawn;
-  part.Call(slot::CreateWireBodies, curves, intervals, 0, drawn.wires, drawn.edges);
-  const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
-  EXPECT_NE(0, part.Call(slot::CreateProfile, drawn.wires, origin, up, along)) << part.Result();
-  return drawn;
 }
 
 // It keeps its height over the line between its ends.

@@ -1933,7 +1933,9 @@ TEST(GivingWay, KnowsACrankWithAPartingLine) {
     const PlacedPart crank(MakeCrank);
     VOVERAD019::BXUtils kernel;
     const int line = kernel.PlaneCreate({0, 8, 0}, {0, 1, 0});
-    if (isParted) ASSERT_EQ(0, BX_BODY_imprint_plane_2(crank.body, line, nullptr, nullptr));
+    if (isParted) {
+      ASSERT_EQ(0, BX_BODY_imprint_plane_2(crank.body, line, nullptr, nullptr));
+    }
     EXPECT_EQ(isParted ? 6 : 3, VOVERAD019::FindEyesOfCrank(kernel, FaceAt(crank.body, {-10, 10, 0})).size());
   }
 }

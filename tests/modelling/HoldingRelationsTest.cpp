@@ -29,6 +29,7 @@
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Plate.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"

@@ -144,7 +144,9 @@ TEST(RefusedEdits, NameTheLengthThatKeepsASide) {
       for (const Make& make : {offset, drag, update}) {
         HostedEdit edit;
         InteractionHandle& part = edit.part;
-        if (radius) EXPECT_TRUE(RoundEdges(edit.body, {{0, 0, 10}, {100, 0, 10}}, radius));
+        if (radius) {
+          EXPECT_TRUE(RoundEdges(edit.body, {{0, 0, 10}, {100, 0, 10}}, radius));
+        }
         part.Call(slot::SetConfigureAlgorithm, algorithm);
         LookAsTheGuideSays(part);
         const int side = FaceAt(edit.body, {100, 30, 10});
