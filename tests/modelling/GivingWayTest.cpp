@@ -1764,8 +1764,9 @@ TEST(GivingWay, WidensARoundBoxWithoutABottom) {
   }
 }
 
+// Unless it gets too narrow for its fillet.
 TEST(GivingWay, WidensARoundCupWithoutABottom) {
-  for (const double by : {2, -1}) {
+  for (const double by : {2, -1, -15}) {
     PlacedPart cup([] {
       const int rod = MakeCylinder(20, 30);
       EXPECT_TRUE(RoundEdges(rod, {{20, 0, 0}}, 3));
@@ -1775,10 +1776,12 @@ TEST(GivingWay, WidensARoundCupWithoutABottom) {
     cup.part.Call(slot::DeleteFacesOptionsSetHealAction, options, DeleteFacesOptionsHealActionLaminar);
     cup.part.Call(slot::DeleteFacesOptionsSetIncludeDependentBlends, options, false);
     cup.part.Call(slot::DeleteFaces, Array<int>{cup.At({0, 0, 0})}, options);
-    EXPECT_EQ(UpdateStatusModelChanged,
+    const bool fits = by > -14;
+    EXPECT_EQ(fits ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange,
               cup.part.Call(slot::OffsetFaces, Array<int>{cup.At({20, 0, 15})}, Array<double>{by}, 0));
-    EXPECT_NE(0, EdgeAt(cup.body, {17 + by, 0, 0}));
-    EXPECT_NE(0, EdgeAt(cup.body, {20 + by, 0, 3}));
+    const double radius = fits ? 20 + by : 20;
+    EXPECT_NE(0, EdgeAt(cup.body, {radius - 3, 0, 0}));
+    EXPECT_NE(0, EdgeAt(cup.body, {radius, 0, 3}));
   }
 }
 

@@ -402,8 +402,10 @@ void Blends::GoAlong(int face, int under) {
   const SurfacePtr &was = before_.faces[under].surface, &is = net_.faces[under].surface;
   if (!motion) {
     if (is == was) return;
-    net_.faces[face].surface = RingAbout(before_.faces[face].surface, was, is);
-    return Require(net_.faces[face].surface != nullptr, KYM::Error::BlendDoesNotFit);
+    const SurfacePtr ring = RingAbout(before_.faces[face].surface, was, is);
+    Require(ring != nullptr, KYM::Error::BlendDoesNotFit);
+    net_.faces[face].surface = ring;
+    return;
   }
   net_.faces[face].surface = before_.faces[face].surface->Transformed(*motion);
   motions_[face] = Motion(static_cast<const Transform&>(*motion));
