@@ -9,6 +9,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/patterns/RepeatedFaces.h"
 #include "geometry/Dir.h"
@@ -313,13 +314,32 @@ bool IsChangedDistanceHeld(Interaction& interaction) {
   });
 }
 
-bool LeavesBevelAlone(const Relation& relation, int edge, int bevel) {
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isMoved) {
   BXUtils kernel;
   if (!kernel.EntityIsFace(bevel) || !kernel.EntityIsEdge(edge)) return false;
-  if (GeometryData(RefDefPair{bevel, nullptr}).GetType() != QOR::GeometricFindGeometryTypePlane) return true;
-  const GeometryData under(RefDefPair{kernel.EdgeGetOtherFace(bevel, edge), nullptr});
+  const int under = kernel.EdgeGetOtherFace(bevel, edge);
+  const GeometryData shape(RefDefPair{bevel, nullptr}), surface(RefDefPair{under, nullptr});
+  const bool isOnPlane = surface.GetType() == QOR::GeometricFindGeometryTypePlane;
   const std::optional<Dir> way = GetDrivenWay(relation);
-  return way && under.GetType() == QOR::GeometricFindGeometryTypePlane && AreDirsParallel(*way, under.GetDirection());
+  if (shape.GetType() == QOR::GeometricFindGeometryTypePlane) {
+    return way && isOnPlane && AreDirsParallel(*way, surface.GetDirection());
+  }
+  const bool isAlong = way && AreDirsParallel(*way, shape.GetDirection());
+  const bool tellsWidth =
+      IsOneOf(relation.GetRelationType(), {QOR::RelationTypeRadius, QOR::RelationTypeEqualRadius}) ||
+      (MeasuresDistance(relation) && !isAlong && relation.GetRelationSubtype(edge) == QOR::RelationSubtypeBoundary);
+  if (!(isOnPlane ? tellsWidth : isAlong)) return true;
+  Interaction& interaction = *relation.GetInteraction();
+  if (BaseOf(&interaction)->GetOperationsManager()->IsRelationBeingChanged(&relation)) return false;
+  std::vector<int> unders;
+  interaction.Model()->EntityGetChamferUnders(bevel, &unders);
+  const bool isOwnSize =
+      relation.GetNumReferences() > 1 && std::ranges::all_of(relation.GetReferences(), [&](const ReferenceBase* end) {
+        return end->GetEntityTag() == edge || Contains(unders, end->GetEntityTag());
+      });
+  return isOwnSize || std::ranges::none_of(unders, [&](int other) {
+           return other != under && (isMoved(other) || std::ranges::any_of(kernel.FaceGetEdges(other), isMoved));
+         });
 }
 
 bool IsBevelTold(Interaction& interaction, int face) {

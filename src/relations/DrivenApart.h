@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 #include <vector>
 
@@ -37,7 +38,8 @@ bool IsChangedDistanceHeld(Interaction& interaction);
 bool IsBevelTold(Interaction& interaction, int face);
 
 // Whether a relation of an edge of a bevel says nothing of that: it goes round and takes the edge along, or the edge is
-// told where the face lies on which it is.
-bool LeavesBevelAlone(const Relation& relation, int edge, int bevel);
+// told where the face lies on which it is. How far a round one reaches there may be told, too, unless the edit changes
+// just that, or moves the other face on which the bevel rests.
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isMoved);
 
 }  // namespace VOVERAD019

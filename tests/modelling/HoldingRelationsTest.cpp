@@ -1836,6 +1836,39 @@ TEST(HoldingRelations, TakeABevelAlongThatKeepsWhatIsToldOfItsEdge) {
   }
 }
 
+// The bevel around a hole then does not go along as it is.
+TEST(HoldingRelations, ChangeABevelThatIsToldHowFarItReaches) {
+  const Vec3 left{0, 30, 5}, bottom{5, 5, 0}, top{5, 5, 20}, wall{44, 30, 5};
+  const struct {
+    const char* what;
+    Vec3 edge;
+    std::vector<Vec3> from;
+    std::vector<Vec3> driven;
+    double size;
+    PlateShape anew;
+  } cases[] = {
+      {"down the hole", {44, 30, 17}, {bottom}, {bottom, top}, 21, {.z = 21, .holes = {{40, 30, 4, 4}}}},
+      {"on the top", {47, 30, 20}, {}, {wall}, 5, {.holes = {{40, 30, 5, 2}}}},
+      {"towards a side", {47, 30, 20}, {{100, 30, 5}}, {wall}, 5, {.holes = {{40, 30, 5, 2}}}},
+  };
+  for (const auto& c : cases) {
+    HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 4, 3}}}); });
+    InteractionHandle& part = edit.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetFindGeometricChamfers, true);
+    for (const Vec3& held : {left, bottom}) edit.Relate({RelationTypeFixed, {held}});
+    Array<int> told{part.Call(slot::CreateReference, EdgeAt(edit.body, c.edge), 0)};
+    for (const Vec3& face : c.from) told.Add(edit.At(face));
+    part.Call(slot::CreateRelation, c.from.empty() ? RelationTypeRadius : RelationTypeDistance, told);
+    const int size = edit.Relate({c.driven.size() == 1 ? RelationTypeRadius : RelationTypeDistance, c.driven});
+    part.Call(slot::OperationSetDragRelationValue, size);
+    ASSERT_TRUE(edit.Configure()) << c.what;
+    part.Call(slot::OperationStepDragRelationValue, size, c.size);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << c.what;
+    EXPECT_NEAR(Volume(MakePlate(c.anew)), Volume(edit.body), 1e-4) << c.what;
+  }
+}
+
 // Of the first of some bosses in a row all is told.
 TEST(HoldingRelations, LeaveBevelsThatAPatternRepeatsAlike) {
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {

@@ -232,7 +232,8 @@ bool ImpurityTests::IsHeldByRelation(int entity, Reference& reference, Relation&
   if (terms.followPure && relation.GetRelationType() == QOR::RelationTypeOffset && IsPureOffsetRelation(relation)) {
     return false;
   }
-  if (terms.bevel && LeavesBevelAlone(relation, entity, terms.bevel)) return false;
+  const auto isMoved = [this](int each) { return purity_.GetManager().IsInitialSeedEntity(each); };
+  if (terms.bevel && LeavesBevelAlone(relation, entity, terms.bevel, isMoved)) return false;
   return purity_.GetManager().IsHeldByRelation(entity, reference, relation, terms.countFound, terms.allowEndData) &&
          !IsRelationPureForPlateLayers(relation, terms.layer);
 }
