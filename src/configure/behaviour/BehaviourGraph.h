@@ -197,7 +197,6 @@ class BehaviourGraph {
   // Of the choice of a rule.
   static std::pair<int, int> GetKey(const OrderedRuleCluster& cluster);
   bool CanHoldToWhatStandsStill(const ConfigureRule& rule);
-  bool KeepsDirectionOfPattern(const ConfigureRule& rule) const;
   void OrderRuleClusters();
   void SortRuleClusters();
   void LearnWhatBecameOfRules();

@@ -7,7 +7,6 @@
 #include "configure/algorithm2/ConfigureManager2.h"
 #include "configure/algorithm2/ConnectedRelations.h"
 #include "configure/behaviour/BehaviourGraph.h"
-#include "configure/behaviour/BehaviourGraphConnectingObject.h"
 #include "configure/behaviour/OrderedRuleCluster.h"
 #include "configure/behaviour/TippingRulePrioritiser.h"
 #include "diagnostics/InfoCollector.h"
@@ -72,16 +71,7 @@ void BehaviourGraph::PreventTippingBehaviour(int rulePosition) {
 
 bool BehaviourGraph::CanRuleBeAttempted(const ConfigureRule& rule) {
   if (manager_.GetRuleImposedStatus(rule) != DimSysRuleStatusUnknown) return false;
-  return manager_.AreRuleNodeGeometriesExcited(rule) || KeepsDirectionOfPattern(rule) || CanHoldToWhatStandsStill(rule);
-}
-
-// What gives the direction moves with nothing that follows it, and could turn all the same.
-bool BehaviourGraph::KeepsDirectionOfPattern(const ConfigureRule& rule) const {
-  if (rule.type != QOR::RuleTypeDoNotRotate || rule.isExternallyVisible) return false;
-  const BehaviourNode* const node = FindBehaviourNode(rule.GetRefDefPair());
-  return node && std::ranges::any_of(node->GetOwningObjects(), [](const BehaviourGraphConnectingObject* object) {
-           return object->GetObjectType() == BehaviourGraphObjectType::Pattern;
-         });
+  return manager_.AreRuleNodeGeometriesExcited(rule) || CanHoldToWhatStandsStill(rule);
 }
 
 // The library never reaches what stays, and a rule can hold to that, too. The host's own rules there are known then,
