@@ -137,6 +137,30 @@ double TimeTopOf(int bosses, bool areHeights) {
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 
+// The top of a plate whose countersinks are told how wide and how deep they are.
+double TimeTopOfCountersinks(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  PlateShape shape{.x = 10.0 * side + 10, .y = 10.0 * side + 10, .z = 10};
+  for (int i = 0; i < side * side; ++i) {
+    shape.holes.push_back({10.0 * (i % side) + 10, 10.0 * (i / side) + 10, 2, 1});
+  }
+  const int plate = MakePlate(shape);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  part.Call(QOR::slot::SetFindGeometricChamfers, true);
+  const auto refer = [&](int entity) { return part.Call(QOR::slot::CreateReference, entity, 0); };
+  const int bottom = refer(FaceAt(plate, {1, 1, 0}));
+  for (const PlateShape::Hole& hole : shape.holes) {
+    const int rim = refer(EdgeAt(plate, {hole.x + 3, hole.y, 10})),
+              mouth = refer(EdgeAt(plate, {hole.x + 2, hole.y, 9}));
+    part.Call(QOR::slot::CreateRelation, QOR::RelationTypeRadius, Array<int>{rim});
+    part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{bottom, mouth});
+    if (part.Result() != QOR::ResultTypeSuccess) std::abort();
+  }
+  part.Call(QOR::slot::AddSelectedReference, refer(FaceAt(plate, {1, 1, 10})));
+  return bench::TimeConfiguringDrag(part, {0, 0, 1});
+}
+
 void ReportRows(const std::string& what, int side, double countersink, QOR::ConfigureAlgorithm algorithm,
                 double wantedToConfigure, double wantedToStep) {
   const auto time = [=](Part part) { return [=](int size) { return TimeRows(part, size, countersink, algorithm); }; };
@@ -149,6 +173,7 @@ void Run() {
   const auto withHeights = [](int heights) { return TimeTopOf(heights, true); };
   bench::ReportTime("configure a drag of a top beside 1,200 distances / 300", besideDistances, 1'200, 300, 8);
   bench::ReportTime("the same of a top from which 1,200 heights are said / 300", withHeights, 1'200, 300, 60);
+  bench::ReportTime("the same of a top with 400 dimensioned countersinks / 100", TimeTopOfCountersinks, 20, 10, 190);
   ReportRows("900 dimensioned holes, algorithm 1", 30, 0, QOR::ConfigureAlgorithm1, 50, 50);
   ReportRows("900 dimensioned holes, algorithm 2", 30, 0, QOR::ConfigureAlgorithm2, 60, 4);
   ReportRows("400 dimensioned countersunk holes, algorithm 1", 20, 0.5, QOR::ConfigureAlgorithm1, 150, 40);

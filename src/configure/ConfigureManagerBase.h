@@ -48,6 +48,7 @@ class ReferenceBase;
 class Relation;
 class Rule;
 class Solver;
+class ToldBevels;
 class UpdateManager;
 class VirtualVertex;
 enum class RedundantConditionType : int;
@@ -292,6 +293,7 @@ class ConfigureManagerBase {
   bool HasRelationOfTypeToDrag(int entity, QOR::RelationType type) const;
   const DrivenApart& GetDrivenApart() const;
   bool IsTooMuchTold() const;                     // of distances that the edit changes [relations/DrivenApart.h]
+  bool IsBevelTold(int face) const;               // [the same]
   const std::set<int>& GetResizedBlends() const;  // [relations/ResizedBlends.h]
   // How an end moves that rests on plates which other relations hold. The flag tells that one of its own counts.
   QOR::RelationEndBehaviourType DetermineSupportingReferenceBehaviour(ReferenceBase* reference,
@@ -406,6 +408,7 @@ class ConfigureManagerBase {
   mutable std::unique_ptr<const DrivenApart> drivenApart_;  // made when a find first asks
   mutable std::optional<std::set<int>> resizedBlends_;      // made when first asked for
   mutable std::optional<bool> isTooMuchTold_;               // the same
+  mutable std::unique_ptr<const ToldBevels> toldBevels_;    // the same
 
   // Selection.
   std::set<int> initialSeedEntities_;

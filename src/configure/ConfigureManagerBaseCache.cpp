@@ -75,6 +75,11 @@ bool ConfigureManagerBase::IsTooMuchTold() const {
   return *isTooMuchTold_;
 }
 
+bool ConfigureManagerBase::IsBevelTold(int face) const {
+  if (!toldBevels_) toldBevels_ = std::make_unique<ToldBevels>(*interaction_);
+  return toldBevels_->IsTold(face);
+}
+
 const std::set<int>& ConfigureManagerBase::GetResizedBlends() const {
   if (!resizedBlends_) resizedBlends_ = FindResizedBlends(*interaction_);
   return *resizedBlends_;

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -189,6 +190,23 @@ ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relati
   return told;
 }
 
+// The same along each way that is asked about.
+class ToldWays {
+ public:
+  ToldWays(Interaction& interaction, OperationsManager::Relations leftOut)
+      : interaction_(interaction), leftOut_(std::move(leftOut)) {}
+
+  ToldGroups& Along(const Dir& way) {
+    const auto found = std::ranges::find_if(known_, [&](const ToldGroups& told) { return told.IsAlong(way); });
+    return found == known_.end() ? known_.emplace_back(CollectTold(interaction_, leftOut_, way)) : *found;
+  }
+
+ private:
+  Interaction& interaction_;
+  const OperationsManager::Relations leftOut_;
+  std::deque<ToldGroups> known_;
+};
+
 // None when it holds no distance in the part.
 std::optional<Dir> GetDrivenWay(const Relation& relation) {
   return MeasuresDistance(relation) && HoldsInPart(relation) ? GetWay(relation) : std::nullopt;
@@ -207,14 +225,19 @@ struct Bevel {
   std::vector<int> boundary;               // its edges and vertices
   std::vector<int> unders;                 // the faces on which it rests
   OperationsManager::Relations relations;  // that hold its boundary
+  ToldWays* told = nullptr;                // also by these
 };
 
 // What is told along a way without the bevel stands together with such an entity.
 template <class Predicate>
 bool IsTiedToAny(Interaction& interaction, const Bevel& bevel, const Dir& way, int entity, const Predicate& isWanted) {
-  ToldGroups told = CollectTold(interaction, bevel.relations, way);
-  told.Join(entity, entity);
-  return std::ranges::any_of(told.GetEntities(told.GetGroup(entity)), isWanted);
+  const auto isTied = [&](ToldGroups& told) {
+    told.Join(entity, entity);
+    return std::ranges::any_of(told.GetEntities(told.GetGroup(entity)), isWanted);
+  };
+  if (!isTied(bevel.told->Along(way))) return false;  // what goes for hundreds of bevels is asked once
+  ToldGroups others = CollectTold(interaction, bevel.relations, way);
+  return isTied(others);
 }
 
 // Whether what is measured from the edge of a bevel stands where the faces do on which that rests. Otherwise it may
@@ -302,12 +325,11 @@ bool IsChangedDistanceHeld(Interaction& interaction) {
   const OperationsManager& operations = *BaseOf(&interaction)->GetOperationsManager();
   OperationsManager::Relations changed = operations.GetRelationsMeant();
   std::erase_if(changed, [&](Relation* relation) { return !IsChanged(operations, relation); });
-  std::deque<ToldGroups> known;  // along the ways of those before
+  ToldWays ways(interaction, changed);
   return std::ranges::any_of(changed, [&](const Relation* relation) {
     const std::optional<Dir> way = GetDrivenWay(*relation);
     if (!way) return false;
-    const auto found = std::ranges::find_if(known, [&](const ToldGroups& told) { return told.IsAlong(*way); });
-    ToldGroups& told = found == known.end() ? known.emplace_back(CollectTold(interaction, changed, *way)) : *found;
+    ToldGroups& told = ways.Along(*way);
     const std::vector<int> ends = GetMeasuredEnds(*relation);
     for (const int end : ends) told.Join(end, end);
     return told.GetGroup(ends[0]) == told.GetGroup(ends[1]);
@@ -342,10 +364,19 @@ bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::
          });
 }
 
-bool IsBevelTold(Interaction& interaction, int face) {
+struct ToldBevels::Known {
+  ToldWays ways;
+};
+
+ToldBevels::ToldBevels(Interaction& interaction)
+    : interaction_(interaction), known_(std::make_unique<Known>(ToldWays(interaction, {}))) {}
+ToldBevels::~ToldBevels() = default;
+
+bool ToldBevels::IsTold(int face) const {
+  Interaction& interaction = interaction_;
   BXUtils kernel;
   if (!kernel.EntityIsFace(face)) return false;
-  Bevel bevel{.boundary = kernel.FaceGetEdgesAndVertices(face)};
+  Bevel bevel{.boundary = kernel.FaceGetEdgesAndVertices(face), .told = &known_->ways};
   for (const int entity : bevel.boundary) {
     const std::vector<Relation*> own = GetRelationsThatHold(interaction, entity);
     bevel.relations.insert(own.begin(), own.end());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <set>
 #include <vector>
 
@@ -32,10 +33,21 @@ class DrivenApart {
 // Whether the host holds a distance that the edit changes in another way, too. Then it has said too much.
 bool IsChangedDistanceHeld(Interaction& interaction);
 
-// Whether the host has told the whole shape of a bevel, by the edges at which it ends, and where the faces lie on which
-// it rests. Then it need not be made again as large as it was: that could break what is told. Not of one that a pattern
-// or mirror repeats: all of them stay alike.
-bool IsBevelTold(Interaction& interaction, int face);
+// Of which bevels the host has told the whole shape, by the edges at which they end, and where the faces lie on which
+// they rest. Such a one need not be made again as large as it was: that could break what is told. Not of one that a
+// pattern or mirror repeats: all of them stay alike. Lives as long as a configure.
+class ToldBevels {
+ public:
+  explicit ToldBevels(Interaction& interaction);
+  ~ToldBevels();
+  bool IsTold(int face) const;
+
+ private:
+  struct Known;
+
+  Interaction& interaction_;
+  const std::unique_ptr<Known> known_;
+};
 
 // Whether a relation of an edge of a bevel says nothing of that: it goes round and takes the edge along, or the edge is
 // told where the face lies on which it is. How far a round one reaches there may be told, too, unless the edit changes

@@ -11,7 +11,6 @@
 #include "host/Result.h"
 #include "host/StaticData.h"
 #include "interaction/Interaction.h"
-#include "relations/DrivenApart.h"
 
 namespace VOVERAD019 {
 
@@ -82,7 +81,7 @@ void ConfigureManager::FollowDependentChamfer(const Walk& walk, const ChamferDat
   AddDependentBlendLaminarData({face});
   const bool isPure =
       IsPureIncludingOffsetAndCoincidentFaces(face, nullptr, {.countFound = walk.countFound, .countBoundary = false}) &&
-      !IsBevelTold(*interaction_, face);
+      !IsBevelTold(face);
   if (isPure && !connections_->GetDependentChamferConnectionOfChamferEntity(face)) {
     // For the change of faces it needs a label, also when it is known by its shape.
     ChamferDataUnit labelled = chamfer;

@@ -28,7 +28,6 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "interaction/geometry/InterpolationPoint.h"
-#include "relations/DrivenApart.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
@@ -229,7 +228,7 @@ void PureExpansion::FollowDependentChamfer(const ChamferDataUnit& chamfer, Entit
   ConfigureManager2& manager = purity_.GetManager();
   Interaction& interaction = *manager.GetInteraction();
   const int face = chamfer.chamferEntity;
-  if (IsBevelTold(interaction, face)) return;
+  if (manager.IsBevelTold(face)) return;
   ChamferDataUnit labelled = chamfer;
   if (chamfer.chamferType == QOR::ChamferTypeEdgeAngle) {
     if (interaction.Model()->TopolHasComplexFeature(face) || purity_.IsChamferHeld(face)) return;
