@@ -10,6 +10,7 @@
 #include "host/Host.h"
 #include "host/Operations.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/EquivalenceClass.h"
 #include "host/slots/FindOptions.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Part.h"
@@ -18,6 +19,7 @@
 #include "host/slots/Rule.h"
 #include "host/slots/Selection.h"
 #include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "kernel/bx.h"
 #include "support/Kernel.h"
 #include "toolkit/kym.h"
@@ -91,11 +93,12 @@ struct Bossed {
       BX_TOPOL_find_box(faces[i], &box);
       if (box.low.coord[2] > shape.z + 1) tops.push_back(faces[i]);
       if (box.low.coord[2] == shape.z && box.high.coord[2] == shape.z) upper = faces[i];
+      if (box.high.coord[0] == 0) end = faces[i];
     }
     BX_MEMORY_free(faces);
   }
   std::vector<int> tops;
-  int upper = 0;
+  int upper = 0, end = 0;
 };
 
 double TimeConfiguringUpwards(QOR::InteractionHandle& part, int reference) {
@@ -113,6 +116,27 @@ double TimeConfiguringCoincident(int side) {
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetConfigureAlgorithm, algorithm);
   return TimeConfiguringUpwards(part, part.Call(QOR::slot::CreateReference, body.tops.front(), 0));
+}
+
+// The tops are identical, and a host asks for each whether it goes along with the end of the plate.
+double TimeAskingWhatFollows(int side) {
+  const KernelSession session;
+  QOR::Host host;
+  const Bossed body(side);
+  QOR::InteractionHandle part = host.CreateInteraction();
+  QOR::Array<int> members;
+  for (const int top : body.tops) members.Add(part.Call(QOR::slot::CreateReference, top, 0));
+  part.Call(QOR::slot::CreateEquivalenceClass, QOR::EquivalenceClassTypeIdentical, members, nullptr);
+  bench::SelectFace(part, body.end);
+  const double point[] = {0, 0, 0}, direction[] = {-1, 0, 0};
+  part.Call(QOR::slot::OperationSetDragLinear, point, direction, point);
+  if (!part.Call(QOR::slot::OperationConfigure)) std::abort();
+  return bench::Seconds([&] {
+    for (const int top : body.tops) {
+      QOR::SolveInformation information;
+      part.Call(QOR::slot::OperationGetSolveInformation, top, 0, information);
+    }
+  });
 }
 
 // Each top keeps its height above the plate, which is dragged.
@@ -175,6 +199,7 @@ const bench::Subject subject("configures", [] {
                       TimeConfiguringCoincident<QOR::ConfigureAlgorithm1>, 60, 30, 10);
   bench::ReportTime("the same with the second algorithm: 900 / 100",
                     TimeConfiguringCoincident<QOR::ConfigureAlgorithm2>, 30, 10, 100);
+  bench::ReportGrowth("ask what follows a drag: 3,600 identical faces / 900", TimeAskingWhatFollows, 60, 30, 8);
   bench::ReportGrowth("configure a drag that rules follow: 900 / 100", TimeConfiguringRules, 30, 10, 20);
   bench::ReportGrowth("the same with the second algorithm: 10,000 holes / 10",
                       TimeConfiguring<Find::Nothing, QOR::ConfigureAlgorithm2>, 10'000, 10, 2);

@@ -18,6 +18,7 @@
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
 #include "interaction/TagManager.h"
+#include "interaction/base/ObjectCast.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/options/MissedRelationshipsOptions.h"
@@ -58,7 +59,8 @@ bool HasSolveStatus(QOR::ObjectType type) {
   }
 }
 
-// Identical entities go where one of them goes, and the solver may know no other.
+// Identical entities go where one of them goes, and the solver may know no other. A host may ask for each of thousands:
+// where the solver knows fewer than there are members, those are looked through.
 std::optional<RefDefPair> FindConfigured(Interaction& interaction, Solver& solver, int entity) {
   const auto isConfigured = [&solver](const RefDefPair& pair) {
     bool isReached = false;
@@ -72,8 +74,23 @@ std::optional<RefDefPair> FindConfigured(Interaction& interaction, Solver& solve
       return !BaseOf(interaction).GetFoundDataManager().IsMembershipRelaxed(member, members);
     };
     if (!members->IsIdenticalClass() || !isHeld(own) || interaction.GetUpdateManager()->IsLeftOpen(members)) continue;
-    for (const Reference* const member : members->GetAllMemberReferences()) {
-      if (isHeld(member) && isConfigured(member->GetRefDefPair())) return member->GetRefDefPair();
+    std::optional<RefDefPair> found;
+    const auto take = [&](const Object* member) {
+      const auto* const reference = ObjectCast<Reference>(member);
+      if (!reference || !isConfigured(reference->GetRefDefPair()) || !isHeld(reference)) return false;
+      found = reference->GetRefDefPair();
+      return true;
+    };
+    const auto takeKnown = [&](const auto& entry) {
+      const Reference* const known = interaction.FindInReferenceMap(entry.first.entity, entry.first.instance);
+      return known && std::ranges::count(known->GetEquivalenceClasses(), members) && take(known);
+    };
+    const auto& geometries = solver.GetGeometries();
+    const auto& groups = solver.GetEntityGroups();
+    if (geometries.size() + groups.size() < members->GetMembers().size()) {
+      if (std::ranges::any_of(geometries, takeKnown) || std::ranges::any_of(groups, takeKnown)) return found;
+    } else if (std::ranges::any_of(members->GetMembers(), take)) {
+      return found;
     }
   }
   return std::nullopt;

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 #include "HostedEdit.h"
 #include "host/Operations.h"
@@ -119,34 +120,32 @@ TEST(HostedConfigure, FollowsWhatTheUserHasTied) {
   }
 }
 
-// The solver may know one of them alone. Those that are not identical yet are no class to the edit.
+// The solver may know one of them alone, or more than there are. Those that are not identical yet are no class to the
+// edit.
 TEST(HostedConfigure, TellsThatIdenticalFacesGoAlong) {
   const struct {
-    int (*make)();
-    double last;  // how high the last boss is
+    std::vector<double> heights;  // of bosses in a row
     GeometryMobilityStatus others;
-  } cases[] = {
-      {[] {
-         return MakePlate({.bosses = {{20, 30, 9, 9, 5}, {50, 30, 9, 9, 5}, {80, 30, 9, 9, 5}}});
-       },
-       25, GeometryMobilityStatusCanMove},
-      {[] {
-         return MakePlate({.bosses = {{20, 30, 9, 9, 5}, {50, 30, 9, 9, 5}, {80, 30, 9, 9, 8}}});
-       },
-       28, GeometryMobilityStatusUnknown},
-  };
+  } cases[] = {{{5, 5, 5}, GeometryMobilityStatusCanMove},
+               {{5, 5, 8}, GeometryMobilityStatusUnknown},
+               {std::vector<double>(12, 5), GeometryMobilityStatusCanMove}};
   for (const auto& c : cases) {
-    SCOPED_TRACE(c.last);
-    ConfiguredEdit edit(c.make);
-    const int dragged = FaceAt(edit.body, {20, 30, 25});
-    const int others[] = {FaceAt(edit.body, {50, 30, 25}), FaceAt(edit.body, {80, 30, c.last})};
+    SCOPED_TRACE(testing::PrintToString(c.heights));
+    PlateShape plate;
+    for (const double height : c.heights) plate.bosses.push_back({8.0 * plate.bosses.size() + 6, 30, 5, 5, height});
+    ConfiguredEdit edit;
+    const int body = MakePlate(plate);
+    std::vector<int> tops;
+    for (const auto& boss : plate.bosses) tops.push_back(FaceAt(body, {boss.x, 30, 20 + boss.height}));
+    const int dragged = tops.back();
+    tops.pop_back();
     Array<int> members = {edit.Select(dragged)};
-    for (const int face : others) members.Add(edit.part.Call(slot::CreateReference, face, 0));
+    for (const int face : tops) members.Add(edit.part.Call(slot::CreateReference, face, 0));
     ASSERT_NE(0, edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, members, nullptr));
     ASSERT_EQ(ResultTypeSuccess, edit.StageLinear());
     ASSERT_TRUE(edit.Configure());
     EXPECT_EQ(GeometryMobilityStatusCanMove, edit.GetSolveInformation(dragged).geometryMobilityStatus);
-    for (const int face : others) EXPECT_EQ(c.others, edit.GetSolveInformation(face).geometryMobilityStatus);
+    for (const int face : tops) EXPECT_EQ(c.others, edit.GetSolveInformation(face).geometryMobilityStatus);
   }
 }
 
