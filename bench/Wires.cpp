@@ -10,6 +10,7 @@
 #include "host/Array.h"
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
@@ -42,6 +43,27 @@ double TimeConfiguringWire(int edges) {
   Draw(part, wire);
   bench::SelectFace(part, EdgeAt(wire, {0, -25, 0}));
   return bench::TimeConfiguringDrag(part, {1, 0, 0});
+}
+
+// Steps of a tenth of a millimetre, in metres.
+double TimeMakingWire(int edges) {
+  const KernelSession session;
+  QOR::Host host;
+  QOR::InteractionHandle part = host.CreateInteraction();
+  constexpr double kStep = 1e-4;
+  QOR::Array<int> curves, wires, made;
+  QOR::Array<QOR::DoubleDoublePair> pieces;
+  for (int i = 0; i < edges; ++i) {
+    const QOR::Position corner{kStep * ((i + 1) / 2), kStep * (i / 2), 0};
+    curves.Add(part.Call(QOR::slot::CreateLine, QOR::LineData{corner, {i % 2 ? 0.0 : 1.0, i % 2 ? 1.0 : 0.0, 0}}));
+    pieces.Add({0, kStep});
+  }
+  return bench::Seconds(
+      [&] {
+        part.Call(QOR::slot::CreateWireBodies, curves, pieces, 0, wires, made);
+        if (wires.GetSize() != 1) std::abort();
+      },
+      1);
 }
 
 // With round corners, eight edges each.
@@ -150,6 +172,7 @@ const bench::Subject subject("wires", [] {
                     1'400, 350, 4500);
   bench::ReportTime("the same with round corners that are alike", TimeMovingAll<Drawing::Rectangles>, 1'400, 350, 3000);
   bench::ReportTime("the same of a lattice", TimeMovingAll<Drawing::Lattice>, 1'400, 350, 1500);
+  bench::ReportGrowth("make a wire of small curves: 40,000 / 4,000", TimeMakingWire, 40'000, 4'000, 25);
   bench::ReportGrowth("configure a drag of an edge of a wire: 1,000 edges / 100", TimeConfiguringWire, 1'000, 100, 4);
 });
 

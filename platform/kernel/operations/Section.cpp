@@ -111,7 +111,7 @@ class Sectioner {
   void JoinLines() {
     constexpr double kFar = 100 * kLinear;
     std::vector<Vec3> ends;
-    BoxGrid places{1};  // of these
+    BoxGrid places(CellSizeFor(pieces_));  // of these
     const auto meet = [&](const Vec3& p) {
       const Vec3* nearest = &p;
       for (const int end : places.Meeting(Box::Around(p, kFar))) {

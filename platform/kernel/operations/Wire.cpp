@@ -14,7 +14,7 @@ namespace {
 // Vertices by their position.
 class Corners {
  public:
-  Corners(Net& net, double tolerance) : net_(net), tolerance_(tolerance) {}
+  Corners(Net& net, double tolerance, double cellSize) : net_(net), tolerance_(tolerance), places_(cellSize) {}
   int At(const Vec3& p) {
     for (const int near : places_.Meeting(Box::Around(p, tolerance_)))
       if (Distance(net_.vertices[near].point, p) <= tolerance_) return near;
@@ -27,7 +27,7 @@ class Corners {
  private:
   Net& net_;
   double tolerance_;
-  BoxGrid places_{1};
+  BoxGrid places_;
 };
 
 // Puts an orphan in the place of the record that the net made for its value.
@@ -50,16 +50,23 @@ void UseOrphan(Model& model, int edge, int orphan) {
 
 }  // namespace
 
+double CellSizeFor(std::span<const CurvePiece> pieces) {
+  std::vector<double> lengths;
+  for (const CurvePiece& piece : pieces)
+    lengths.push_back(Distance(piece.curve->Point(piece.interval.low), piece.curve->Point(piece.interval.high)));
+  return BoxGrid::CellSizeFor(std::move(lengths));
+}
+
 WireBody MakeWire(std::span<const CurvePiece> pieces, double tolerance, int partition) {
+  for (const CurvePiece& piece : pieces) Require(piece.interval.low < piece.interval.high);
   Net net;
   net.type = BX::BodyType::Wire;
   net.partition = partition;
-  Corners corners(net, std::max(tolerance, kLinear));
+  Corners corners(net, std::max(tolerance, kLinear), CellSizeFor(pieces));
   for (const CurvePiece& piece : pieces) {
     Net::Edge edge;
     edge.curve = piece.curve;
     edge.t0 = piece.interval.low, edge.t1 = piece.interval.high;
-    Require(edge.t0 < edge.t1);
     edge.start = corners.At(edge.curve->Point(edge.t0));
     edge.end = corners.At(edge.curve->Point(edge.t1));
     net.edges.push_back(std::move(edge));
