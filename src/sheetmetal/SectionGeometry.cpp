@@ -202,7 +202,8 @@ class CutSuccessors {
       if (next != free.end() && !edges_.contains(edge)) Take(edge, *next++);
     }
   }
-  // Of an edge that ends there alone, as those of open sheets do, or that is closed, it is the same end.
+  // Of an edge that ends there alone, as those of open sheets do, or that is closed, it is the same end. Two that close
+  // each other meet at both of their ends.
   int FindBetweenEdges(int vertex) const {
     std::set<int> old, edges;
     for (const int edge : BXUtils().VertexGetOrientedEdges(vertex)) {
@@ -216,7 +217,13 @@ class CutSuccessors {
       return end < now.size() ? now[end] : 0;
     }
     edges.erase(0);
-    return edges.size() == 2 ? BXUtils().EdgesShareVertex(*edges.begin(), *edges.rbegin()) : 0;
+    if (edges.size() != 2) return 0;
+    const Vec way = GetMiddle({edges.begin(), edges.end()}) - GetMiddle({old.begin(), old.end()});
+    const Vec place = BXUtils().VertexGetPosition(vertex) + way;
+    const std::vector<int> common = BXUtils().EdgesGetCommonVertices(*edges.begin(), *edges.rbegin());
+    const auto next = std::ranges::min_element(
+        common, {}, [&](int candidate) { return (BXUtils().VertexGetPosition(candidate) - place).Length(); });
+    return next == common.end() ? 0 : *next;
   }
   int FindBetweenFaces(const std::set<int>& faces, const std::set<int>& taken) const {
     const auto found = std::ranges::find_if(now_.vertices, [&](const auto& entry) {

@@ -260,6 +260,21 @@ TEST(Sections, KeepTheCornersThatTheHostNames) {
   }
 }
 
+// A line across the end and an arc of an ellipse meet at both ends.
+TEST(Sections, KeepBothCornersOfTwoEdgesApart) {
+  HostedEdit edit([] { return MakeCylinder(10, 40); });
+  InteractionHandle& part = edit.part;
+  const int left = part.Call(slot::InstanceGetBody, MakeCut(edit, {{0, 0, 34}, {0.6, 0, 0.8}}));
+  std::map<int, Vec3> corners;  // by reference
+  for (const Vec3& place : {Vec3{-8, -6, 40}, {-8, 6, 40}})
+    corners[part.Call(slot::CreateReference, VertexAt(left, place), 0)] = place;
+  edit.Select(FaceAt(edit.body, {0, 0, 0}));
+  ASSERT_TRUE(StartLinearDrag(part, {0, 0, -3}));
+  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {0, 0, -3}));
+  for (const auto& [corner, place] : corners)
+    EXPECT_EQ(VertexAt(left, place), part.Call(slot::ReferenceGetEntity, corner)) << place.y;
+}
+
 // Its axis goes past the plane, where the kernel tells the lines in another order.
 TEST(Sections, KeepBothLinesOfABoreApart) {
   for (const Vec3& way : {Vec3{0, 2, 0}, {0, -2, 0}, {15, 2, 0}}) {
