@@ -713,6 +713,23 @@ TEST(EverydayDrawings, HeldSideOfALink) {
   EXPECT_NE(0, edited.At({0, 6, 0}));
 }
 
+// Its round top gets no wider, so that both walls go along with either.
+struct Arch {
+  double left = 0;
+
+  operator Sketch() const {
+    const Vec3 start{left, 0, 0}, across{60, 0, 0}, up{0, 40, 0};
+    return {.outlines = {{start,
+                          {{start + across}, {start + across + up}, {start + up, start + across / 2 + up}, {start}}}},
+            .keepsRadii = true};
+  }
+};
+TEST(EverydayDrawings, Arch) {
+  const Vec3 way{5, 3, 0}, wall{60, 20, 0};
+  ExpectAsDrawnAnew(Arch{}, {{"a wall", Drag(way, {wall}), Arch{5}},
+                             {"a wall, by its middle", Drag({5, 0, 0}, {wall}, By::Middle), Arch{5}}});
+}
+
 // Its ends are as round as each other, and nobody tells how round: that stays.
 TEST(EverydayDrawings, AlikeEndsOfASlot) {
   const Vec3 left{-26, 0, 0}, right{26, 0, 0};

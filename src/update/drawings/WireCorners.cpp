@@ -165,9 +165,17 @@ bool WireCorners::ReachSmoothArcs() {
     const int edge = reached[i];
     const Side side = *GetSide(edge);
     if (side.IsFreeCurve() || !side.canGiveWay || !side.isBeside) continue;
-    const bool hasToTurn = IsLine(side.before) && RunsIntoTurned(edge);  // so its other end slides
+    const bool hasToTurn = IsLine(side.before) && RunsIntoTurned(edge);       // so its other end slides
+    const bool isRigidEnd = side.kind == Kind::RoundEnd && side.keepsRadius;  // its sides go along with each other
     for (const int end : kernel_.EdgeGetVertices(edge)) {
-      if (hasToTurn && !AddCorner(end)) return false;
+      if ((hasToTurn || isRigidEnd) && !AddCorner(end)) return false;
+      const int along = isRigidEnd ? FindSmoothNeighbour(edge, end) : 0;
+      if (along && !GetSide(along)->isBeside) {
+        if (!std::ranges::all_of(kernel_.EdgeGetVertices(along), [this](int corner) { return AddCorner(corner); }))
+          return false;
+        GetSide(along)->isBeside = GetSide(along)->goesAlong = true;
+        reached.push_back(along);
+      }
       const int next = end && !places_.contains(end) ? FindSmoothNeighbour(edge, end) : 0;
       if (!next) continue;
       const bool isCornerNext = FindRoundCorner(next).has_value();

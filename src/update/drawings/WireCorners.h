@@ -72,7 +72,8 @@ class WireCorners : public UpdatePart {
     bool isChanged = false;              // by the solve, or with the lines beside it
     bool canGiveWay = false;
     bool keepsRadius = false;
-    bool isBeside = false;  // it ends where something has moved
+    bool isBeside = false;   // it ends where something has moved
+    bool goesAlong = false;  // with the line across from it, as the round end between them keeps its radius
     Role role = Role::Told;
 
     bool IsFreeCurve() const { return kind == Kind::FreeCurve; }

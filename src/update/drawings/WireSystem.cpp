@@ -139,7 +139,8 @@ WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
   if (side.kind == Kind::Rib) return Role::Follower;
   if (side.IsFreeCurve()) return side.isChanged ? Role::Told : Role::Follower;
   const bool isLine = IsLine(side.before);
-  const Freedom least = side.IsSmooth()             ? side.isChanged ? Freedom::Solved : Freedom::Arcs
+  const Freedom least = side.goesAlong              ? Freedom::Arcs
+                        : side.IsSmooth()           ? side.isChanged ? Freedom::Solved : Freedom::Arcs
                         : isLine && !side.isChanged ? Freedom::Lines
                                                     : Freedom::All;
   if (way_.freedom < least || !(side.isChanged || side.isBeside)) return Role::Told;
