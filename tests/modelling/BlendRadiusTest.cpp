@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "adaptors/RoundedProfile.h"
 #include "api/HostedEdit.h"
 #include "api/HostedFind.h"
 #include "host/slots/Blend.h"
@@ -176,6 +177,43 @@ TEST(BlendRadius, GetsSmallerOrGoesBeneathAWindow) {
     for (const Vec3& place : c.fillets) fillets.Add(FaceAt(sharp, place));
     part.Call(slot::DeleteFaces, fillets, part.Call(slot::CreateDeleteFacesOptions));
     EXPECT_NEAR(volumeOf(0), Volume(sharp), 1e-4);
+  }
+}
+
+// Between the top of a step and its floor, with nothing between them. What is resized rolls on the other one.
+TEST(BlendRadius, ChangesWhereTwoRunIntoEachOther) {
+  const double high = 30, low = 20;
+  const auto between = [&](double upper, double lower) {
+    const double sum = upper + lower, rise = high - low - sum;
+    return std::sqrt(sum * sum - rise * rise);
+  };
+  const auto make = [&](double at, double upper, double lower) {
+    const double foot = at - between(upper, lower), part = upper / (upper + lower), from = high - upper;
+    return MakeRoundedProfile({{0, 0},
+                               {100, 0},
+                               {100, high},
+                               {at, high, 1, at, from},
+                               {at - part * (at - foot), from + part * (low + lower - from), -1, foot, low + lower},
+                               {foot, low},
+                               {0, low}},
+                              40);
+  };
+  const struct {
+    double upper, lower;
+    bool isUpper, isLower;
+    double at;  // of the upper one afterwards
+  } cases[] = {{5, 5, true, true, 60 - between(5, 6) + between(6, 6)},
+               {4, 5, true, false, 60 - between(4, 5) + between(6, 5)}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.upper << ' ' << c.lower);
+    Hosted hosted;
+    const int step = make(60, c.upper, c.lower);
+    const double foot = 60 - between(c.upper, c.lower), side = std::sin(0.3), away = 1 - std::cos(0.3);
+    Array<int> fillets;
+    if (c.isUpper) fillets.Add(FaceAt(step, {60 - c.upper * side, 20, high - c.upper * away}));
+    if (c.isLower) fillets.Add(FaceAt(step, {foot + c.lower * side, 20, low + c.lower * away}));
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillets, 6.0));
+    EXPECT_NEAR(Volume(make(c.at, c.isUpper ? 6 : c.upper, c.isLower ? 6 : c.lower)), Volume(step), 1e-6);
   }
 }
 

@@ -608,8 +608,13 @@ void Blends::RollOver(int face) {
   Require(std::all_of(parameters.begin(), parameters.end(), [](double p) { return std::isfinite(p); }),
           KYM::Error::BlendDoesNotFit);
   const std::vector<Under>& unders = UndersOf(face);
-  for (const Under& under : unders)
-    if (wishes_.contains(under.face)) RollOver(under.face);
+  for (const Under& under : unders) {
+    const auto beneath = wishes_.find(under.face);
+    if (beneath == wishes_.end()) continue;
+    // Of two that rest on each other and are both resized, one rolls on the other as it was.
+    const bool areResized = wish.radius > 0 && beneath->second.radius > 0;
+    if (!areResized || state_[under.face] != 1) RollOver(under.face);
+  }
 
   if (wish.form == KYM::CrossSection::Chamfer) {
     if (unders.size() == 3) {
