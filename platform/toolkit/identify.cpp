@@ -479,8 +479,7 @@ std::vector<int> BevelsPast(std::span<const int> faces) {
 
 const BlendShape* BlendFinder::Find(int face) {
   const BlendShape* const shape = ShapeOf(face);
-  if (!shape) return nullptr;
-  // What a smaller blend rests on is a face like any other there, not a blend on it.
+  if (!shape || withLarger_) return shape;
   for (const std::vector<int>& side : shape->unders)
     for (const int under : side) {
       const BlendShape* const beneath = ShapeOf(under);
@@ -555,7 +554,8 @@ std::vector<int> BlendFinder::RestingOn(int face) {
 }
 
 std::vector<int> BlendFinder::HangingOn(int face) {
-  return Recall(&Findings::hanging, tolerance_, face, [&] { return HangingOn(std::vector{face}); });
+  const auto find = [&] { return HangingOn(std::vector{face}); };
+  return withLarger_ ? find() : Recall(&Findings::hanging, tolerance_, face, find);
 }
 
 std::vector<int> BlendFinder::HangingOn(const std::vector<int>& chain) {
@@ -633,7 +633,7 @@ class Identification {
  public:
   explicit Identification(const KYM_FACE_identify_blends_o_s& options)
       : options_(options),
-        finder_(options.tolerance),
+        finder_(options.tolerance, options.larger),
         token_(options.chamfers ? KYM::Relation::Chamfer : KYM::Relation::Blend) {}
 
   std::optional<BlendLabel> RecordOf(int face) {

@@ -36,8 +36,9 @@ kernel::Vec3 OutwardAt(int face, const kernel::Vec3& p);
 // loops in which their neighbours touch them, and of what lies on the same round surface.
 class BlendFinder {
  public:
-  // Radii that differ by less are equal.
-  explicit BlendFinder(double tolerance) : tolerance_(tolerance) {}
+  // Radii that differ by less are equal. What a smaller blend rests on is a face like any other there, not a blend on
+  // it, unless the larger ones are wanted, too.
+  explicit BlendFinder(double tolerance, bool withLarger = false) : tolerance_(tolerance), withLarger_(withLarger) {}
 
   const BlendShape* Find(int face);  // null: no blend
   // From one end to the other, of a closed chain from the face itself.
@@ -67,6 +68,7 @@ class BlendFinder {
   bool IsSameRadius(double a, double b) const { return std::abs(a - b) <= tolerance_; }
 
   double tolerance_;
+  bool withLarger_;
   std::map<int, std::shared_ptr<const BlendShape>> shapes_;
   std::map<int, Under> unders_;  // by the loop that a rail touches
 };

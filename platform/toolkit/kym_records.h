@@ -141,6 +141,7 @@ struct KYM_FACE_identify_blends_o_s {
   BX_LOGICAL_t recordsWanted = 0, chamfers = 0, labelled = 0, unlabelled = 1;
   double tolerance = 5e-6;
   int order = KYM::ChainOrder::AlongChain;
+  BX_LOGICAL_t larger = 0;  // of two that rest on each other the larger one counts, too
 };
 struct KYM_FACE_identify_chamfers_o_s {
   int version = 1, toolkitVersion = 0;

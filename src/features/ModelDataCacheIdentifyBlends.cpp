@@ -265,6 +265,7 @@ bool ModelDataCache::IdentifyBlendsNoCachedData(const KYMIdentifyBlendsOptions& 
 BlendChainDataUnit ModelDataCache::IdentifyBlendsWithoutChecks(const Tags& faces, QOR::BlendIdentifyType type) {
   KYMIdentifyBlendsOptions options = GetIdentifyBlendsOptions();
   options.includeMutuallyDependentBlends = true;
+  options.includeLargerBlends = type == QOR::BlendIdentifyTypeInclusiveChain;  // its chain holds both
   IdentifiedBlends found;
   IdentifyBlendsNoCachedData(options, faces, type, false, false, found);
   return found.chains;
@@ -303,7 +304,8 @@ int ModelDataCache::CallIdentifyBlends(const KYMIdentifyBlendsOptions& options, 
                                             .labelled = options.identifyLabelledBlends,
                                             .unlabelled = options.identifyUnLabelledBlends,
                                             .tolerance = options.tolerance,
-                                            .order = options.optimiseChainToken};
+                                            .order = options.optimiseChainToken,
+                                            .larger = options.includeLargerBlends};
   KYMIdentifyBlendsResults results;
   int error = 0;
   if (!faces.empty()) {

@@ -203,7 +203,8 @@ TEST(BlendRadius, ChangesWhereTwoRunIntoEachOther) {
     bool isUpper, isLower;
     double at;  // of the upper one afterwards
   } cases[] = {{5, 5, true, true, 60 - between(5, 6) + between(6, 6)},
-               {4, 5, true, false, 60 - between(4, 5) + between(6, 5)}};
+               {5, 4, true, false, 60 - between(5, 4) + between(6, 4)},
+               {4, 5, false, true, 60}};
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::Message() << c.upper << ' ' << c.lower);
     Hosted hosted;

@@ -80,6 +80,7 @@ struct KYMIdentifyBlendsOptions {
   QOR::Version version{};
   double tolerance = 0;
   bool includeMutuallyDependentBlends = false;
+  bool includeLargerBlends = false;  // of two that rest on each other
   bool identifyLabelledBlends = true;
   bool identifyUnLabelledBlends = true;
   bool identifyChamfers = false;

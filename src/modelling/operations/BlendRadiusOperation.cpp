@@ -6,6 +6,7 @@
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
+#include "features/blends/BlendDataUnit.h"
 #include "features/patterns/RepeatedFaces.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
@@ -13,6 +14,7 @@
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
+#include "modelling/operations/SelectionChecks.h"
 #include "solver/Solver.h"
 #include "solver/dimsys/Bond.h"
 #include "update/solved/GeometryChangeForUpdate.h"
@@ -42,10 +44,8 @@ BlendRadiusOperation::BlendRadiusOperation(Interaction* interaction, const std::
     : Operation(interaction) {
   isBlendRadiusFlagged_ = true;
   const std::vector<int> all = WithRepeatedBlends(*interaction, blends);
-  std::vector<int> chain;
-  BaseOf(interaction)->Model()->EntityGetBlendExcChainWithMutuallyDependent(all, chain);
-  for (const int blend : chain) {
-    if (!IsEntityBeingEditedAsBlend(blend)) blends_.push_back(blend);
+  for (const BlendDataUnit& blend : FindResizableBlends(*interaction, all, true)) {
+    if (!IsEntityBeingEditedAsBlend(blend.blendFace)) blends_.push_back(blend.blendFace);
   }
   if (radius) {
     radius_ = *radius;
@@ -58,11 +58,9 @@ QOR::OperationType BlendRadiusOperation::GetType() const { return QOR::Operation
 
 // A radius that cannot be read stays as it was.
 void BlendRadiusOperation::ReadRadius() {
-  double radius = 0;
-  if (!blends_.empty() &&
-      BaseOf(interaction_)->Model()->EntityGetBlendRadiusWithMutuallyDependent(blends_.front(), radius)) {
-    radius_ = radius;
-  }
+  if (blends_.empty()) return;
+  const std::vector<BlendDataUnit> found = FindResizableBlends(*interaction_, {blends_.front()});
+  if (!found.empty()) radius_ = found.front().GetBlendRadius();
 }
 
 void BlendRadiusOperation::ResetConfigure() {
@@ -161,9 +159,8 @@ bool BlendRadiusOperation::ShouldFixUnder(int face) const {
 }
 
 std::vector<int> BlendRadiusOperation::GetUnders(int blend) const {
-  std::vector<int> unders;
-  BaseOf(interaction_)->Model()->EntityGetBlendUndersWithMutuallyDependent(blend, unders);
-  return unders;
+  const std::vector<BlendDataUnit> found = FindResizableBlends(*interaction_, {blend});
+  return found.empty() ? std::vector<int>() : found.front().GetFlattenedUnders();
 }
 
 void BlendRadiusOperation::CollectFreeUnders(ConfigureManagerBase& manager) {

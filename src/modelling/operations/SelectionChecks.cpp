@@ -6,9 +6,11 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/ToolkitRecords.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "features/QOROffsetData.h"
+#include "features/blends/BlendDataUnit.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
@@ -62,13 +64,26 @@ bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities)
                              [&](int entity) { return kernel.EntityIsFace(entity) || kernel.EntityIsEdge(entity); });
 }
 
+std::vector<BlendDataUnit> FindResizableBlends(Interaction& interaction, const std::vector<int>& faces,
+                                               bool withChains) {
+  const ModelQuestion model = BaseOf(interaction).Model();
+  KYMIdentifyBlendsOptions options = model->GetIdentifyBlendsOptions();
+  options.includeMutuallyDependentBlends = options.includeLargerBlends = true;
+  const auto type = withChains ? QOR::BlendIdentifyTypeExclusiveChain : QOR::BlendIdentifyTypeBlends;
+  BlendChainDataUnit chains;
+  model->FaceIdentifyBlends(options, faces, type, &chains, nullptr, nullptr, nullptr);
+  std::vector<BlendDataUnit> blends;
+  for (const auto& chain : chains.GetAllBlendChains()) blends.insert(blends.end(), chain.begin(), chain.end());
+  return blends;
+}
+
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   const ModelQuestion model = BaseOf(interaction).Model();
   std::vector<int> named = faces;  // who names one half of a fillet means both
   KYMUtils::AddPieces(BaseOf(interaction).GetInterfaceVersion(), named);
   for (const int face : faces) {
-    if (!model->EntityIsBlendWithMutuallyDependent(face)) return QOR::ResultTypeNotFound;
+    if (FindResizableBlends(interaction, {face}).empty()) return QOR::ResultTypeNotFound;
     std::vector<int> ownSide, otherSide;
     model->FaceGetOffsetFaces(face, ownSide, otherSide);
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });

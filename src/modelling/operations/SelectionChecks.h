@@ -7,9 +7,16 @@
 
 namespace VOVERAD019 {
 
+class BlendDataUnit;
+
 // Whether faces may be staged for an edit of their own kind. Success, or the code of the first that may not.
 QOR::ResultType ValidateOffsetFaces(Interaction& interaction, const std::vector<int>& faces);
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces);
+
+// Which of the faces can get another radius, with their chains if wanted. Blends that rest on each other do, also where
+// only the smaller one counts as a blend elsewhere.
+std::vector<BlendDataUnit> FindResizableBlends(Interaction& interaction, const std::vector<int>& faces,
+                                               bool withChains = false);
 
 // Live faces, each once: what an edit that gives every face a shape of its own asks for.
 QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>& faces);
