@@ -11,7 +11,7 @@ namespace QOR::slot {
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, ResultType&)>
     CreateLaminarEdgeControls{631};
 
-// Notes the distances for later edits, and moves nothing. One WithSense is told as its opposite WithoutSense.
+// Notes the distances for later edits, and moves nothing. A negative one is told as positive with the other sense.
 inline constexpr MainSlot<void(EntryHandle&, const Array<LaminarEdgeControlData>& controls, int mustBeZero,
                                ResultType&)>
     MakeLaminarEdgeControls{632};

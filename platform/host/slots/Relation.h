@@ -10,17 +10,17 @@
 
 namespace QOR::slot {
 
-// References by type: one for Radius, MinorRadius, HalfAngle; any number for Fixed, Rigid, Length, Scalable; two for
-// most; three for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction
-// last) and PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis.
-// CoPlaxis keeps two axes in a row along the plane's normal. EqualLength takes two or more, solved in 2D
-// (`SetProfileSolverType`), and Offset two faces or edges, with configure algorithm 2, up to three loops, or any number
-// of their edges. EqualDirection joins a free curve to a line or a circle, EqualCurvature to a circle, and nothing is
-// Normal. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the edges
-// along which they are narrowest. What stands rather across a plane face of its part never comes to lie in it or beside
-// it: CoPlanar, Coincident and Offset are refused; a Distance, which has no value there, and Parallel are made, but
-// never hold, and `Update` is refused until they are destroyed. 0 with Conflict or ClassCombinationInvalid when number
-// or geometry do not fit.
+// References by type: one for Radius, MinorRadius, HalfAngle; any number for Fixed, Rigid, Length; two for most; three
+// for Symmetric and CoPlaxis (the plane last), MidPoint (the middle last), DirectedDistance (the direction last) and
+// PlanarAngle. A distance to a cylinder is one to its wall, and with the subtype Axis to its axis. CoPlaxis keeps two
+// axes in a row along the plane's normal. EqualLength takes two or more, solved in 2D (`SetProfileSolverType`), and
+// Offset two faces or edges, with configure algorithm 2, up to three loops, or any number of their edges.
+// EqualDirection joins a free curve to a line or a circle, EqualCurvature to a circle, and nothing is Normal or
+// Scalable. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the
+// edges along which they are narrowest. What stands rather across a plane face of its part never comes to lie in it or
+// beside it: CoPlanar, Coincident and Offset are refused; a Distance, which has no value there, and Parallel are made,
+// but never hold, and `Update` is refused until they are destroyed. 0 with Conflict or ClassCombinationInvalid when
+// number or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 
