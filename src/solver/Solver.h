@@ -412,7 +412,6 @@ class Solver {
   bool IsOperationDrivenRelation(Relation* relation, std::optional<double>* value = nullptr) const;
   bool SetRelationNonRigid(const Relation* relation);  // false for one that is not in the model
   bool SetRelationValue(const Relation* relation, double value);
-  TypedBond* DefineConicRho(const RefDefPair& conic, double rho, bool isVariable);  // null when it cannot be made
   // What configure and operations know of the model before it is built.
   void SetHeightLockedBcurveEdges(const std::set<int>& edges) { heightLockedBcurveEntities_ = edges; }
   bool IsHeightLockedBcurveEdge(int edge) const { return heightLockedBcurveEntities_.contains(edge); }

@@ -72,22 +72,6 @@ bool Solver::SetRelationValue(const Relation* relation, double value) {
   return known && known->SetValue(value);
 }
 
-// The shape of the conic's middle. One that is to change must be free to.
-TypedBond* Solver::DefineConicRho(const RefDefPair& conic, double rho, bool isVariable) {
-  Geometry* const geometry = GetOrMakeGeometry(conic, true, false);
-  if (!geometry || !geometry->AddToQuaSen()) return nullptr;
-  DimSysConicData data;
-  if (isVariable && geometry->GetConicData(data, true) && data.rhoMode != DimSysConicData::RhoChangeable) {
-    data.rhoMode = DimSysConicData::RhoChangeable;
-    dimSys_->UpdateConic(geometry, data);
-  }
-  TypedBond* const bond = TypedBond::Create(*dimSys_, DimSysDTypeConicRho, {geometry}, rho);
-  if (!bond) return nullptr;
-  bond->SetRigid(!isVariable);
-  bond->AddToQuaSen();
-  return bond;
-}
-
 // The geometries of the bases are made anew.
 void Solver::SetOffsetCurves(const std::set<int>& bases, const std::vector<int>& curves) {
   for (const int base : bases) offsetCurveBaseGeometries_[base] = nullptr;

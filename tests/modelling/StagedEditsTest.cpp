@@ -285,21 +285,50 @@ TEST(StagedEdits, WidenTheChamferOfAHole) {
   }
 }
 
-TEST(StagedEdits, RefuseAFullnessThatNothingCouldSolve) {
+TEST(StagedEdits, GiveConicsAnotherFullness) {
   Hosted hosted;
   InteractionHandle& part = hosted.part;
   part.Call(slot::SetProfileSolverType, ProfileSolverType2D);  // which knows conics
   part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  const int conic = part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {10, 0, 0}, {5, 9, 0}, 0.5});
+  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {10, 0, 0}, {5, 9, 0}, 0.5}),
+                             part.Call(slot::CreateLine, LineData{{10, 0, 0}, {0, -1, 0}})};
   Array<int> wires, edges;
-  part.Call(slot::CreateWireBodies, Array<int>{conic}, Array<DoubleDoublePair>{{0, 1}}, 0, wires, edges);
+  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 4}}, 0, wires, edges);
   const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
   ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along));
-  part.Call(slot::OperationSetDragConicRho, Array<int>{EdgeAt(wires[0], {5, 4.5, 0})});
-  ASSERT_EQ(ResultTypeSuccess, part.Result());
-  EXPECT_FALSE(part.Call(slot::OperationConfigure));
+  const auto stage = [&](int edge) {
+    part.Call(slot::OperationClear);
+    part.Call(slot::OperationSetDragConicRho, Array<int>{edge});
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    return part.Call(slot::OperationConfigure);
+  };
+  EXPECT_FALSE(stage(edges[1])) << "a line has none";
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
+
+  const auto update = [&](double rho) {
+    Array<double> rhos = {rho};
+    part.Call(slot::OperationStepDragConicRho, rhos);
+    return part.Call(slot::OperationUpdate);
+  };
+  ASSERT_TRUE(stage(edges[0])) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, update(1));
+  for (const double rho : {0.7, 0.3}) {
+    EXPECT_EQ(UpdateStatusModelChanged, update(rho));
+    ConicData conic;
+    ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
+    EXPECT_NEAR(rho, conic.rho, 1e-12);
+    EXPECT_NEAR(9, conic.control.y, 1e-9);
+    EXPECT_NO_THROW(EdgeAt(wires[0], {5, 9 * rho, 0}));
+  }
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{part.Call(slot::CreateReference, edges[0], 0)});
+  ASSERT_TRUE(stage(edges[0])) << part.Result();
+  part.Call(slot::OperationStart);
+  EXPECT_EQ(UpdateStatusSolvedWithoutChange, update(0.6)) << "it is fixed";
 }
 
 TEST(StagedEdits, RefuseWhatDoesNotGoTogether) {

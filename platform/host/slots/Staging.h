@@ -49,7 +49,7 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<RadiateGroup>& groups, 
                                const Direction& axisDirection, int unread, ResultType&)>
     OperationSetDragRadiateValues{1022};
 
-// Not offered yet: the configure refuses it (NotAllowed).
+// How full conic edges of profiles are that are solved in 2D: see `ConicData`. Their ends stay, and their ways there.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& conics, ResultType&)> OperationSetDragConicRho{983};
 
 // Relations and classes.

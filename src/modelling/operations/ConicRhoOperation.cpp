@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "geometry/ConicDef.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
 #include "solver/Solver.h"
-#include "solver/dimsys/TypedBond.h"
 #include "solver/geometry/Geometry.h"
+#include "update/solved/GeometryChangeForUpdate.h"
 
 namespace VOVERAD019 {
 
@@ -33,17 +34,14 @@ void ConicRhoOperation::ReadRhos() {
   }
 }
 
-void ConicRhoOperation::AddSolverData(Solver& solver, bool) {
-  for (std::size_t i = 0; i < conics_.size(); ++i) {
-    bonds_.push_back(solver.DefineConicRho({conics_[i], nullptr}, rhos_[i], true));
-  }
+// Refused for what is no conic of a profile: nothing would change.
+bool ConicRhoOperation::AddLateSolverData(Solver&) {
+  return std::ranges::all_of(conics_, [this](int conic) {
+    return BaseOf(interaction_)->EntityIsProfileEdge(conic) && ConicDef(conic).IsValid();
+  });
 }
 
-// Refused where the dimension system knows no rho: nothing would change.
-bool ConicRhoOperation::AddLateSolverData(Solver&) { return std::ranges::count(bonds_, nullptr) == 0; }
-
 void ConicRhoOperation::ResetConfigure() {
-  bonds_.clear();
   ReadRhos();
   Operation::ResetConfigure();
 }
@@ -53,12 +51,6 @@ bool ConicRhoOperation::Reset() {
   if (std::ranges::all_of(conics_, [&](int conic) { return kernel.EntityIsValid(conic); })) return Operation::Reset();
   isReset_ = true;
   return false;
-}
-
-void ConicRhoOperation::SetupForSolve(Solver&) {
-  for (std::size_t i = 0; i < bonds_.size(); ++i) {
-    if (bonds_[i]) bonds_[i]->SetValue(rhos_[i]);
-  }
 }
 
 QOR::ResultType ConicRhoOperation::StepDragConicRho(const std::vector<double>& rhos) {
@@ -95,6 +87,17 @@ void ConicRhoOperation::GetSeedData(RefDefPairs& seeds) {
 bool ConicRhoOperation::GetOperationFaces(std::vector<int>& faces) {
   faces = conics_;
   return true;
+}
+
+// It keeps its three points, so that nothing beside it moves.
+std::optional<GeometryChangeForUpdate> ConicRhoOperation::GetProfileChange(int entity) const {
+  GeometryChangeForUpdate change;
+  const auto found = std::ranges::find(conics_, entity);
+  if (found == conics_.end()) return change;
+  change.SetChange(GeometryChangeForUpdate::ConicChanged);
+  change.SetSolvedConicData(ConicDef(entity, &BaseOf(interaction_)->GetBXUtils()).GetPoints(),
+                            rhos_[found - conics_.begin()]);
+  return change;
 }
 
 int ConicRhoOperation::GetChangeableRhoConics(RefDefPairSet& conics) {

@@ -6,24 +6,21 @@
 
 namespace VOVERAD019 {
 
-class TypedBond;
-
-// Changes the fullness of conic edges and blends.
+// Changes the fullness of conic edges in profiles.
 class ConicRhoOperation : public Operation {
  public:
   ConicRhoOperation(Interaction* interaction, const std::vector<int>& conics);
 
   QOR::OperationType GetType() const override;
-  void AddSolverData(Solver& solver, bool allSuitMultipleRigidGroups) override;
   bool AddLateSolverData(Solver& solver) override;
   void ResetConfigure() override;
   bool Reset() override;
-  void SetupForSolve(Solver& solver) override;
   bool CheckRelation(Solver& solver, int& status, Relation* relation) override;
   QOR::ResultType StepDragConicRho(const std::vector<double>& rhos) override;  // one for each conic
 
   void GetSeedData(RefDefPairs& seeds) override;
   bool GetOperationFaces(std::vector<int>& faces) override;  // replaces the list
+  std::optional<GeometryChangeForUpdate> GetProfileChange(int entity) const override;
   int GetChangeableRhoConics(RefDefPairSet& conics) override;
   const std::vector<int>& GetConics() const { return conics_; }
   const std::vector<double>& GetRhos() const { return rhos_; }
@@ -32,8 +29,7 @@ class ConicRhoOperation : public Operation {
   void ReadRhos();
 
   const std::vector<int> conics_;
-  std::vector<double> rhos_;       // of each conic
-  std::vector<TypedBond*> bonds_;  // the solver's
+  std::vector<double> rhos_;  // of each conic
 };
 
 }  // namespace VOVERAD019

@@ -91,6 +91,7 @@ bool StillRunsThrough(BXUtils& kernel, int edge, const GeometryChangeForUpdate& 
 // Whether such a change leaves an edge or corner where a relation holds it: a line may slide along itself, and a circle
 // that is held by its centre gets another radius.
 bool StaysWhereHeld(int entity, const GeometryChangeForUpdate& change, QOR::RelationSubtype part) {
+  if (change.GetChange() & GeometryChangeForUpdate::ConicChanged) return false;
   const GeometryData before({entity, nullptr});
   const Vec place = before.GetPosition(), now = Move(change, place);
   if (IsLine(before)) return LiesOn(before, now);
@@ -167,8 +168,8 @@ StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operat
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::PrepareProfilesForUpdate);
   ProfileSweepManager& sweeps = update_.EnsureProfileSweepManager();
   const bool isDetaching = interaction_->GetOperationDetachMode() == QOR::OperationDetachModeOn;
-  if (const int held = FindHeldFromScaling(operations, changes)) {
-    return Refusal{"drawing", "what is held cannot be scaled", {held}};
+  if (const int held = FindHeldFromShape(operations, changes)) {
+    return Refusal{"drawing", "what is held cannot get another shape", {held}};
   }
   AddOwnCorners(operations, changes);
   const EntityChangesForUpdate solved = changes.entities;
@@ -182,10 +183,11 @@ StepOutcome WireUpdate::PrepareProfilesForUpdate(const OperationsManager& operat
   return result;
 }
 
-// What is to be scaled, an edge or a corner between two, although it is fixed or rigid to others and would not stay
-// where that holds it. The solver leaves it there.
-int WireUpdate::FindHeldFromScaling(const OperationsManager& operations, const SolvedChanges& changes) const {
-  if (operations.GetFirstOperationType() != QOR::OperationTypeDragScaleValue) return 0;
+// What is to be scaled or to get another fullness, an edge or a corner between two, although it is fixed or rigid to
+// others and would not stay where that holds it. The solver leaves it there.
+int WireUpdate::FindHeldFromShape(const OperationsManager& operations, const SolvedChanges& changes) const {
+  const QOR::OperationType type = operations.GetFirstOperationType();
+  if (type != QOR::OperationTypeDragScaleValue && type != QOR::OperationTypeDragConicRho) return 0;
   BXUtils& kernel = interaction_->GetBXUtils();
   std::vector<RefDefPair> seeds;
   operations.GetSeedData(seeds);

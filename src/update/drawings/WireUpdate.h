@@ -32,7 +32,7 @@ class WireUpdate : public UpdatePart {
   };
   std::vector<Image> FindImages(int edge) const;
 
-  int FindHeldFromScaling(const OperationsManager& operations, const SolvedChanges& changes) const;
+  int FindHeldFromShape(const OperationsManager& operations, const SolvedChanges& changes) const;
   void AddOwnCorners(const OperationsManager& operations, SolvedChanges& changes);
   bool AddOwnChanges(const OperationsManager& operations, SolvedChanges& changes);
   void AddMirrored(int edge, const GeometryChangeForUpdate& own, SolvedChanges& changes) const;
