@@ -75,6 +75,9 @@ inline constexpr MainSlot<bool(EntryHandle&, int feature, int topology, ResultTy
 
 inline constexpr MainSlot<void(EntryHandle&, int feature, int& topologyCount, int& underCount, ResultType&)>
     FeatureGetCanonicalCounts{500};
+
+// A rigid feature that spans several bodies, and comes to rest on another of them, has a new tag afterwards:
+// `BodyFindFeaturesById` finds it.
 inline constexpr MainSlot<void(EntryHandle&, int feature, int canonicalUnderCount, int options, ResultType&)>
     FeatureSetUnders{486};
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateFeatureSetUndersOptions{487};
