@@ -4,6 +4,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "interaction/Reference.h"
 
 namespace VOVERAD019::Implementation {
@@ -51,7 +52,8 @@ int LoopGetEdges(EntryHandle& handle, int loop, Array<int>& edgeReferences, Resu
 
 void LoopEdgeSetCapType(EntryHandle& handle, int loop, int edgeReference, LoopEdgeCapType capType, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (const auto [found, edge] = FindEdge(entry, loop, edgeReference); edge) found->SetEdgeCapType(edge, capType);
+  const auto [found, edge] = FindEdge(entry, loop, edgeReference);
+  if (edge && IsNamed(entry, capType)) found->SetEdgeCapType(edge, capType);
 }
 
 void LoopEdgeUnsetCapType(EntryHandle& handle, int loop, int edgeReference, ResultType& result) {
@@ -70,7 +72,7 @@ void LoopEdgeSetPointConstrainMode(EntryHandle& handle, int loop, int edgeRefere
                                    LoopEdgeOpenEndConstrainMode mode, ResultType& result) {
   const EntryScope entry(handle, result);
   const auto [found, edge] = FindEdge(entry, loop, edgeReference);
-  if (edge && IsEnd(entry, end)) found->SetEdgePointConstrainMode(edge, End(end), mode);
+  if (edge && IsEnd(entry, end) && IsNamed(entry, mode)) found->SetEdgePointConstrainMode(edge, End(end), mode);
 }
 
 LoopEdgeOpenEndConstrainMode LoopEdgeGetPointConstrainMode(EntryHandle& handle, int loop, int edgeReference, int end,

@@ -7,6 +7,7 @@
 #include "api/Entries.h"
 #include "api/EntryScope.h"
 #include "api/EntryTimers.h"
+#include "api/InputChecks.h"
 #include "api/RelationReference.h"
 #include "common/Lists.h"
 #include "interaction/InteractionBase.h"
@@ -148,7 +149,7 @@ void RelationSetAlignment(EntryHandle& handle, int relation, AlignmentType align
   result = ResultTypeNotFound;
   const EntryScope entry(handle, result, ResultTypeNotFound);
   auto* const found = entry.Find<Relation>(relation);
-  if (!found) return;
+  if (!found || !IsNamed(entry, alignment)) return;
   const bool isBetweenCurves =
       found->GetRelationType() == RelationTypeOffset && found->GetReference(0) && IsCurve(*found->GetReference(0));
   const bool isServed = HasAlignment(*entry, *found) && !isBetweenCurves;
@@ -166,7 +167,7 @@ void RelationSetSubtype(EntryHandle& handle, int relation, int reference, Relati
                         ResultType& result) {
   const EntryScope entry(handle, result);
   const RelationReference found(entry, relation, reference);
-  if (!found) return;
+  if (!found || !IsNamed(entry, subtype)) return;
   const bool isServed =
       subtype == RelationSubtypeBoundary ||
       (found->GetRelationType() != RelationTypeOffset && CanRelatePart(*found.relation, *found.reference, subtype));
@@ -217,7 +218,7 @@ void RelationSetReferenceHalfSpace(EntryHandle& handle, int relation, int refere
                                    ResultType& result) {
   const EntryScope entry(handle, result);
   const RelationReference found(entry, relation, reference);
-  if (found) found->SetReferenceHalfSpace(found.reference, halfSpace, false);
+  if (found && IsNamed(entry, halfSpace)) found->SetReferenceHalfSpace(found.reference, halfSpace, false);
 }
 
 // Slots of what the interface once had.

@@ -5,6 +5,7 @@
 
 #include "api/Entries.h"
 #include "api/EntryScope.h"
+#include "api/InputChecks.h"
 #include "api/RelationReference.h"
 #include "common/Lists.h"
 #include "host/Enums.h"
@@ -139,7 +140,7 @@ void RelationSetReferenceHelpData(EntryHandle& handle, int relation, int referen
                                   ResultType& result) {
   const EntryScope entry(handle, result);
   const RelationReference found(entry, relation, reference);
-  if (!found) return;
+  if (!found || !IsNamed(entry, data.referenceHelpDataType)) return;
   if (!IsWhole(data)) {
     entry.Refuse(ResultTypeNotAllowed);
     return;
@@ -179,6 +180,7 @@ void RelationSetEndData(EntryHandle& handle, int relation, int reference, const 
     entry.Refuse(ResultTypeNotAllowed);
     return;
   }
+  if (!std::ranges::all_of(behaviours, [&](auto behaviour) { return IsNamed(entry, behaviour); })) return;
   Relation::EndData data;
   data.bindingObjects = GetKnown<RelationBindableObject>(entry, boundObjects);
   if (HangsOnAny(*found.relation, data.bindingObjects)) return entry.Refuse(ResultTypeNotAllowed);

@@ -14,10 +14,12 @@
 #include "host/slots/EquivalenceClass.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Loop.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Profile.h"
+#include "host/slots/Relation.h"
 #include "host/slots/Rule.h"
 
 using namespace QOR;
@@ -160,6 +162,37 @@ TEST_F(SenselessInput, IsRefusedForWhatHasNoName) {
   EXPECT_EQ(ResultTypeNotFound, part.Result());
   EXPECT_EQ(0, part.Call(slot::CreateEquivalenceClass, EquivalenceClassType(7), Array<int>{reference}, nullptr));
   EXPECT_EQ(ResultTypeNotFound, part.Result());
+}
+
+// A file could not hold it.
+TEST_F(SenselessInput, IsRefusedForWhatHasNoNameInARelationOrLoop) {
+  const Array<int> ends{reference, other};
+  const int offset = part.Call(slot::CreateRelation, RelationTypeOffset, ends);
+  const int edge = part.Call(slot::CreateReference, EdgeAt(wire, {5, 0, 0}), 0);
+  const int loop = part.Call(slot::CreateLoop, Array<int>{edge});
+  const std::pair<const char*, std::function<void()>> calls[] = {
+      {"alignment", [&] { part.Call(slot::RelationSetAlignment, offset, AlignmentType(7)); }},
+      {"subtype", [&] { part.Call(slot::RelationSetSubtype, offset, other, RelationSubtype(7), true); }},
+      {"half space", [&] { part.Call(slot::RelationSetReferenceHalfSpace, offset, other, ReferenceHalfSpaceType(7)); }},
+      {"help",
+       [&] {
+         const ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataType(7)};
+         part.Call(slot::RelationSetReferenceHelpData, offset, other, help);
+       }},
+      {"end",
+       [&] {
+         const Array<RelationEndBehaviourType> behaviours{RelationEndBehaviourType(7)};
+         part.Call(slot::RelationSetEndData, offset, other, Array<int>{}, Array<int>{reference}, behaviours);
+       }},
+      {"cap", [&] { part.Call(slot::LoopEdgeSetCapType, loop, edge, LoopEdgeCapType(7)); }},
+      {"open end",
+       [&] { part.Call(slot::LoopEdgeSetPointConstrainMode, loop, edge, 0, LoopEdgeOpenEndConstrainMode(7)); }},
+  };
+  for (const auto& [what, set] : calls) {
+    set();
+    EXPECT_EQ(ResultTypeNotFound, part.Result()) << what;
+  }
+  EXPECT_EQ(AlignmentTypeCurrent, part.Call(slot::RelationGetAlignment, offset));
 }
 
 TEST_F(SenselessInput, IsRefusedForATolerance) {
