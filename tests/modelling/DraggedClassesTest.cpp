@@ -7,6 +7,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "adaptors/kernel/QORBody.h"
+#include "api/DrawnEdit.h"
 #include "api/HostedEdit.h"
 #include "api/HostedFind.h"
 #include "api/LinearDrag.h"
@@ -202,6 +203,26 @@ TEST(NewClasses, BringTheirMembersTogether) {
   part.Call(slot::OperationStart);
   EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
   EXPECT_NEAR(124000, Volume(plate), 1e-5);
+}
+
+// The plate keeps its thickness, which is found, also when that has been found before.
+TEST(NewClasses, BringTheirMembersTogetherWhenConfiguredAgain) {
+  for (const int configures : {1, 2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    LookForAll(part, GeometricFindRelationshipTypeOffset);
+    const int plate = MakePlate({.bosses = {{30, 30, 20, 20, 10}}});
+    Array<int> tops;
+    for (const Vec3& place : {Vec3{30, 30, 30}, {80, 30, 20}})
+      tops.Add(part.Call(slot::CreateReference, FaceAt(plate, place), 0));
+    part.Call(slot::OperationSetNewEquivalenceClass,
+              part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, tops, nullptr));
+    for (int i = 0; i < configures; ++i) ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
+    EXPECT_NEAR(120000, Volume(plate), 1e-5) << configures;
+  }
 }
 
 // One is drafted at once. It can no longer be of their shape, nor keep its radius, and all can still be dragged.

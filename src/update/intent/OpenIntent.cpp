@@ -4,6 +4,7 @@
 
 #include "host/Interface.h"
 #include "interaction/InteractionBase.h"
+#include "interaction/NonPersistentObjectManager.h"
 #include "modelling/operations/OperationKinds.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
@@ -34,11 +35,15 @@ std::set<const Object*, TaggedEntityPtrLessThan> FindOpenIntent(Interaction& int
   const KnownMiddles middles;
   std::set<const Object*, TaggedEntityPtrLessThan> open;
   const OperationsManager::Relations meant = operations.GetRelationsAdded();
+  // An earlier configure may have found what holds only once the edit is done.
+  const NonPersistentObjectManager& found = BaseOf(interaction).GetNonPersistentObjectManager();
   for (Relation* const relation : BaseOf(interaction).GetRelations()) {
-    if (!meant.contains(relation) && !relation->GetMadeByConfigure() && !Holds(*relation)) open.insert(relation);
+    const bool isSaid = !relation->GetMadeByConfigure() && !found.IsCreated(relation);
+    if (isSaid && !meant.contains(relation) && !Holds(*relation)) open.insert(relation);
   }
   for (EquivalenceClass* const shared : BaseOf(interaction).GetEquivalenceClasses()) {
-    if (!operations.IsRelationOrEquivalenceClassBeingAdded(shared) && !Holds(*shared)) open.insert(shared);
+    const bool isMeant = operations.IsRelationOrEquivalenceClassBeingAdded(shared);
+    if (!isMeant && !found.IsCreated(shared) && !Holds(*shared)) open.insert(shared);
   }
   return open;
 }
