@@ -289,9 +289,14 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 }
 
 // The solver does not know them: they follow those of their points that it has moved. An end takes its corner along.
+// Where only the ends have gone, and nobody pulls at them, a conic follows its corners as one without points: it stays
+// smooth.
 void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
+  std::vector<RefDefPair> seeds;
+  interaction_->GetOperationsManager()->GetSeedData(seeds);
   std::map<int, ConicDef> reshaped;
+  std::set<int> bent;
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const int edge = point->HasCurve() ? point->GetOwnerEntityReference()->GetEntityTag() : 0;
     const auto moved = changes.bodyGeometries.find(point->GetGeometryTag());
@@ -304,12 +309,15 @@ void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
       if (!corner || !ArePositionsCoincident(kernel.VertexGetPosition(corner), before)) continue;
       changes.entities.AddOrUpdateEntityChange(body, corner, moved->second);
     }
+    const bool isEnd = point->GetUIndex() != 1;
+    if (!isEnd || std::ranges::count(seeds, point->GetGeometryTag(), &RefDefPair::entity)) bent.insert(edge);
     ConicDef& now = reshaped.emplace(edge, conic).first->second;
     std::vector<Vec> points = now.GetPoints();
     points[point->GetUIndex()] = Move(moved->second, before);
     now.Set(points, conic.GetRho());
   }
   for (const auto& [edge, conic] : reshaped) {
+    if (!bent.contains(edge)) continue;
     GeometryChangeForUpdate change;
     change.SetChange(GeometryChangeForUpdate::ConicChanged);
     change.SetSolvedConicData(conic.GetPoints(), conic.GetRho());
