@@ -157,6 +157,9 @@ std::optional<BlendLabel> LabelOf(int face, int token) {
         if (side.label >> set & 1) label.unders[set].push_back(side.entity);
     }
     if (pieces > 1 && !KeepBeside(face, label.unders)) return std::nullopt;
+    // Without a side, as the countersink in a plate that got too thin for the hole below it, it is a plain face.
+    const bool isOpen = std::ranges::any_of(label.unders, &std::vector<int>::empty);
+    if (token == KYM::Relation::Chamfer && isOpen) return std::nullopt;
     label.orientations.assign(ints.begin() + FirstOrientation, ints.end());
     label.parameterType = ints[ParameterType];
     label.parameters = RealsOf(place.item);

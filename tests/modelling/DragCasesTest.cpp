@@ -60,6 +60,14 @@ struct Drag {
     part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, FaceAt(body, place), instance));
     ASSERT_EQ(ResultTypeSuccess, part.Result());
   }
+  void LabelChamfers() {
+    Array<Array<ChamferData>> chains;
+    part.Call(slot::FindGeometricChamfers, part.Call(slot::CreateFindGeometricChamfersOptions), Array<int>{body},
+              chains);
+    for (const Array<ChamferData>& chain : chains) {
+      for (const ChamferData& chamfer : chain) part.Call(slot::MakeChamfer, chamfer);
+    }
+  }
   bool Start(const Vec3& direction) { return StartLinearDrag(part, direction); }
   UpdateStatus StepTo(const Vec3& place) { return StepLinearDrag(part, place); }
 
@@ -704,6 +712,21 @@ TEST(DraggedFaces, KeepAChamferThatIsKnown) {
   }
 }
 
+// The block gets thinner than the chamfer is deep, and thicker again: without its side the chamfer is a plain face.
+TEST(DraggedFaces, MoveOnOnceALabelledChamferHasLostItsSide) {
+  Hosted hosted;
+  Drag drag(hosted, MakeChamferBlock(5));
+  drag.LabelChamfers();
+  drag.Select({50, 30, 20});
+  for (const auto& [way, volume] : {std::pair(-16, 23280), std::pair(8, 66960)}) {
+    ASSERT_TRUE(drag.Start({0, 0, 1}));
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({0, 0, double(way)}));
+    EXPECT_NEAR(volume, Volume(drag.body), 1e-5);
+    drag.part.Call(slot::OperationEnd);
+    drag.part.Call(slot::OperationClear);
+  }
+}
+
 // Where the top is in two, or all that is round, a chamfer lies beside several faces on either side. Cut lengthwise it
 // is made of strips, of which one may touch neither of them.
 TEST(DraggedFaces, KeepChamfersInPiecesOrBesideThem) {
@@ -835,12 +858,7 @@ TEST(DraggedFaces, KeepCornersBesideThem) {
 TEST(DraggedFaces, KeepTheCornerOfLabelledChamfers) {
   Hosted hosted;
   Drag drag(hosted, MakeCutCorner());
-  Array<Array<ChamferData>> chains;
-  drag.part.Call(slot::FindGeometricChamfers, drag.part.Call(slot::CreateFindGeometricChamfersOptions),
-                 Array<int>{drag.body}, chains);
-  for (const Array<ChamferData>& chain : chains) {
-    for (const ChamferData& chamfer : chain) drag.part.Call(slot::MakeChamfer, chamfer);
-  }
+  drag.LabelChamfers();
   drag.Select({100, 30, 5});
   ASSERT_TRUE(drag.Start({1, 0, 0}));
   EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({2, 0, 0}));
