@@ -170,7 +170,8 @@ class HoleWall {
       return AddFace(MakePlane({frame_.At(0, 0, segment.depth), frame_.z, frame_.x}), {beyond, segment.depth});
     };
     switch (segment.kind) {
-      case KYM::HoleSegment::Straight:
+      case KYM::HoleSegment::Straight:  // clearly wider or narrower only behind a step
+        Require(value <= 0 || std::abs(value - radius) < 0.01 * radius, KYM::Error::CannotRebuild);
         return AddFace(MakeCylinder(frame_, radius), {radius, segment.depth});
       case KYM::HoleSegment::Taper1:
       case KYM::HoleSegment::Taper2: {

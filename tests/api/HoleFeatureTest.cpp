@@ -90,13 +90,16 @@ TEST_F(HostedHole, IsToldFromAnotherWithItsIdentifier) {
 
 TEST_F(HostedHole, IsRefusedWhenItIsNotWhole) {
   HoleFeatureData withoutAxis = Describe(), withoutSegments = Describe(), ofAnotherKind = Describe(),
-                  endless = Describe();
+                  endless = Describe(), withoutStep = Describe();
   withoutAxis.xAxis = {0, 0, 0};
   withoutSegments.holeSignature = {};
   ofAnotherKind.holeSignature.holeSignatureComponentArray[0].faces = {TopFace(plate)};  // its under
   endless.holeSignature.holeSignatureComponentArray[0].depth = INFINITY;
   endless.holeSignature.holeSignatureComponentArray[0].faces = {};
-  for (const HoleFeatureData& hole : {withoutAxis, withoutSegments, ofAnotherKind, endless}) {
+  withoutStep.origin = {20, 30, 20};  // beside the hole, from a radius of 8 to one of 5
+  withoutStep.holeSignature.holeSignatureComponentArray = {{HoleSignatureComponentTypeStraight, 6, 8, 0, 0, {}},
+                                                           {HoleSignatureComponentTypeStraight, 20, 5, 0, 0, {}}};
+  for (const HoleFeatureData& hole : {withoutAxis, withoutSegments, ofAnotherKind, endless, withoutStep}) {
     EXPECT_EQ(0, part.Call(slot::CreateHoleFeature, hole));
     EXPECT_EQ(ResultTypeFailed, part.Result());
   }
