@@ -17,15 +17,13 @@ int main() {
   InteractionHandle part = host.CreateInteraction();
 
   const double half = std::sqrt(0.5);
-  const int fillet = FaceAt(plate, {95 + 5 * half, 30, 15 + 5 * half});
+  const Array<int> fillet = {FaceAt(plate, {95 + 5 * half, 30, 15 + 5 * half})};
   Array<Array<BlendData>> chains;
-  part.Call(slot::IdentifyBlends, Array<int>{fillet}, BlendIdentifyTypeBlends, 0, chains);
-  BlendData blend = chains[0][0];
-  std::printf("radius %g: volume %.3f\n", blend.GetBlendParameters()[0], Volume(plate));
+  part.Call(slot::IdentifyBlends, fillet, BlendIdentifyTypeBlends, 0, chains);
+  std::printf("radius %g: volume %.3f\n", chains[0][0].GetBlendParameters()[0], Volume(plate));
 
   for (const double radius : {8.0, 25.0}) {
-    blend.SetBlendParameters({radius, radius});
-    part.Call(slot::CreateBlends, Array<BlendData>{blend});
+    part.Call(slot::EditBlendRadius, fillet, radius);
     std::printf("radius %g: volume %.3f, %s\n", radius, Volume(plate), EnumToName(part.Result()));
   }
 }
