@@ -42,7 +42,9 @@ struct LaminarEdgeControlData {
 };
 
 // One segment of a hole's profile. `depth` is where it ends, from the hole's origin. Between two widths stands an End,
-// the level step, with the radius of the second.
+// the level step, with the radius of the second. Tapered gets narrower on its way, TaperedFlip wider: `angle` is half
+// of the cone's opening, and `radius` counts at a mouth alone. A countersink of 90 degrees, 12 wide over a hole of 6,
+// is Tapered with a depth of 3, a radius of 6 and an angle of pi / 4, then Straight with a radius of 3.
 struct HoleSignatureComponent {
   QOR_FIELD(HoleSignatureComponentType, type, Type)
   QOR_FIELD(double, depth, Depth)
@@ -78,7 +80,7 @@ struct FeatureData {
   QOR_FIELD(HoleFeatureType, holeType, HoleType)
   QOR_FIELD(int, profile, Profile)
   QOR_FIELD(HoleSignature, holeSignature, HoleSignature)
-  QOR_FIELD(double, originBlendRadius, OriginBlendRadius)
+  QOR_FIELD(double, originBlendRadius, OriginBlendRadius)  // rounded mouths are found, but not made
   QOR_FIELD(double, openEndBlendRadius, OpenEndBlendRadius)
   QOR_FIELD(Position, openEndOrigin, OpenEndOrigin)
   QOR_FIELD(int, openEndUnder, OpenEndUnder)

@@ -10,7 +10,7 @@ namespace QOR::slot {
 inline constexpr SlotA<void(Interface&, const Array<int>& faces, const Array<int>& labels, int options, ResultType&)>
     QueryMakeFeatureDataIsValid{20};
 
-// For `CreateHoleFeature`, which also takes holes without an identifier.
+// For `CreateHoleFeature`. It wants an identifier, too: NotFound without, though the call itself takes such a hole.
 inline constexpr SlotA<void(Interface&, const HoleFeatureData& hole, ResultType&)> QueryHoleFeatureDataIsValid{156};
 
 // Complex and rigid ones from `MakeFeature`, no holes from `CreateHoleFeature`.
