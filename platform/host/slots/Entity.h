@@ -10,8 +10,8 @@ namespace QOR::slot {
 // Whether edits reshape its body or move its instance: see `ReferenceSetBehaviour`.
 inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int entity, ResultType&)> EntityGetBehaviour{14};
 
-// How the last update has moved it. False when it has not; NotFound when there was no update, or none that tells: see
-// `SetSolutionDataMode`.
+// How the last update has moved it. False when it has not, and of fillets and chamfers that only followed their faces;
+// NotFound when there was no update, or none that tells: see `SetSolutionDataMode`.
 inline constexpr MainSlot<bool(EntryHandle&, int entityOrRelation, double (*transform)[4], ResultType&)>
     SolutionGetEntityTransform{140};
 

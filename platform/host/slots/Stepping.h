@@ -56,8 +56,10 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, double spacing, Result
 
 inline constexpr SlotB<bool(EntryHandle&, ResultType&)> OperationGetSolveStatusAvailable{6};
 
-// Of an entity it tells whether it can move: this is how to see what follows a drag before it starts. Of a relation,
-// class, pattern or rule it tells whether it holds. 0 asks about the selection.
+// Of an entity it tells whether it can move: this is how to see what follows a drag before it starts. That is
+// Unknown of what the edit does not reach, and also of fillets and chamfers that only go with the faces on which they
+// rest: `IdentifyBlends` and `IdentifyChamfers` tell which depend on those that can move. Of a relation, class, pattern
+// or rule it tells whether it holds. 0 asks about the selection.
 inline constexpr MainSlot<void(EntryHandle&, int entityOrObject, int unread, SolveInformation& information,
                                ResultType&)>
     OperationGetSolveInformation{598};
