@@ -1,9 +1,9 @@
 #pragma once
 
-// Undo. A mark is a state to come back to, of the bodies and of everything in the interaction. Make one before an edit
-// and one after it: undo rolls back to the first, redo rolls forward to the second. A new mark, or an edit that is
-// kept, ends the marks ahead of where the model stands. All but the questions are refused with OperationStaged until
-// `OperationClear`, and rolls in callbacks, too (NotAllowed).
+// Undo. A mark is a state to come back to, of the bodies and of everything in the interaction, its selection, too. Make
+// one before an edit and one after it: undo rolls back to the first, redo rolls forward to the second. A new mark, or
+// an edit that is kept, ends the marks ahead of where the model stands. All but the questions are refused with
+// OperationStaged until `OperationClear`, and rolls in callbacks, too (NotAllowed).
 //
 // Bodies roll with their whole kernel partition, also those that another interaction edits. Give each interaction a
 // partition of its own before its bodies are made or read: `BX_PARTITION_create_empty`, `BX_PARTITION_set_current`.

@@ -8,10 +8,10 @@
 
 namespace QOR::slot {
 
-// What uses it ends with it. NotFound for references, which go by themselves once nothing uses them.
+// What uses it ends with it. NotFound for references: the next call takes those away that nothing uses.
 inline constexpr MainSlot<void(EntryHandle&, int object, ResultType&)> DestroyObject{61};
 
-// All but the selected ones and those that position instances.
+// All but the selected ones and those that position instances, so also those by which the host finds its bodies again.
 inline constexpr MainSlot<void(EntryHandle&, ResultType&)> DestroyUnusedReferences{485};
 
 // Unknown for a tag that names nothing, without a code.

@@ -2,8 +2,8 @@
 
 // A reference names a body, a face, an edge, a vertex, free geometry or a loop for good: the kernel's tag of a face may
 // be gone after an edit, its reference leads to the face that took its place. Selections, relations, rules and patterns
-// take references, the calls that edit bodies at once take the kernel's tags. References go by themselves: one that
-// nothing uses ends with `DestroyUnusedReferences` (Object.h).
+// take references, the calls that edit bodies at once take the kernel's tags. References stay until
+// `DestroyUnusedReferences` (Object.h) takes all those away that nothing uses.
 
 #include "host/Names.h"
 #include "host/Registration.h"
