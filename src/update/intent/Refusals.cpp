@@ -44,7 +44,7 @@ const char* ReasonOf(SolvedStatus status) {
     case SolvedStatus::Refused:
       return "what is dragged cannot move so";
     case SolvedStatus::BetweenFixed:
-      return "something is asked between geometries that cannot move so";
+      return "a relation asks its ends for a move that they cannot make";
     case SolvedStatus::Aborted:
       return "the host has stopped it";
   }
