@@ -10,8 +10,9 @@
 
 namespace QOR::slot {
 
-// `frameDirection` gives the direction of the types that need one, and may be null for others. Failed for the wrong
-// number of references: KeepCoincident, KeepParallel, KeepDistance, KeepRigid and KeepPerpendicular take two.
+// `frameDirection` is along which TranslateInDir lets the entity move, and to which RelativeAngle keeps its angle; null
+// for the others. Failed for the wrong number of references: KeepCoincident, KeepParallel, KeepDistance, KeepRigid and
+// KeepPerpendicular take two, KeepPlanarAngle three. KeepPatternSpacing and DoNotSlide come from configures alone.
 inline constexpr MainSlot<int(EntryHandle&, RuleType type, int reference, const double* frameDirection, ResultType&)>
     CreateRule{150};
 
