@@ -119,6 +119,28 @@ TEST_F(Holes, MayOpenInASlope) {
   EXPECT_EQ("9 0 5; 0 12 5; 10 12 5; ", HoleOf(builder.Commit(), type));
 }
 
+TEST_F(Holes, EndWhereTheyRunOnIntoAnElbow) {
+  // 10 deep from the top, then round a quarter of a turn and out on the right.
+  NetBuilder builder(BX::BodyType::Solid);
+  const Vec3 low{-20, -20, -20}, high{10, 20, 20}, start{0, 0, 10}, out{10, 0, 0};
+  const auto corner = [&](int i) {
+    return Vec3{i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z};
+  };
+  const auto side = [&](int a, int b, int c, int d) -> auto& {
+    return builder.Polygon(std::vector<Vec3>{corner(a), corner(b), corner(c), corner(d)});
+  };
+  const CurvePtr exit = MakeCircle(Frame(out, {1, 0, 0}), 4);
+  side(4, 5, 7, 6).loops.push_back({.fins = {builder.Ring({0, 0, 20}, 4, false)}});
+  side(1, 3, 7, 5).loops.push_back({.fins = {builder.Along(exit, {0, kTurn}, false)}});
+  side(0, 2, 3, 1), side(0, 1, 5, 4), side(3, 2, 6, 7), side(2, 0, 4, 6);
+  builder.Face(MakeCylinder(Frame(start, {0, 0, 1}), 4), false,
+               {{builder.Ring({0, 0, 20}, 4)}, {builder.Ring(start, 4, false)}});
+  builder.Face(MakeTorus(Frame({10, 0, 10}, {0, 1, 0}), 10, 4), false,
+               {{builder.Ring(start, 4)}, {builder.Along(exit, {0, kTurn})}});
+  int type = 0;
+  EXPECT_EQ("9 0 4; 0 10 4; 9 10 4; ", HoleOf(builder.Commit(), type));
+}
+
 TEST_F(Holes, AreFoundWhereAWallGoesAllTheWayRound) {
   const auto count = [](int body) {
     const int asked = BX::DetailType::BlindHole;

@@ -334,12 +334,21 @@ class HoleReader {
     return ways_.size() == stretches_.size();
   }
 
+  // Whether the hole does not open there, but goes on smoothly, as a tube into its elbow.
+  bool RunsOn(const Rim& rim, const Surface& beyond) const {
+    return std::ranges::all_of(rim.edges, [&](int edge) {
+      const Arc arc = ArcOf(model_, edge);
+      const Vec3 middle = arc.curve->Point((arc.within.low + arc.within.high) / 2);
+      return std::abs(Dot(beyond.Normal(beyond.Nearest(middle)), axis_.frame.z)) < kSmooth;
+    });
+  }
+
   // Where the axis meets the face that the hole opens in, else the height of its rim.
   double MouthOf(const Rim& rim) const {
     const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
     double best = height, least = kEndless;
     const SurfacePtr surface = SurfaceAt(*rim.beyond.begin());
-    if (!surface) return height;
+    if (!surface || RunsOn(rim, *surface)) return height;
     const Line line(axis_.frame.origin, axis_.frame.z);
     for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface))
       if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
