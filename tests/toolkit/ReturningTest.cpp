@@ -67,6 +67,27 @@ TEST_F(Returning, IsWholeAgain) {
     }
 }
 
+// A pocket comes to cut the fillet of the front edge, which is off while that is worked out.
+TEST_F(Returning, HasItsNamesBackWhereAFilletEnds) {
+  const int body = MakePlate({.pockets = {{50, 30, 20, 20, 10}}});
+  ASSERT_TRUE(RoundEdges(body, {{50, 0, 20}}, 3));
+  const double in = 3 * (1 - std::sqrt(0.5));
+  std::vector<int> before, now;
+  const auto list = [&](std::vector<int>& names) {
+    for (const double x : {0., 100.}) {
+      names.push_back(EdgeAt(body, {x, in, 20 - in}));
+      for (const Vec3& end : {Vec3{x, 3, 20}, {x, 0, 17}}) names.push_back(VertexAt(body, end));
+    }
+  };
+  list(before);
+  KYM_FACE_change_o_s options;
+  options.distantClashes = KYM::DistantClashes::Repair;
+  ASSERT_EQ(0, Change(WithBlends(body, {FaceAt(body, {50, 20, 15}), Moved(0, -30, 0)}), nullptr, &options));
+  EXPECT_NE(FaceAt(body, {1, in, 20 - in}), FaceAt(body, {99, in, 20 - in})) << "it is in two pieces";
+  list(now);
+  EXPECT_EQ(before, now);
+}
+
 // The side had been moved in to where the foot ends. Beyond that the foot would rise again, as far as it is round. The
 // top goes on there, or begins anew where the rib has parted it.
 TEST_F(Returning, ATopGoesOnWhereTheFootOfARibEnds) {

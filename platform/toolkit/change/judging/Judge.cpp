@@ -9,6 +9,7 @@
 #include "kernel/topology/Reach.h"
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/building/OldNames.h"
 #include "toolkit/change/judging/Bystanders.h"
 #include "toolkit/change/judging/Sheets.h"
 #include "toolkit/change/judging/Swept.h"
@@ -537,6 +538,7 @@ Judgement Judge(const Task& task, const Shape& shape, const Proposal& proposal, 
   // Who wants clashes repaired gets the pieces, too. Of several sheets each may come apart.
   const int shells = CountShells(shape.before.body);
   const bool mayPart = task.options.repairsDistantClashes || !task.removed.empty() || (shells > 2 && !shape.IsSolid());
+  if (!task.isForeseen) TakeOldNames(shape.before, body);
   Net foreseen = task.isForeseen ? body : Net();
   judgement.written = CommitNet(body);
   if (task.isForeseen) body = std::move(foreseen);  // who goes on with it knows no new tags
