@@ -143,6 +143,18 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   }
 }
 
+// As relations that do: classes of a countersink alone that say no more than where its axis runs.
+bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member, const EquivalenceClass& members) {
+  const int face = member.GetEntityTag();
+  const bool isCountersink = BXUtils().EntityGetGeometryClass(face) == EntityClass::Cone &&
+                             manager.GetInteraction()->Model()->EntityIsChamfer(face);
+  return isCountersink && members.GetMemberCount() == 1 && members.GetHeadReferenceRelations().empty() &&
+         std::ranges::all_of(members.GetAllUsingClasses(), [&](const EquivalenceClass* above) {
+           return above == &members || IsOneOf(above->GetClassType(), {QOR::EquivalenceClassTypeSameAxis,
+                                                                       QOR::EquivalenceClassTypeSameDirection});
+         });
+}
+
 // Whether the edit gives it another value, or a fillet of which it speaks another radius.
 bool IsChanged(const Relation& relation, const OperationsManager* operations) {
   return operations && (operations->IsRelationBeingChanged(&relation) ||
@@ -206,7 +218,7 @@ bool ConfigureManagerBase::IsHeldByClass(Reference& reference, EquivalenceClass&
   const bool isLetGo = members.GetHeadReference() == &reference
                            ? IsEquivalenceClassRelaxed(&members) && found.IsEquivalenceClassMemberRelaxed(&members)
                            : found.IsEquivalenceClassMemberRelaxed(&reference);
-  if (isLetGo) return false;
+  if (isLetGo || IsKeptWhenMadeAgain(*this, reference, members)) return false;
   return !IsEquivalenceClassCreated(&members) || (countFound && IsEquivalenceClassFound(&members));
 }
 

@@ -1609,6 +1609,25 @@ TEST(HoldingRelations, LeaveACountersinkToItsHole) {
   }
 }
 
+// Nor does a class hold it that says where its axis runs.
+TEST(HoldingRelations, LeaveACountersinkToItsHoleWithAClassOfAxes) {
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 5, 2}}}); });
+    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+    edit.part.Call(slot::SetFindGeometricChamfers, true);
+    Array<int> axes;
+    for (const Vec3& place : {Vec3{45, 30, 5}, {46, 30, 19}}) {
+      const Array<int> face{edit.At(place)};
+      axes.Add(edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, face, nullptr));
+    }
+    ASSERT_NE(0, edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameAxis, axes, nullptr));
+    const double before = Volume(edit.body);
+    const Array<int> top{TopFace(edit.body)};
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, top, Array<double>{4}, 0));
+    EXPECT_NEAR(before + 4 * (6000 - 25 * kPi), Volume(edit.body), 1e-4) << algorithm;
+  }
+}
+
 // They slide along the slope beside one of them, which stays.
 TEST(HoldingRelations, LeaveFilletsToTheirFaces) {
   static constexpr auto makeSloping = [](double end) {
