@@ -195,23 +195,26 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
-// Two bosses go: where one stood there is a dome afterwards, though the plane would close both gaps.
+// Two bosses go: where one stood there is a dome afterwards, though the plane would close both gaps. That may look either
+// way.
 TEST_F(FaceDelete, CapsEachGapWithTheSurfaceMeantForIt) {
-  const int plate = MakePlate({.roundBosses = {{20, 30, 5, 10}, {60, 30, 5, 10}}});
-  int faces[] = {FaceAt(plate, {25, 30, 25}), FaceAt(plate, {20, 30, 30}), FaceAt(plate, {65, 30, 25}),
-                 FaceAt(plate, {60, 30, 30})};
-  const BX_PLANE_sf_s level{{{{0, 0, 20}}}};
-  const BX_SPHERE_sf_s ball{{{{60, 30, 17}}}, std::sqrt(34.0)};
-  int surfaces[2] = {};
-  ASSERT_EQ(0, BX_PLANE_create(&level, &surfaces[0]));
-  ASSERT_EQ(0, BX_SPHERE_create(&ball, &surfaces[1]));
-  BX_ENTITY_array_s capped[] = {{faces, 2}, {faces + 2, 2}};
-  KYM_FACE_delete_o_s options;
-  options.heal = KYM::Heal::CapsOnly;
-  options.cappingSurfaceCount = 2, options.cappingSurfaces = surfaces, options.cappedFaces = capped;
-  EXPECT_EQ(0, KYM_FACE_delete(4, faces, &options, nullptr));
-  const double height = ball.radius - 3;
-  EXPECT_NEAR(120000 + kPi * height * height * (ball.radius - height / 3), Volume(plate), 1e-6);
+  for (const double up : {1, -1}) {
+    const int plate = MakePlate({.roundBosses = {{20, 30, 5, 10}, {60, 30, 5, 10}}});
+    int faces[] = {FaceAt(plate, {25, 30, 25}), FaceAt(plate, {20, 30, 30}), FaceAt(plate, {65, 30, 25}),
+                   FaceAt(plate, {60, 30, 30})};
+    const BX_PLANE_sf_s level{{{{0, 0, 20}}, {{0, 0, up}}}};
+    const BX_SPHERE_sf_s ball{{{{60, 30, 17}}}, std::sqrt(34.0)};
+    int surfaces[2] = {};
+    ASSERT_EQ(0, BX_PLANE_create(&level, &surfaces[0]));
+    ASSERT_EQ(0, BX_SPHERE_create(&ball, &surfaces[1]));
+    BX_ENTITY_array_s capped[] = {{faces, 2}, {faces + 2, 2}};
+    KYM_FACE_delete_o_s options;
+    options.heal = KYM::Heal::CapsOnly;
+    options.cappingSurfaceCount = 2, options.cappingSurfaces = surfaces, options.cappedFaces = capped;
+    EXPECT_EQ(0, KYM_FACE_delete(4, faces, &options, nullptr)) << up;
+    const double height = ball.radius - 3;
+    EXPECT_NEAR(120000 + kPi * height * height * (ball.radius - height / 3), Volume(plate), 1e-6) << up;
+  }
 }
 
 // A hollow plate has a wall about its hole, and its boss is hollow too: without these, the hole and the inside of the

@@ -14,18 +14,10 @@ namespace toolkit {
 
 using namespace kernel;
 
-bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
-  for (const Net::Fin& fin : rim) {
-    const Net::Edge& edge = net.edges[fin.edge];
-    if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
-  }
-  net.faces.push_back({.surface = surface});
-  Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
-  return true;
-}
+namespace {
 
-bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
-  // The rim turns about the normal of its plane.
+// About which the rim turns, longer for a larger one.
+Vec3 NormalOf(const Net& net, const std::vector<Net::Fin>& rim) {
   Vec3 normal;
   const Net::Edge& first = net.edges[rim[0].edge];
   const Vec3 origin = first.curve->Point(first.t0);
@@ -38,7 +30,27 @@ bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
       last = p;
     }
   }
-  const SurfacePtr plane = Length(normal) > kLinear ? MakePlane({origin, normal}) : nullptr;
+  return normal;
+}
+
+}  // namespace
+
+bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
+  for (const Net::Fin& fin : rim) {
+    const Net::Edge& edge = net.edges[fin.edge];
+    if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
+  }
+  const auto* const plane = As<Plane>(surface);  // which looks either way, as the host has made it
+  const bool isForward = !plane || Dot(NormalOf(net, rim), plane->frame.z) > 0;
+  net.faces.push_back({.surface = surface, .forward = isForward});
+  Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
+  return true;
+}
+
+bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
+  const Net::Edge& first = net.edges[rim[0].edge];
+  const Vec3 normal = NormalOf(net, rim);
+  const SurfacePtr plane = Length(normal) > kLinear ? MakePlane({first.curve->Point(first.t0), normal}) : nullptr;
   return plane && CoverRim(net, rim, plane);
 }
 
