@@ -161,6 +161,7 @@ void System::ResetConfigure() {
   for (const auto& rule : rules) {
     if (rule->IsImposed()) Touch(*rule);
     rule->status = QS3X_VRM_rule_status::Unknown;
+    rule->isRefused = false;
   }
 }
 
@@ -344,7 +345,7 @@ void System::FindSpeedsAnew(Group& group, const Linearised& structure) {
 
 // How all bodies of a group move when what drives it moves; none when nothing does. What does not hold at the start has
 // to move too.
-Speeds System::SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart) {
+Speeds System::SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart, bool canTurn) {
   const Component& component = group.component;
   const auto easeOf = [&](int column) {
     const bool isSize =
@@ -373,7 +374,8 @@ Speeds System::SolveSpeeds(const Group& group, const Linearised& structure, bool
   for (auto* node : group.geometries) {
     if (!node->isDesired) continue;
     node->isSeed = true;
-    for (int i = node->body * Body::kUnknowns; i < (node->body + 1) * Body::kUnknowns; ++i) {
+    const int first = node->body * Body::kUnknowns;
+    for (int i = first; i < first + (canTurn ? Body::kUnknowns : Body::kTurns); ++i) {
       const Entry entry{.column = i, .value = 1};
       drivers.push_back(wanted.size());
       add({&entry, 1}, Unlike(i));
@@ -489,18 +491,31 @@ void System::AssessAlone(QS3X_rule_node& rule) {
     group.isSpread = group.isSpreadFurther = false;
     return;
   }
-  // Others may have to move now in its place, if they can. Who holds a corner takes no edge along for it.
+  // Others may have to move now in its place, if they can. Who holds a corner takes no edge along for it. What is
+  // dragged anyhow is mostly shifted: a turn will tell itself which rules contradict it.
   const auto speeds = group.speeds;
+  const bool isDraggedAnyhow = group.IsDraggedAnyhow();
+  const auto shift = [&](size_t count) {
+    const std::span held = std::span<const Condition>(conditions).first(count);
+    group.speeds = SolveSpeeds(group, group.component.Linearise(Component::Freedom::All, held), true, false);
+  };
+  if (isDraggedAnyhow) shift(known);
   CostOfMoving without = CostOf(group);
   const bool holdsCorner = std::ranges::any_of(rule.joined, [](const auto* node) { return IsPoint(RankOf(*node)); });
   ++(holdsCorner ? without.corners : without.rules);
   without.breaksMirror = without.breaksMirror || HoldsSize(rule);
-  FindSpeedsAnew(group, group.component.Linearise(Component::Freedom::All));
-  if (Ask(ask.vrm.is_demanded_rule, 0, rule.application) || without >= CostOf(group)) return;
+  if (isDraggedAnyhow) {
+    shift(conditions.size());
+  } else {
+    FindSpeedsAnew(group, group.component.Linearise(Component::Freedom::All));
+  }
+  const bool isHeld = Ask(ask.vrm.is_demanded_rule, 0, rule.application) || without >= CostOf(group);
+  if (isHeld && !isDraggedAnyhow) return;
+  group.speeds = speeds;
+  if (isHeld) return;
   rule.status = QS3X_VRM_rule_status::OverDefining;
   conditions.erase(conditions.begin() + static_cast<std::ptrdiff_t>(known), conditions.end());
   group.basis->Restore();
-  group.speeds = speeds;
 }
 
 Result System::Conclude() {
@@ -524,6 +539,7 @@ Result System::Conclude() {
     // Which tells what drives in vain.
     NeedBasis(*group);
   }
+  for (const auto& rule : rules) rule->isRefused = !rule->IsImposed();
   isConfigured_ = true;
   lastKnown_ = lastId_;
 

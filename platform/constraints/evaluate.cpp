@@ -27,6 +27,15 @@ bool CanFollow(const QS3X_g_node& dragged, const Rotation& r) {
          std::ranges::none_of(dragged.members, isPlaced);
 }
 
+Way WayOf(const Body& dragged, double radius) {
+  const Way way{dragged.shift, TurnBetween({}, dragged.rotation) * radius};
+  const double far = std::hypot(Length(way.shift), Length(way.turn));
+  return far > 0 ? Way{way.shift * (1 / far), way.turn * (1 / far)} : way;
+}
+bool LeadsAlong(const Way& one, const Way& other) {
+  return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
+}
+
 }  // namespace
 
 void System::MakeDue(Group& group) {
@@ -204,13 +213,18 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
   auto start = component.bodies;
   const int dragged = Place(drag, start);
 
-  // With nothing else that drives, the drag itself tells which rules contradict it.
+  // With nothing else that drives, the drag itself tells which rules contradict it. One that leads another way is not
+  // bound to what the last one has told.
   const bool isDriven = std::ranges::any_of(component.conditions, &Condition::isDriving);
-  if (!isDriven && !group.isAssessed && !RulesOf(group).empty()) {
+  const Way way = WayOf(start[dragged], component.radius);
+  const bool isAssessed = group.assessedFor && LeadsAlong(way, *group.assessedFor);
+  if (!isDriven && !isAssessed && !RulesOf(group).empty()) {
     Read(group, false);
     BeginAssessment(group, component.Linearise(Component::Freedom::All), &start[dragged], dragged);
-    AssessRules(group);
-    group.isAssessed = true;
+    std::vector<QS3X_rule_node*> rules = RulesOf(group);
+    if (group.IsDraggedAnyhow()) std::erase_if(rules, &QS3X_rule_node::isRefused);
+    AssessRules(group, rules);
+    group.assessedFor = way;
   }
 
   const Rank rank = start[dragged].rank;

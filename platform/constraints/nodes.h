@@ -160,7 +160,8 @@ struct QS3X_rule_node : Node {
   double order = 0;
   int askedAs = 0;  // by a configure, which asks for one after the other
   QS3X_VRM_rule_status status = QS3X_VRM_rule_status::Unknown;
-  bool isLetGo = false;  // by the last evaluation, which could not be solved with it
+  bool isRefused = false;  // by the last configure, for every drag
+  bool isLetGo = false;    // by the last evaluation, which could not be solved with it
 };
 
 // The transform through which a relation ties an image to its part; null for other relations.

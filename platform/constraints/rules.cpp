@@ -214,8 +214,7 @@ Linearised System::Assess(Group& group, QS3X_rule_node& rule) {
 }
 
 // By their order. Of those that share one none is there first, unless a configure has asked for one after the other.
-void System::AssessRules(Group& group) {
-  const auto rules = RulesOf(group);
+void System::AssessRules(Group& group, std::span<QS3X_rule_node* const> rules) {
   for (auto first = rules.begin(); first != rules.end();) {
     const auto isLater = [&](const auto* rule) { return isConfigured_ || rule->order != (*first)->order; };
     const auto last = std::find_if(first + 1, rules.end(), isLater);
@@ -433,7 +432,7 @@ QS3X_VRM_autodefine_result System::Autodefine() {
     }
     if (RulesOf(*group).empty()) continue;
     BeginAssessment(*group, group->component.Linearise(Component::Freedom::All));
-    AssessRules(*group);
+    AssessRules(*group, RulesOf(*group));
     Prove(*group);
   }
   return result;

@@ -46,6 +46,11 @@ struct Fastest {
   double shift = 0, edge = 0, turn = 0;
 };
 
+// Where a drag leads, however far.
+struct Way {
+  Vec shift, turn;
+};
+
 // Geometries that relations join, with those relations. Groups are solved apart from each other.
 struct Group {
   std::vector<QS3X_g_node*> geometries;  // all that can move in it, in the order of making; sets too
@@ -54,7 +59,10 @@ struct Group {
   bool isDue = false;                    // the next evaluation has to solve it
   bool hasMoved = false;                 // so the application changes its shapes, or puts them back, without a word
 
-  bool isAssessed = false;  // its rules, for a drag without a driving dimension
+  // Whether a drag may turn it, too, about whatever it likes.
+  bool IsDraggedAnyhow() const { return std::ranges::any_of(geometries, &QS3X_g_node::isDesired); }
+
+  std::optional<Way> assessedFor;  // its rules, by a drag without a driving dimension
 
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
@@ -287,7 +295,7 @@ class System {
   static bool HasTipped(const Component& answer);
   // Joins the rule to the conditions when it contradicts nothing, and answers what it has joined.
   Linearised Assess(Group& group, QS3X_rule_node& rule);
-  void AssessRules(Group& group);
+  void AssessRules(Group& group, std::span<QS3X_rule_node* const> rules);
   void AssessPeers(Group& group, std::span<QS3X_rule_node* const> peers);
   void Prove(Group& group);
   Component::State SolveWithRules(Group& group, std::vector<Body> start, const Terms& terms, bool isProof);
@@ -308,7 +316,7 @@ class System {
   std::vector<QS3X_g_node*> Spread();  // who moves, and was not reached before
   void FindSpeeds(Group& group);
   void FindSpeedsAnew(Group& group, const Linearised& structure);
-  static Speeds SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart);
+  static Speeds SolveSpeeds(const Group& group, const Linearised& structure, bool isAtStart, bool canTurn = true);
   bool AddLaterSpeeds(Group& group);
   std::vector<QS3X_g_node*> Reach(std::vector<QS3X_g_node*> roots);
   bool AssessNextRule(QS3X_VRM_configure_result& result);

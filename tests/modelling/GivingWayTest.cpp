@@ -174,11 +174,9 @@ struct PlacedPart : HostedFind {
     Select(face);
     part.Call(slot::OperationSetDragByTransform);
     ASSERT_NO_FATAL_FAILURE(Start());
-    const Vec3 way = seen_.Vector(by);
-    Double4x4 shift;
-    for (int i = 0; i < 3; ++i) shift.m[i][3] = way[i];
-    part.Call(slot::OperationStepDragByTransform, shift.m);
+    Step(Transform::Translation(seen_.Vector(by)));
   }
+  void Step(const Transform& drag) { part.Call(slot::OperationStepDragByTransform, drag.m); }
   void Turn(const Vec3& face, const Vec3& axis, double angle) {
     Select(face);
     const Vec3 p = seen_.Point(face), a = seen_.Vector(axis);
@@ -1513,31 +1511,44 @@ TEST(GivingWay, LeavesTheEyesOfACrankAboutTheirBoresWhenOneIsUpdated) {
   }
 }
 
-// A line that is dragged takes the same along as its face, and leaves the same.
-TEST(GivingWay, ComesOutAlikeByTheLinesOfASection) {
-  const struct {
+// A face takes the same along, and leaves the same, where a line of a section or a transform drags it. What it was tried
+// to do before does not count.
+TEST(GivingWay, ComesOutAlikeHoweverAFaceIsDragged) {
+  const struct Case {
     const char* what;
     int (*make)();
     PlaneData at;
     Vec3 place, way;
   } cases[] = {{"the side of a link", MakeLinkOfTwoBores, {{28.64, 0, 0}, {1, 0, 0}}, {28.64, 10, 12.48}, {0, 0, 1}},
+               {"the bore of a link", MakeLinkOfTwoBores, {{0, 10, 0}, {0, 1, 0}}, {50, 10, 3}, {4, 0, 2}},
                {"the bore of a crank", MakeCrank, {{0, 10, 0}, {0, 1, 0}}, {0, 10, 5}, {-5, 0, 0}}};
+  const struct {
+    const char* what;
+    void (*drag)(PlacedPart& part, const Case& c);
+  } ways[] = {{"by the face", [](PlacedPart& part, const Case& c) { part.Drag(c.place, c.way); }},
+              {"by a line", [](PlacedPart& part, const Case& c) { part.DragShown(c.at, c.place, c.way); }},
+              {"by a transform", [](PlacedPart& part, const Case& c) { part.Shift(c.place, c.way); }},
+              {"by a transform, once turned aside", [](PlacedPart& part, const Case& c) {
+                 part.Shift(c.place, c.way);
+                 part.Step(Transform::Rotation(c.place, {1, 0, 0}, 0.02));
+                 part.part.Call(slot::OperationUpdate);
+                 part.Step(Transform::Translation(c.way));
+               }}};
   for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    for (const auto& c : cases) {
-      SCOPED_TRACE(testing::Message() << c.what << ", algorithm " << algorithm);
-      std::string made[2];
-      for (const bool isShown : {false, true}) {
-        SCOPED_TRACE(isShown ? "by a line" : "by the face");
+    for (const Case& c : cases) {
+      std::string expected;
+      for (const auto& [what, drag] : ways) {
+        SCOPED_TRACE(testing::Message() << c.what << ' ' << what << ", algorithm " << algorithm);
         PlacedPart p(c.make);
         LookAsTheGuideSays(p.part);
         p.part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmRelationBased);
         p.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
         p.part.Call(slot::SetConfigureAlgorithm, algorithm);
-        ASSERT_NO_FATAL_FAILURE(isShown ? p.DragShown(c.at, c.place, c.way) : p.Drag(c.place, c.way));
+        ASSERT_NO_FATAL_FAILURE(drag(p, c));
         p.Finish();
-        made[isShown] = Dump(p.body);
+        if (expected.empty()) expected = Dump(p.body);
+        EXPECT_EQ(expected, Dump(p.body));
       }
-      EXPECT_EQ(made[0], made[1]);
     }
   }
 }
