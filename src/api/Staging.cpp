@@ -218,7 +218,10 @@ void OperationSetDragEqualRelationsValue(EntryHandle& handle, const Array<int>& 
 
 void OperationSetNewEquivalenceClass(EntryHandle& handle, int equivalenceClass, ResultType& result) {
   const EntryScope entry(handle, result);
-  if (entry) result = entry->OperationSetNewEquivalenceClass(entry.Get<EquivalenceClass>(equivalenceClass));
+  if (!entry) return;
+  auto* const found = entry.Get<EquivalenceClass>(equivalenceClass);
+  if (equivalenceClass && !found) return entry.Refuse(ResultTypeNotFound);
+  result = entry->OperationSetNewEquivalenceClass(found);
 }
 
 // Patterns.

@@ -138,6 +138,8 @@ QOR::ResultType Interaction::OperationSetDragPlanar(const Vec& point, const Vec&
 // Edits of the entities given.
 
 QOR::ResultType Interaction::OperationSetDragScaleValue(const std::vector<int>& entities, const Vec& centre) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  if (!HaveShapes(*this, entities)) return QOR::ResultTypeNotFound;
   return Stage(*this, &OperationsManager::CreateDragScaleValueOperation, entities, centre);
 }
 
@@ -189,6 +191,9 @@ QOR::ResultType Interaction::OperationSetDragShellThickness(const std::vector<in
 
 QOR::ResultType Interaction::OperationSetDragRadiateValues(const TagGroups& faces, const Vec& centre,
                                                            const Dir& direction) {
+  if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
+  const auto hasShapes = [this](const std::vector<int>& group) { return HaveShapes(*this, group); };
+  if (!std::ranges::all_of(faces, hasShapes)) return QOR::ResultTypeNotFound;
   return Stage(*this, &OperationsManager::CreateRadiateFacesOperation, faces, centre, direction);
 }
 

@@ -15,6 +15,7 @@
 #include "host/slots/Chamfer.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/CoordinateSystem.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
@@ -349,6 +350,22 @@ TEST(StagedEdits, RefuseWhatDoesNotGoTogether) {
   part.Call(slot::OperationSetChangeSheetMetalThicknessValues, Array<int>{edit.body}, Values{3, 4}, 0);
   EXPECT_EQ(ResultTypeCountsDiffer, part.Result());
   EXPECT_EQ(ResultTypeSuccess, offset(top, bottom, {-25})) << "nothing is staged so far";
+}
+
+// A host may still have the tag of a face that an edit has taken away.
+TEST(StagedEdits, RefuseWhatIsGone) {
+  HostedEdit edit([] { return MakePlate({.holes = {{40, 30, 5}}}); });
+  InteractionHandle& part = edit.part;
+  const int hole = FaceAt(edit.body, {45, 30, 10});
+  part.Call(slot::DeleteFaces, Array<int>{hole}, part.Call(slot::CreateDeleteFacesOptions));
+  const double centre[] = {40, 30, 0};
+  part.Call(slot::OperationSetDragScaleValue, Array<int>{edit.top, hole}, centre, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::OperationSetDragRadiateValues, Array<RadiateGroup>{{{edit.top}}, {{hole}}}, Position{0, 0, 0},
+            Direction{0, 0, 1}, 0);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
+  part.Call(slot::OperationSetNewEquivalenceClass, hole);
+  EXPECT_EQ(ResultTypeNotFound, part.Result());
 }
 
 TEST(StagedEdits, SayWhatTheyNeed) {

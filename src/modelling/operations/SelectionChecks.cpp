@@ -77,6 +77,13 @@ std::vector<BlendDataUnit> FindResizableBlends(Interaction& interaction, const s
   return blends;
 }
 
+bool HaveShapes(Interaction& interaction, const std::vector<int>& entities) {
+  BXUtils& kernel = BaseOf(interaction).GetBXUtils();
+  return std::ranges::all_of(entities, [&](int entity) {
+    return kernel.EntityIsFaceEdgeOrVertex(entity) || kernel.EntityIsGeometry(entity);
+  });
+}
+
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   const ModelQuestion model = BaseOf(interaction).Model();

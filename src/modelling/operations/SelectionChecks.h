@@ -24,6 +24,8 @@ QOR::ResultType CheckFacesOnce(Interaction& interaction, const std::vector<int>&
 bool AreAlive(Interaction& interaction, const std::vector<int>& entities);
 // Edges are those of drawings.
 bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities);
+// Of a body, or free geometry.
+bool HaveShapes(Interaction& interaction, const std::vector<int>& entities);
 
 // How a shell with these faces changes its thickness. Refused when they do not belong to shells of one kind. The change
 // that leads to a thickness is told when it is asked for.
