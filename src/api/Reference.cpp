@@ -13,6 +13,8 @@
 #include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
+#include "interaction/SelectionManager.h"
+#include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
 #include "sheetmetal/LoopReference.h"
@@ -37,6 +39,28 @@ bool HaveSameGeometry(BXUtils& kernel, int entity, int other) {
     default:
       return true;
   }
+}
+
+// An entity has one reference in each place where it is seen: that of the relations that were there ends, unless
+// something else needs it. False where a relation is between the two.
+bool TakeOverRelations(InteractionBase& interaction, Reference& reference, int entity) {
+  std::vector<Reference*> others = interaction.FindAllInReferenceMap(entity, reference.GetInstance());
+  const std::vector<Relation*> relations = reference.GetRelations();
+  const auto isBetween = [&](Relation* relation) { return std::ranges::count(relations, relation) > 0; };
+  if (std::ranges::any_of(others,
+                          [&](Reference* other) { return std::ranges::any_of(other->GetRelations(), isBetween); })) {
+    return false;
+  }
+  std::erase_if(others, [&](Reference* other) {
+    return !other->GetUsersBesideRelations().empty() || !other->GetUsingFeatures().empty() ||
+           other->GetBehaviour() != reference.GetBehaviour() ||
+           interaction.GetSelectionManager().IsReferenceSelected(other);
+  });
+  for (Reference* const other : others) {
+    for (Relation* const relation : other->GetRelations()) relation->SwapReference(other, &reference);
+  }
+  interaction.DestroyObjects(others);
+  return true;
 }
 
 }  // namespace
@@ -173,11 +197,14 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
     return;
   }
 
-  found->ReplaceEntityTag(newEntity);
   const UpdateManager* const update = BaseOf(entry)->GetUpdateManager();
-  if (ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr) {
-    configure->NotifyReferenceEntitySwapped(oldEntity, *found);
+  ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
+  if (!configure && !TakeOverRelations(*BaseOf(entry), *found, newEntity)) {
+    entry.Refuse(ResultTypeFailed);
+    return;
   }
+  found->ReplaceEntityTag(newEntity);
+  if (configure) configure->NotifyReferenceEntitySwapped(oldEntity, *found);
   if (deleteOld) kernel.EntityDelete(oldEntity);
 }
 

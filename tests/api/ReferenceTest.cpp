@@ -9,6 +9,8 @@
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
+#include "host/slots/Relation.h"
+#include "host/slots/Selection.h"
 #include "interaction/Interaction.h"
 #include "interaction/TagManager.h"
 #include "kernel/bx.h"
@@ -48,6 +50,31 @@ TEST(References, AreSwappedOnlyForTheSameGeometry) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, reference));
   EXPECT_EQ(reference, part.Call(slot::GetReference, bottom, 0));
+}
+
+TEST(References, TakeOverFromTheOneThatAFaceHad) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int block = MakeBlock();
+  const int bottom = FaceAt(block, {50, 30, 0}), side = FaceAt(block, {0, 30, 10});
+  const int first = part.Call(slot::CreateReference, TopFace(block), 0);
+  const int second = part.Call(slot::CreateReference, bottom, 0);
+  const int third = part.Call(slot::CreateReference, side, 0);
+  const int square = part.Call(slot::CreateRelation, RelationTypePerpendicular, Array<int>{second, third});
+  const int mark = part.Call(slot::CreateMark);
+  part.Call(slot::ReferenceSwapEntity, first, bottom, false, false);
+  EXPECT_EQ(ResultTypeSuccess, part.Result());
+  EXPECT_EQ(first, part.Call(slot::CreateReference, bottom, 0));
+  EXPECT_EQ(first, part.Call(slot::RelationGetReference, square, 0));
+  part.Call(slot::ReferenceSwapEntity, first, side, false, false);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "both ends of a relation";
+  EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, first));
+  part.Call(slot::RollToMark, mark);
+  EXPECT_EQ(second, part.Call(slot::RelationGetReference, square, 0));
+  EXPECT_EQ(second, part.Call(slot::GetReference, bottom, 0));
+  part.Call(slot::AddSelectedReference, third);
+  part.Call(slot::ReferenceSwapEntity, first, side, false, false);
+  EXPECT_TRUE(part.Call(slot::ReferenceIsSelected, third)) << "what more than relations need stays";
 }
 
 TEST(References, StayWhileSomethingWantsThem) {
