@@ -2,7 +2,7 @@
 
 // How the bend at a joint is to be: cylinders like its inner and its outer face, which relations can take, and from
 // which the host's callback makes it anew. NotFound for plates that meet in a sharp edge, and for the later columns of
-// a contour flange.
+// a contour flange. As long as there is one, configure algorithm 1 answers NotAllowed to staged edits.
 
 #include "host/Names.h"
 #include "host/Registration.h"

@@ -16,7 +16,7 @@ inline constexpr MainSlot<int(EntryHandle&, int identifier, const Array<int>& fi
 
 inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreatePlateOptions{404};
 
-// Keeps the faces.
+// Keeps the faces. Both sides still keep their distance in later edits, as after `MakeOffset`.
 inline constexpr MainSlot<void(EntryHandle&, int plate, ResultType&)> PlateDelete{406};
 
 inline constexpr MainSlot<int(EntryHandle&, int face, ResultType&)> FaceGetPlate{415};
@@ -40,7 +40,8 @@ inline constexpr MainSlot<void(EntryHandle&, int plate, const Array<int>& faces,
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, ResultType&)> FacesRemoveFromPlate{418};
 inline constexpr MainSlot<int(EntryHandle&, int plate, Array<int>* joints, ResultType&)> PlateGetJoints{410};
 
-// A plate that is only planned: the plane in which faces are to close.
+// A plate that is only planned: the plane in which faces are to close. As long as there is one, configure algorithm 1
+// answers NotAllowed to staged edits.
 
 inline constexpr MainSlot<int(EntryHandle&, int plate, ResultType&)> CreatePlateConstruction{737};
 inline constexpr MainSlot<int(EntryHandle&, int plate, ResultType&)> PlateGetPlateConstruction{739};
