@@ -1121,26 +1121,32 @@ TEST(DraggedProfiles, KeepAConicSmooth) {
   }
 }
 
-// Its ends have points of their own, which go with its corners.
+// Its ends have points of their own, which go with its corners. It bends only where its tip is held.
 TEST(DraggedProfiles, KeepAConicWithPointsSmooth) {
-  Hosted hosted;
-  InteractionHandle& part = hosted.part;
-  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
-  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
-  LookForAll(part, GeometricFindRelationshipTypeIdentical);
-  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
-                             part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
-                             part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
-  const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
-  const int curve = part.Call(slot::CreateReference, edges[0], 0);
-  for (const int i : {0, 1, 2}) part.Call(slot::CreateControlPoint, curve, i, 0);
-  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[2], 0));
-  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
-  EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {6, 0, 0})) << part.Result();
-  ConicData conic;
-  ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
-  EXPECT_NEAR(66, conic.control.x, 1e-9);
-  EXPECT_NEAR(0, conic.control.y, 1e-9);
+  for (const bool isTipFixed : {false, true}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+    LookForAll(part, GeometricFindRelationshipTypeIdentical);
+    const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
+                               part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
+                               part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
+    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
+    const int curve = part.Call(slot::CreateReference, edges[0], 0);
+    for (const int i : {0, 1, 2}) {
+      const int point = part.Call(slot::CreateControlPoint, curve, i, 0);
+      const int place = part.Call(slot::ControlPointGetPointReference, point);
+      if (i == 1 && isTipFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{place});
+    }
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[2], 0));
+    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {6, 0, 0})) << part.Result();
+    ConicData conic;
+    ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
+    EXPECT_NEAR(isTipFixed ? 60 : 66, conic.control.x, 1e-9);
+    EXPECT_NEAR(0, conic.control.y, 1e-9);
+  }
 }
 
 // The points through which a curve was drawn stay on it, with what the host has put there: where it moves, comes off or

@@ -289,16 +289,21 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 }
 
 // The solver does not know them: they follow those of their points that it has moved. An end takes its corner along.
-// Where only the ends have gone, and nobody pulls at them, a conic follows its corners as one without points: it stays
-// smooth.
+// Where only the ends have gone, and nobody pulls at a point or has said something of one, a conic follows its corners
+// as one without points: it stays smooth.
 void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   std::vector<RefDefPair> seeds;
   interaction_->GetOperationsManager()->GetSeedData(seeds);
+  const auto isInUse = [&seeds](const ControlPoint& point) {
+    return !point.GetPointReference()->GetRelations().empty() ||
+           std::ranges::count(seeds, point.GetGeometryTag(), &RefDefPair::entity) > 0;
+  };
   std::map<int, ConicDef> reshaped;
   std::set<int> bent;
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const int edge = point->HasCurve() ? point->GetOwnerEntityReference()->GetEntityTag() : 0;
+    if (edge && isInUse(*point)) bent.insert(edge);
     const auto moved = changes.bodyGeometries.find(point->GetGeometryTag());
     if (moved == changes.bodyGeometries.end() || !interaction_->EntityIsProfileEdge(edge)) continue;
     const QORBody body = interaction_->EntityGetParentBody(edge);
@@ -309,8 +314,7 @@ void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
       if (!corner || !ArePositionsCoincident(kernel.VertexGetPosition(corner), before)) continue;
       changes.entities.AddOrUpdateEntityChange(body, corner, moved->second);
     }
-    const bool isEnd = point->GetUIndex() != 1;
-    if (!isEnd || std::ranges::count(seeds, point->GetGeometryTag(), &RefDefPair::entity)) bent.insert(edge);
+    if (point->GetUIndex() == 1) bent.insert(edge);
     ConicDef& now = reshaped.emplace(edge, conic).first->second;
     std::vector<Vec> points = now.GetPoints();
     points[point->GetUIndex()] = Move(moved->second, before);
