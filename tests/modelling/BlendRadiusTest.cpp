@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 
 #include "adaptors/RoundedProfile.h"
@@ -17,6 +18,7 @@
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
+#include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
 #include "support/Finding.h"
@@ -180,41 +182,60 @@ TEST(BlendRadius, GetsSmallerOrGoesBeneathAWindow) {
   }
 }
 
-// Between the top of a step and its floor, with nothing between them. What is resized rolls on the other one.
+// Plates side by side, each with a bead amid it. Between its top and the plate there is nothing but two fillets.
+struct Bead {
+  static constexpr double kHigh = 30, kLow = 20, kMiddle = 80;
+
+  double at, upper, lower;  // where the upper fillet begins on the left, and the radii
+
+  double Foot() const {
+    const double sum = upper + lower, rise = kHigh - kLow - sum;
+    return at - std::sqrt(sum * sum - rise * rise);
+  }
+  int Make(int beads = 1) const {
+    const double foot = Foot(), part = upper / (upper + lower), from = kHigh - upper, to = kLow + lower;
+    const double joint = at - part * (at - foot), height = from + part * (to - from);
+    std::vector<ProfileCorner> outline = {{0, 0}, {2 * kMiddle * beads, 0}, {2 * kMiddle * beads, kLow}};
+    for (int i = beads; i > 0; --i) {
+      const double left = 2 * kMiddle * (i - 1), right = 2 * kMiddle * i;
+      outline.insert(outline.end(), {{right - foot, kLow, -1, right - foot, to},
+                                     {right - joint, height, 1, right - at, from},
+                                     {right - at, kHigh},
+                                     {left + at, kHigh, 1, left + at, from},
+                                     {left + joint, height, -1, left + foot, to},
+                                     {left + foot, kLow}});
+    }
+    outline.push_back({0, kLow});
+    return MakeRoundedProfile(outline, 40);
+  }
+  // Places on both sides.
+  std::array<Vec3, 2> OnUpper() const { return On(at - upper * std::sin(0.3), kHigh - upper * (1 - std::cos(0.3))); }
+  std::array<Vec3, 2> OnLower() const { return On(Foot() + lower * std::sin(0.3), kLow + lower * (1 - std::cos(0.3))); }
+  static std::array<Vec3, 2> On(double x, double z) { return {{{x, 20, z}, {2 * kMiddle - x, 20, z}}}; }
+};
+
+// What is resized rolls on the other one, on both sides alike.
 TEST(BlendRadius, ChangesWhereTwoRunIntoEachOther) {
-  const double high = 30, low = 20;
-  const auto between = [&](double upper, double lower) {
-    const double sum = upper + lower, rise = high - low - sum;
-    return std::sqrt(sum * sum - rise * rise);
-  };
-  const auto make = [&](double at, double upper, double lower) {
-    const double foot = at - between(upper, lower), part = upper / (upper + lower), from = high - upper;
-    return MakeRoundedProfile({{0, 0},
-                               {100, 0},
-                               {100, high},
-                               {at, high, 1, at, from},
-                               {at - part * (at - foot), from + part * (low + lower - from), -1, foot, low + lower},
-                               {foot, low},
-                               {0, low}},
-                              40);
-  };
+  const auto between = [](double upper, double lower) { return 60 - Bead{60, upper, lower}.Foot(); };
   const struct {
-    double upper, lower;
+    Bead before;
     bool isUpper, isLower;
-    double at;  // of the upper one afterwards
-  } cases[] = {{5, 5, true, true, 60 - between(5, 6) + between(6, 6)},
-               {5, 4, true, false, 60 - between(5, 4) + between(6, 4)},
-               {4, 5, false, true, 60}};
-  for (const auto& c : cases) {
-    SCOPED_TRACE(testing::Message() << c.upper << ' ' << c.lower);
+    double at;  // afterwards
+  } cases[] = {{{60, 5, 5}, true, true, 60 - between(5, 6) + between(6, 6)},
+               {{60, 5, 4}, true, false, 60 - between(5, 4) + between(6, 4)},
+               {{60, 4, 5}, false, true, 60}};
+  for (const auto& [before, isUpper, isLower, at] : cases) {
+    SCOPED_TRACE(testing::Message() << before.upper << ' ' << before.lower);
     Hosted hosted;
-    const int step = make(60, c.upper, c.lower);
-    const double foot = 60 - between(c.upper, c.lower), side = std::sin(0.3), away = 1 - std::cos(0.3);
+    const int bead = before.Make();
     Array<int> fillets;
-    if (c.isUpper) fillets.Add(FaceAt(step, {60 - c.upper * side, 20, high - c.upper * away}));
-    if (c.isLower) fillets.Add(FaceAt(step, {foot + c.lower * side, 20, low + c.lower * away}));
+    for (const Vec3& place : before.OnUpper())
+      if (isUpper) fillets.Add(FaceAt(bead, place));
+    for (const Vec3& place : before.OnLower())
+      if (isLower) fillets.Add(FaceAt(bead, place));
     EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, fillets, 6.0));
-    EXPECT_NEAR(Volume(make(c.at, c.isUpper ? 6 : c.upper, c.isLower ? 6 : c.lower)), Volume(step), 1e-6);
+    const Bead after{at, isUpper ? 6 : before.upper, isLower ? 6 : before.lower};
+    EXPECT_NEAR(Volume(after.Make()), Volume(bead), 1e-6);
   }
 }
 

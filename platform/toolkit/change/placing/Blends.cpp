@@ -331,7 +331,7 @@ bool Blends::HoldsItsEqual(int face) const {
   bool hasEqual = false;
   for (const Under& under : UndersOf(face)) {
     const bool isBlend = wishes_.contains(under.face);
-    if (isBlend && std::ranges::count(UndersOf(under.face), face, &Under::face))
+    if (isBlend && RestsOn(under.face, face))
       hasEqual = true;
     else if (isBlend || net_.faces[under.face].surface != before_.faces[under.face].surface)
       return false;
@@ -543,6 +543,8 @@ const std::vector<Blends::Under>& Blends::UndersOf(int face) const {
   return known != unders_.end() ? known->second : unders_.emplace(face, FindUnders(face)).first->second;
 }
 
+bool Blends::RestsOn(int face, int other) const { return std::ranges::count(UndersOf(face), other, &Under::face) > 0; }
+
 // The faces beside the edges that run the length of the blend; of a corner all that it joins smoothly. A chamfer rests
 // on those that are named for it, else on the faces beside its two longest edges.
 std::vector<Blends::Under> Blends::FindUnders(int face) const {
@@ -592,6 +594,18 @@ std::vector<Blends::Under> Blends::NamedUnders(const std::vector<std::pair<doubl
   return unders;
 }
 
+// Of two that rest on each other and are both resized, one rolls on the other as it was: the one in a hollow, so that
+// images of each other come out alike.
+bool Blends::RollsFirst(int face, int other) const {
+  const bool areResized = wishes_.at(face).radius > 0 && wishes_.at(other).radius > 0;
+  if (!areResized || !RestsOn(other, face)) return false;
+  const auto isInHollow = [this](int blend) {
+    const Vec3& contact = UndersOf(blend)[0].contact;
+    return Dot(NormalOf(blend, contact), contact - BallAt(*before_.faces[blend].surface, contact).centre) < 0;
+  };
+  return isInHollow(face) != isInHollow(other) ? isInHollow(face) : face < other;
+}
+
 // What lies beneath comes first.
 void Blends::RollOver(int face) {
   if (state_[face] == 2) return;
@@ -608,13 +622,8 @@ void Blends::RollOver(int face) {
   Require(std::all_of(parameters.begin(), parameters.end(), [](double p) { return std::isfinite(p); }),
           KYM::Error::BlendDoesNotFit);
   const std::vector<Under>& unders = UndersOf(face);
-  for (const Under& under : unders) {
-    const auto beneath = wishes_.find(under.face);
-    if (beneath == wishes_.end()) continue;
-    // Of two that rest on each other and are both resized, one rolls on the other as it was.
-    const bool areResized = wish.radius > 0 && beneath->second.radius > 0;
-    if (!areResized || state_[under.face] != 1) RollOver(under.face);
-  }
+  for (const Under& under : unders)
+    if (wishes_.contains(under.face) && !RollsFirst(face, under.face)) RollOver(under.face);
 
   if (wish.form == KYM::CrossSection::Chamfer) {
     if (unders.size() == 3) {

@@ -142,6 +142,7 @@ class Blends {
     Vec3 contact;
   };
   const std::vector<Under>& UndersOf(int face) const;
+  bool RestsOn(int face, int other) const;
   std::vector<Under> FindUnders(int face) const;
   struct RunOut {
     BlendRecipe blend, others;  // one of the two
@@ -158,6 +159,7 @@ class Blends {
   // Of two blends that rest on each other, the one beneath which nothing else moves can stay, and the other rolls on
   // it.
   bool HoldsItsEqual(int face) const;
+  bool RollsFirst(int face, int other) const;
   void RollOver(int face);
   void GoAlong(int face, int under);  // with the only one that is left beneath it
   bool ChangesSides(int face, bool maybeFromBack) const;
