@@ -12,9 +12,12 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/FindOptions.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Shell.h"
@@ -237,6 +240,67 @@ TEST(BlendRadius, ChangesWhereTwoRunIntoEachOther) {
     const Bead after{at, isUpper ? 6 : before.upper, isLower ? 6 : before.lower};
     EXPECT_NEAR(Volume(after.Make()), Volume(bead), 1e-6);
   }
+}
+
+// The larger of the two, too.
+TEST(BlendRadius, ChangesInAllCopiesWhereTwoRunIntoEachOther) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const Bead bead{60, 5, 4};
+  const int plate = bead.Make(2);
+  Array<Array<int>> copies;
+  for (const double shift : {0.0, 2 * Bead::kMiddle}) {
+    copies.Add({});
+    for (const Vec3& place : bead.OnUpper()) {
+      const int face = FaceAt(plate, place + Vec3{shift, 0, 0});
+      copies[copies.GetSize() - 1].Add(part.Call(slot::CreateReference, face, 0));
+    }
+  }
+  const int along = part.Call(slot::CreateReference, part.Call(slot::CreateLine, LineData{{}, {1, 0, 0}}), 0);
+  ASSERT_NE(0, part.Call(slot::LayoutRectangularPattern, copies, 2, 1, 2 * Bead::kMiddle, 0.0, along, 0));
+  Array<int> fillets;
+  for (const Vec3& place : bead.OnUpper()) fillets.Add(FaceAt(plate, place));
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::EditBlendRadius, fillets, 6.0));
+  EXPECT_NEAR(Volume(Bead{bead.Foot() + 60 - Bead{60, 6, 4}.Foot(), 6, 4}.Make(2)), Volume(plate), 1e-6);
+}
+
+TEST(BlendRadius, StaysStagedWhereTwoRunIntoEachOther) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const Bead bead{60, 5, 4};
+  part.Call(slot::OperationSetDragBlendRadius, Array<int>{FaceAt(bead.Make(), bead.OnUpper()[0])});
+  for (const double radius : {6.0, 7.0}) {
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << radius;
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragBlendRadius, radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << radius;
+    part.Call(slot::OperationEnd);
+  }
+}
+
+// A joggled sheet: of the two fillets below the larger one could not follow.
+TEST(BlendRadius, KeepsTheThicknessWhereTwoRunIntoEachOther) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int sheet = MakeRoundedProfile({{0, 18},
+                                        {50, 18, 1, 50, 25},
+                                        {57, 25, -1, 60, 25},
+                                        {60, 28},
+                                        {100, 28},
+                                        {100, 30},
+                                        {60, 30, 1, 60, 25},
+                                        {55, 25, -1, 50, 25},
+                                        {50, 20},
+                                        {0, 20}},
+                                       40);
+  const auto at = [&](double x, double z) { return FaceAt(sheet, {x, 20, z}); };
+  const Array<int> above = {at(56, 28), at(54, 22)},
+                   below = {at(60 - 3 * 0.8, 25 + 3 * 0.6), at(50 + 7 * 0.8, 25 - 7 * 0.6)};
+  part.Call(slot::MakeOffset, sheet, Array<Array<int>>{above}, Array<Array<int>>{below}, Array<double>{2},
+            part.Call(slot::CreateMakeOffsetOptions));
+  ASSERT_EQ(ResultTypeSuccess, part.Result());
+  part.Call(slot::EditBlendRadius, above, 6.0);
+  EXPECT_EQ(ResultTypeBlendConflict, part.Result());
 }
 
 // The two larger ones of a corner meet where the third ends, and all have a round corner again when they are equal.

@@ -24,14 +24,16 @@ namespace {
 
 // With those that repeat them, unless they have a radius of their own.
 std::vector<int> WithRepeatedBlends(Interaction& interaction, std::vector<int> blends) {
-  const ModelQuestion model = BaseOf(interaction).Model();
+  const auto radiusOf = [&interaction](int blend) {
+    const std::vector<BlendDataUnit> found = FindResizableBlends(interaction, {blend});
+    return found.empty() ? 0 : found.front().GetBlendRadius();
+  };
   std::set<int> known;  // by one that they repeat
   for (const int blend : std::vector<int>(blends)) {
-    double radius = 0, own = 0;
-    if (known.contains(blend) || !model->EntityGetBlendRadius(blend, radius)) continue;
+    const double radius = known.contains(blend) ? 0 : radiusOf(blend);
+    if (radius == 0) continue;
     for (const int other : GetRepeatedFaces(interaction, blend)) {
-      const bool isAlike = model->EntityGetBlendRadius(other, own) && IsEqualLinear(own, radius);
-      if (isAlike && known.insert(other).second) blends.push_back(other);
+      if (IsEqualLinear(radiusOf(other), radius) && known.insert(other).second) blends.push_back(other);
     }
   }
   return blends;
@@ -71,8 +73,8 @@ void BlendRadiusOperation::ResetConfigure() {
 }
 
 bool BlendRadiusOperation::Reset() {
-  const ModelQuestion model = BaseOf(interaction_)->Model();
-  const bool areBlends = std::ranges::all_of(blends_, [&model](int blend) { return model->EntityIsBlend(blend); });
+  const bool areBlends =
+      std::ranges::all_of(blends_, [this](int blend) { return !FindResizableBlends(*interaction_, {blend}).empty(); });
   if (!areBlends) {
     isReset_ = true;
     return false;

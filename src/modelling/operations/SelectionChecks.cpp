@@ -84,7 +84,8 @@ bool HaveShapes(Interaction& interaction, const std::vector<int>& entities) {
   });
 }
 
-// Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together.
+// Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together. Where two
+// run into each other there, the larger one could not follow.
 QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vector<int>& faces) {
   const ModelQuestion model = BaseOf(interaction).Model();
   std::vector<int> named = faces;  // who names one half of a fillet means both
@@ -96,7 +97,9 @@ QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vecto
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
     const bool isSideComplete =
         std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(named, other); });
-    if (isAcrossGiven || !isSideComplete) return QOR::ResultTypeBlendConflict;
+    const auto canFollow = [&model](int blend) { return model->EntityIsBlendWithMutuallyDependent(blend); };
+    const bool keepsThickness = otherSide.empty() || (canFollow(face) && std::ranges::all_of(otherSide, canFollow));
+    if (isAcrossGiven || !isSideComplete || !keepsThickness) return QOR::ResultTypeBlendConflict;
   }
   return QOR::ResultTypeSuccess;
 }
