@@ -25,7 +25,7 @@ inline constexpr MainSlot<UpdateStatus(EntryHandle&, ResultType&)> Update{93};
 // Files. Both kinds hold the bodies that a call has named, the objects, the options and the selection, but no marks to
 // go back to and no staged edit. What that had found comes along: `OperationClear` ends it in the copy.
 
-// NotFound when the file cannot be written: one that was there stays. It tells the names of the user and the machine.
+// NotFound when the file cannot be written: one that was there stays. Each file names the user and the machine.
 inline constexpr MainSlot<void(EntryHandle&, const char* file, ResultType&)> DebugSaveToFile{106};
 
 // Makes new bodies and a new interaction: give its tag to `Host::Adopt`. All tags are new. Identifiers stay, so

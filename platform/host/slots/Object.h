@@ -8,7 +8,7 @@
 
 namespace QOR::slot {
 
-// What uses it ends with it. NotFound for references: the next call takes those away that nothing uses.
+// What uses it ends with it. NotFound for references: `DestroyUnusedReferences` takes those away that nothing uses.
 inline constexpr MainSlot<void(EntryHandle&, int object, ResultType&)> DestroyObject{61};
 
 // All but the selected ones and those that position instances, so also those by which the host finds its bodies again.
