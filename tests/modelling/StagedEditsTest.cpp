@@ -26,6 +26,7 @@
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
 #include "host/slots/Part.h"
+#include "host/slots/Pattern.h"
 #include "host/slots/Profile.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Stepping.h"
@@ -293,11 +294,16 @@ TEST(StagedEdits, GiveConicsAnotherFullness) {
   part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
   part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
   const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{0, 0, 0}, {10, 0, 0}, {5, 9, 0}, 0.5}),
-                             part.Call(slot::CreateLine, LineData{{10, 0, 0}, {0, -1, 0}})};
+                             part.Call(slot::CreateLine, LineData{{10, 0, 0}, {0, -1, 0}}),
+                             part.Call(slot::CreateConic, ConicData{{20, 0, 0}, {30, 0, 0}, {25, 9, 0}, 0.5})};
   Array<int> wires, edges;
-  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 4}}, 0, wires, edges);
+  part.Call(slot::CreateWireBodies, curves, Array<DoubleDoublePair>{{0, 1}, {0, 4}, {0, 1}}, 0, wires, edges);
   const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
   ASSERT_NE(0, part.Call(slot::CreateProfile, wires, origin, up, along));
+  const auto refer = [&part](int entity) { return part.Call(slot::CreateReference, entity, 0); };
+  const int row = refer(part.Call(slot::CreateLine, LineData{{0, 0, 0}, {1, 0, 0}}));
+  const Array<Array<int>> copies = {{refer(edges[0])}, {refer(edges[2])}};
+  ASSERT_NE(0, part.Call(slot::LayoutRectangularPattern, copies, 2, 1, 20.0, 0.0, row, 0));
   const auto stage = [&](int edge) {
     part.Call(slot::OperationClear);
     part.Call(slot::OperationSetDragConicRho, Array<int>{edge});
@@ -317,16 +323,18 @@ TEST(StagedEdits, GiveConicsAnotherFullness) {
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, update(1));
   for (const double rho : {0.7, 0.3}) {
     EXPECT_EQ(UpdateStatusModelChanged, update(rho));
-    ConicData conic;
-    ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
-    EXPECT_NEAR(rho, conic.rho, 1e-12);
-    EXPECT_NEAR(9, conic.control.y, 1e-9);
+    for (const int copy : {edges[0], edges[2]}) {
+      ConicData conic;
+      ASSERT_TRUE(part.Call(slot::EntityGetConicData, copy, &conic));
+      EXPECT_NEAR(rho, conic.rho, 1e-12);
+      EXPECT_NEAR(9, conic.control.y, 1e-9);
+    }
     EXPECT_NO_THROW(EdgeAt(wires[0], {5, 9 * rho, 0}));
   }
   part.Call(slot::OperationEnd);
   part.Call(slot::OperationClear);
 
-  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{part.Call(slot::CreateReference, edges[0], 0)});
+  part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{refer(edges[0])});
   ASSERT_TRUE(stage(edges[0])) << part.Result();
   part.Call(slot::OperationStart);
   EXPECT_EQ(UpdateStatusSolvedWithoutChange, update(0.6)) << "it is fixed";

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "features/patterns/RepeatedFaces.h"
 #include "geometry/ConicDef.h"
+#include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "host/Result.h"
 #include "interaction/InteractionBase.h"
@@ -18,6 +20,12 @@ namespace VOVERAD019 {
 ConicRhoOperation::ConicRhoOperation(Interaction* interaction, const std::vector<int>& conics)
     : Operation(interaction), conics_(conics) {
   ReadRhos();
+  for (std::size_t i = 0; i < conics_.size(); ++i) leaders_.emplace(conics_[i], i);
+  for (std::size_t i = 0; i < conics_.size(); ++i) {
+    for (const int copy : GetRepeatedFaces(*interaction_, conics_[i])) {
+      if (IsEqualParameter(ConicDef(copy).GetRho(), rhos_[i])) leaders_.emplace(copy, i);
+    }
+  }
 }
 
 QOR::OperationType ConicRhoOperation::GetType() const { return QOR::OperationTypeDragConicRho; }
@@ -81,7 +89,7 @@ bool ConicRhoOperation::CheckRelation(Solver& solver, int& status, Relation* rel
 }
 
 void ConicRhoOperation::GetSeedData(RefDefPairs& seeds) {
-  for (const int conic : conics_) seeds.push_back({conic, nullptr});
+  for (const auto& [conic, leader] : leaders_) seeds.push_back({conic, nullptr});
 }
 
 bool ConicRhoOperation::GetOperationFaces(std::vector<int>& faces) {
@@ -92,16 +100,15 @@ bool ConicRhoOperation::GetOperationFaces(std::vector<int>& faces) {
 // It keeps its three points, so that nothing beside it moves.
 std::optional<GeometryChangeForUpdate> ConicRhoOperation::GetProfileChange(int entity) const {
   GeometryChangeForUpdate change;
-  const auto found = std::ranges::find(conics_, entity);
-  if (found == conics_.end()) return change;
+  const auto found = leaders_.find(entity);
+  if (found == leaders_.end()) return change;
   change.SetChange(GeometryChangeForUpdate::ConicChanged);
-  change.SetSolvedConicData(ConicDef(entity, &BaseOf(interaction_)->GetBXUtils()).GetPoints(),
-                            rhos_[found - conics_.begin()]);
+  change.SetSolvedConicData(ConicDef(entity, &BaseOf(interaction_)->GetBXUtils()).GetPoints(), rhos_[found->second]);
   return change;
 }
 
 int ConicRhoOperation::GetChangeableRhoConics(RefDefPairSet& conics) {
-  for (const int conic : conics_) conics.insert({conic, nullptr});
+  for (const auto& [conic, leader] : leaders_) conics.insert({conic, nullptr});
   return static_cast<int>(conics.size());
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "modelling/operations/Operation.h"
@@ -29,7 +30,8 @@ class ConicRhoOperation : public Operation {
   void ReadRhos();
 
   const std::vector<int> conics_;
-  std::vector<double> rhos_;  // of each conic
+  std::vector<double> rhos_;            // of each conic
+  std::map<int, std::size_t> leaders_;  // by which of them each one goes: itself, or a copy that is as full
 };
 
 }  // namespace VOVERAD019
