@@ -27,12 +27,12 @@ bool CanFollow(const QS3X_g_node& dragged, const Rotation& r) {
          std::ranges::none_of(dragged.members, isPlaced);
 }
 
-Way WayOf(const Body& dragged, double radius) {
-  const Way way{dragged.shift, TurnBetween({}, dragged.rotation) * radius};
-  const double far = std::hypot(Length(way.shift), Length(way.turn));
-  return far > 0 ? Way{way.shift * (1 / far), way.turn * (1 / far)} : way;
+Heading HeadingOf(const Body& dragged, double radius) {
+  const Heading whole{dragged.shift, TurnBetween({}, dragged.rotation) * radius};
+  const double far = std::hypot(Length(whole.shift), Length(whole.turn));
+  return far > 0 ? Heading{whole.shift * (1 / far), whole.turn * (1 / far)} : whole;
 }
-bool LeadsAlong(const Way& one, const Way& other) {
+bool AreAlike(const Heading& one, const Heading& other) {
   return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
 }
 
@@ -216,15 +216,15 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
   // With nothing else that drives, the drag itself tells which rules contradict it. One that leads another way is not
   // bound to what the last one has told.
   const bool isDriven = std::ranges::any_of(component.conditions, &Condition::isDriving);
-  const Way way = WayOf(start[dragged], component.radius);
-  const bool isAssessed = group.assessedFor && LeadsAlong(way, *group.assessedFor);
+  const Heading heading = HeadingOf(start[dragged], component.radius);
+  const bool isAssessed = group.assessedFor && AreAlike(heading, *group.assessedFor);
   if (!isDriven && !isAssessed && !RulesOf(group).empty()) {
     Read(group, false);
     BeginAssessment(group, component.Linearise(Component::Freedom::All), &start[dragged], dragged);
     std::vector<QS3X_rule_node*> rules = RulesOf(group);
     if (group.IsDraggedAnyhow()) std::erase_if(rules, &QS3X_rule_node::isRefused);
     AssessRules(group, rules);
-    group.assessedFor = way;
+    group.assessedFor = heading;
   }
 
   const Rank rank = start[dragged].rank;

@@ -47,7 +47,7 @@ struct Fastest {
 };
 
 // Where a drag leads, however far.
-struct Way {
+struct Heading {
   Vec shift, turn;
 };
 
@@ -62,7 +62,7 @@ struct Group {
   // Whether a drag may turn it, too, about whatever it likes.
   bool IsDraggedAnyhow() const { return std::ranges::any_of(geometries, &QS3X_g_node::isDesired); }
 
-  std::optional<Way> assessedFor;  // its rules, by a drag without a driving dimension
+  std::optional<Heading> assessedFor;  // its rules, by a drag without a driving dimension
 
   // Configure and autodefine: what rules have to agree with, and how fast each body moves; none when nothing drives.
   std::optional<RowBasis> basis;
