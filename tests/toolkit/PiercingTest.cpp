@@ -40,6 +40,27 @@ double Crossing(double narrow, double wide) {
   return sum;
 }
 
+// A narrow bore comes to cross a wide one, and goes. Its four ends are closed by what is there, also where that looks
+// the other way.
+TEST_F(Piercing, IsClosedByTheWallsThatWerePierced) {
+  const int body = MakeTwoBores(2);
+  KYM_FACE_change_o_s crossing;
+  crossing.distantClashes = KYM::DistantClashes::Repair;
+  ASSERT_EQ(0, Change(std::vector<Wish>{{FaceAt(body, {20, 30, 12}), Moved(30, 0, 0)}}, nullptr, &crossing));
+  int narrow[] = {FaceAt(body, {50, 10, 12}), FaceAt(body, {50, 50, 12})}, walls[3] = {};
+  const BX_PLANE_sf_s front{{{{0, 0, 0}}, {{0, 1, 0}}}}, back{{{{0, 60, 0}}, {{0, 1, 0}}}};
+  const BX_CYL_sf_s wide{{{{50, 30, 0}}}, 5};
+  ASSERT_EQ(0, BX_PLANE_create(&front, &walls[0]));
+  ASSERT_EQ(0, BX_PLANE_create(&back, &walls[1]));
+  ASSERT_EQ(0, BX_CYL_create(&wide, &walls[2]));
+  BX_ENTITY_array_s capped[] = {{narrow, 2}, {narrow, 2}, {narrow, 2}};
+  KYM_FACE_delete_o_s options;
+  options.heal = KYM::Heal::CapsOnly;
+  options.cappingSurfaceCount = 3, options.cappingSurfaces = walls, options.cappedFaces = capped;
+  EXPECT_EQ(0, KYM_FACE_delete(2, narrow, &options, nullptr));
+  EXPECT_NEAR(120000 - 500 * kPi, Volume(body), 1e-6);
+}
+
 // A drill's tip through the bottom, the round floor of a milled pocket, two bores: no edge of the one runs into the
 // other. That is refused, or cut where the caller wants it.
 TEST_F(Piercing, IsFoundWithoutAnEdge) {

@@ -33,6 +33,15 @@ Vec3 NormalOf(const Net& net, const std::vector<Net::Fin>& rim) {
   return normal;
 }
 
+// Whether a surface covers the rim with its outside, or with its back: the host has made it either way. A sphere or
+// torus could do both, and counts as it is, as what goes all the way round.
+bool CoversForward(const Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
+  if (As<Sphere>(surface) || As<Torus>(surface)) return true;
+  const Net::Edge& first = net.edges[rim[0].edge];
+  const Vec3 outwards = surface->Normal(surface->Nearest(first.curve->Point(first.t0)));
+  return Dot(NormalOf(net, rim), outwards) > -kLinear;
+}
+
 }  // namespace
 
 bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
@@ -40,9 +49,7 @@ bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surf
     const Net::Edge& edge = net.edges[fin.edge];
     if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
   }
-  const auto* const plane = As<Plane>(surface);  // which looks either way, as the host has made it
-  const bool isForward = !plane || Dot(NormalOf(net, rim), plane->frame.z) > 0;
-  net.faces.push_back({.surface = surface, .forward = isForward});
+  net.faces.push_back({.surface = surface, .forward = CoversForward(net, rim, surface)});
   Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
   return true;
 }
