@@ -71,6 +71,18 @@ void FindNearestPlace(Measure& measure, int curve) {
   measure = nearest;
 }
 
+// Where two shapes touch, or one lies on the other. None where they do so all along.
+std::optional<Vec> FindTouch(const Shape& a, const Shape& b) {
+  if (b.type == G::Point) return b.point;
+  if (a.type != G::Circle) return a.type == G::Point || b.type == G::Circle ? FindTouch(b, a) : std::nullopt;
+  const Vec way = b.point - a.point;
+  if (b.type == G::Line) return b.point - b.z * Dot(way, b.z);
+  const double apart = Length(way);
+  if (b.type != G::Circle || apart < kNearby) return {};
+  const bool isInside = a.a < b.a && apart < b.a;
+  return a.point + way * ((isInside ? -a.a : a.a) / apart);
+}
+
 }  // namespace
 
 // Where a dimension touches a curve or surface is an unknown of its own.
@@ -231,12 +243,18 @@ int System::Slide(const QS3X_g_node& place, const Vec& near, std::vector<Body>& 
 }
 
 Vec System::HelpPoint(QS3X_g_node* node, const Dimension& dimension) {
+  using enum QS3X_QSN3_d_type;
   if (!isEvaluated_) ++reading_;
-  if (const int end = PlaceOf(node, dimension); end >= 0) {
+  int end = PlaceOf(node, dimension);
+  // Where two touch is one place for both.
+  const bool areTouching = dimension.ends.size() == 2 && (dimension.type == Tangent || dimension.type == Coincident);
+  if (end < 0 && areTouching) end = dimension.parameters[0] ? 0 : dimension.parameters[1] ? 1 : -1;
+  if (end >= 0 || areTouching) {
     const auto measure = SolvedMeasureOf(dimension);
     std::array<Shape, Measure::kMostEnds> shapes;
     std::ranges::transform(measure.ends, shapes.begin(), &End::start);
-    return PlaceOn(measure.relation, shapes.data(), end);
+    if (end >= 0) return PlaceOn(measure.relation, shapes.data(), end);
+    if (const auto touch = FindTouch(shapes[0], shapes[1])) return *touch;
   }
   // It moves with the geometry.
   const auto place = AskPlace(ask.qsn, dimension, *node);

@@ -1545,6 +1545,33 @@ TEST(DimensionedDrawings, KeepTheTangentWhereAFreeCurveGoesOnFromAnArcOfAnotherR
   ExpectEnds(edit.wire, {{-40, 0, 0}, {-3, 0, 0}, {10, 13, 0}, {40, 33, 0}});
 }
 
+// Which end is meant, the host has said once.
+TEST(DimensionedDrawings, StaySmoothAtBothEndsOfAnArc) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawPieces(builder, {-20, 0, 0}, {{{20, 0, 0}, {{0, 0, 0}}}});
+    DrawFreeCurve(builder, {{{20, 0, 0}, {20, 25, 0}, {-20, 25, 0}, {-20, 0, 0}}});
+    return builder.Commit();
+  });
+  const int arc = edit.part.Call(slot::CreateReference, edit.At({0, -20, 0}), 0);
+  const int curve = edit.part.Call(slot::CreateReference, edit.At({0, 18.75, 0}), 0);
+  int smooth = 0;
+  ReferenceHelpData help{.referenceHelpDataType = ReferenceHelpDataTypePosition};
+  for (const double end : {-20, 20}) {
+    smooth = edit.part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{arc, curve});
+    help.value = {end, 0, 0};
+    edit.part.Call(slot::RelationSetReferenceHelpData, smooth, arc, help);
+  }
+  const int radius = edit.Relate({RelationTypeRadius, {{0, -20, 0}}});
+  for (const double value : {22, 25}) {
+    ASSERT_EQ(UpdateStatusModelChanged, edit.Drive(radius, value)) << edit.part.Result();
+    edit.Finish();
+    ExpectEnds(edit.wire, {{-20, 0, 0}, {2 * value - 20, 0, 0}});
+    edit.part.Call(slot::RelationGetReferenceHelpData, smooth, arc, help);
+    EXPECT_NEAR(2 * value - 20, help.value[0], 1e-6);
+  }
+}
+
 // By its middle: it keeps its length, and its round ends touch both sides.
 TEST(DimensionedDrawings, ShiftASideThereAndBack) {
   DimensionedEdit edit(MakeLever);
