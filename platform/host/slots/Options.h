@@ -13,7 +13,7 @@ namespace QOR::slot {
 // Drags.
 
 // On at first: the selection goes exactly where a step puts it, or the update is refused. Off, it goes as near as it
-// can.
+// can, but not where drawings are solved in 2D.
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetExactDragging{15};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetExactDragging{16};
 
