@@ -170,6 +170,7 @@ bool IsLeftByEdit(const ConfigureManagerBase& manager, int blend) {
     return std::ranges::any_of(OwnedPointsOf<CoincidentPoint>(*reference), &CoincidentPoint::GetProxyReference);
   };
   if (std::ranges::any_of(interaction.FindAllInReferenceMap(blend), isBent)) return false;
+  if (manager.GetResizedBlends().contains(blend)) return false;
   if (FindResizedBlendAcross(manager, blend) || GivesWayToWall(manager, blend)) return false;
   std::vector<int> chain;
   return std::ranges::none_of(operations->GetRelationsToChange(), [&](const Relation* relation) {

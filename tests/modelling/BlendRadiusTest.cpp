@@ -78,6 +78,38 @@ TEST(BlendRadius, FollowsARelationInTheFirstUpdate) {
   EXPECT_NEAR(119678.097245, Volume(body), 1e-6);
 }
 
+// The host tells the ring that a fillet makes.
+TEST(BlendRadius, IsWhatItsRingLeavesOfIt) {
+  const auto makeRim = [](double radius) {
+    const int shaft = MakeShaft({20});
+    RoundEdges(shaft, {{20, 0, 40}}, radius);
+    return shaft;
+  };
+  const auto makeFoot = [](double radius) {
+    const int shaft = MakeShaft({30, 10});
+    RoundEdges(shaft, {{10, 0, 40}}, radius);
+    return shaft;
+  };
+  const struct {
+    int (*make)(double radius);
+    Vec3 middle;  // of the ring
+    double side;  // on which it leaves the shaft
+  } cases[] = {{makeRim, {16, 0, 36}, 1}, {makeFoot, {14, 0, 44}, -1}};
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      Hosted host;
+      host.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      const int body = c.make(4);
+      const double out = 4 * std::sqrt(0.5) * c.side;
+      const int fillet = host.part.Call(slot::CreateReference, FaceAt(body, c.middle + Vec3{out, 0, out}), 0);
+      const int ring = host.part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{fillet});
+      host.part.Call(slot::RelationSetValue, ring, c.middle.x + c.side);
+      EXPECT_EQ(UpdateStatusModelChanged, host.part.Call(slot::Update));
+      EXPECT_EQ(Dump(c.make(3)), Dump(body));
+    }
+  }
+}
+
 // All four are found to be alike. A size between edges where some begin leads to these before that is known.
 TEST(BlendRadius, IsDrivenTogetherWithEqualOnes) {
   const auto make = [](double radius) {
