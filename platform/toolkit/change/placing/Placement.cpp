@@ -221,13 +221,10 @@ bool Placement::LiesOnBoth(int index, const Curve& curve, const Interval& within
 
 // Beside the curve in which two faces touch, their surfaces part so slowly that only the normals tell it from others.
 bool Placement::StillTouch(int index, const Curve& curve, const Interval& within) const {
-  const auto sineAt = [&](const Net& net, const Around::Sides& sides, const Vec3& p) {
-    return Length(Cross(OutwardAt(net.faces[sides.left], p), OutwardAt(net.faces[sides.right], p)));
-  };
   for (const double share : {0.0, 0.5, 1.0}) {
     const Vec3 p = curve.Point(within.At(share));
-    const double was = sineAt(before_, aroundBefore_.sides[index], p);
-    if (sineAt(net_, around_.sides[index], p) > was + 1e-11) return false;
+    const double was = Length(FoldAt(before_, aroundBefore_.sides[index], p));
+    if (Length(FoldAt(net_, around_.sides[index], p)) > was + 1e-11) return false;
   }
   return true;
 }
@@ -568,124 +565,6 @@ int Placement::LeaderOfBranches(int index) const {
   const int other = around_.sides[index].Other(leader);
   const bool areAlike = net_.faces[other].surface->Class() == net_.faces[leader].surface->Class();
   return areAlike && !IsChanged(other) ? other : leader;
-}
-
-// A curve may pass a place equally near on both sides of it: then where the face was.
-double Placement::NearestOn(const Curve& curve, const Vec3& p, int face) const {
-  constexpr double kOnIt = 100 * kLinear;  // no other place is as near
-  constexpr double kGrowth = 1.4;          // of a step, which begins as half the distance
-  constexpr double kEqual = 1e-4;          // of the distance
-  const double at = curve.Nearest(p);
-  Vec3 d[2];
-  curve.Evaluate(at, 1, d);
-  const Range range = curve.Parameters();
-  const double distance = Distance(p, d[0]);
-  if (As<Line>(curve) || distance < kOnIt) return at;
-  for (const double side : {-1.0, 1.0}) {
-    // The curve goes away from there, comes nearer again, and leaves for good.
-    const double end = range.periodic ? range.Length() / 2 : side > 0 ? range.high - at : at - range.low;
-    double step = distance / 2 / Length(d[1]), farthest = 0, here = 0, last = distance;
-    bool comesNearer = false;
-    for (bool leaves = false; here < end && !leaves; step *= kGrowth) {
-      const double next = std::min(end, here + step), now = Distance(p, curve.Point(at + side * next));
-      leaves = comesNearer && now > last;
-      if (!comesNearer && now < last) comesNearer = true, farthest = here;
-      here = next, last = now;
-    }
-    if (!comesNearer) continue;
-    const double low = at + side * farthest, high = at + side * here;
-    const Vec3 there = curve.Point(curve.Nearest(p, {std::min(low, high), std::max(low, high)}));
-    if (Distance(p, there) > distance * (1 + kEqual)) continue;
-    if (AwayFrom(face, there) < AwayFrom(face, d[0]) - kLinear) return curve.Nearest(there);
-  }
-  return at;
-}
-
-// An edge keeps its sense with the normals beside it, which tells it on closed curves too.
-Placement::Sense Placement::SenseOf(int index, const Curve& curve) const {
-  constexpr double kSharp = 0.3;    // sine between faces whose fold can be trusted
-  constexpr double kAcross = 0.1;   // cosine: such ways nearly cross, and another place may tell more
-  constexpr double kSquare = 1e-3;  // cosine: such ways tell nothing
-  const Net::Edge& old = edgesBefore_[index];
-  if (!old.curve) return {};
-  if (const std::optional<bool> runsAlong = RunsAlongRing(index, curve)) return {*runsAlong};
-  const auto [left, right] = around_.sides[index];
-  const int leader = LeaderOf(around_.sides[index]);
-  const bool wasSmooth = WasSmooth(index);
-  // Where an edge is told its curve, faces that are nearly smooth may fold the other way than before.
-  const auto wish = guide_.edges.find(old.tag);
-  const double leastSine = wish != guide_.edges.end() && wish->second.isMust ? kSharp : kSmooth;
-  const Course course = CourseOf(around_.sides[index]);
-  double turn = 0, steepest = 0;
-  for (const double share : {0.5, 0.2, 0.8}) {
-    const double t = IntervalOf(old).At(share);
-    const Vec3 p = old.curve->Point(t), along = (old.forward ? 1 : -1) * old.curve->Tangent(t);
-    const Vec3 followed = OntoStill(index, course.Follow(p));
-    const double at = wasSmooth ? NearestOn(curve, followed, leader) : curve.Nearest(followed);
-    const Vec3 q = curve.Point(at), next = curve.Tangent(at);
-    // A curve that crosses the old way there says nothing; another place may.
-    if (steepest == 0 && std::abs(turn) < kAcross) {
-      const Vec3 way = IsChanged(leader) && motions_[leader] ? motions_[leader]->Direction(along) : along;
-      double here = Dot(way, next);
-      // On a round that shrank much the nearest place lies across. A face that stands square to the old one tells
-      // nothing.
-      const bool isOpen = !IsNew(index) && IsLone(index) && leader < static_cast<int>(before_.faces.size());
-      const int side = isOpen ? leader : left >= 0 && wasSmooth ? aroundBefore_.sides[index].left : -1;
-      // Where faces go over into each other they have one normal, which turns with what the round one rests on.
-      const int beneath = isOpen ? -1 : around_.sides[index].Other(leader);
-      const auto turned = [&](const Vec3& normal) {
-        return IsChanged(beneath) && motions_[beneath] ? motions_[beneath]->Direction(normal) : normal;
-      };
-      if (side >= 0 &&
-          Dot(turned(OutwardAt(before_.faces[side], p)), OutwardAt(net_.faces[isOpen ? leader : left], q)) < -kSmooth)
-        here = -here;
-      if (std::abs(here) > std::abs(turn)) turn = here;
-    }
-    if (IsNew(index) || IsLone(index)) break;
-    // Planes that turn about their edge say it also where a ridge becomes a valley.
-    const auto isPlane = [&](int face) { return net_.faces[face].surface->Class() == BX_CLASS_plane; };
-    const auto led = [&](int face) {
-      return IsChanged(face) && motions_[face] ? motions_[face]->Direction(along) : along;
-    };
-    if (isPlane(left) && isPlane(right)) {
-      const double byLeft = Dot(led(left), next), byRight = Dot(led(right), next);
-      if (byLeft * byRight > 0 && std::min(std::abs(byLeft), std::abs(byRight)) > 1 - kSmooth) return {byLeft > 0};
-    }
-    const auto [leftBefore, rightBefore] = aroundBefore_.sides[index];
-    const Vec3 was = Cross(OutwardAt(before_.faces[leftBefore], p), OutwardAt(before_.faces[rightBefore], p));
-    const Vec3 is = Cross(OutwardAt(net_.faces[left], q), OutwardAt(net_.faces[right], q));
-    const double sine = std::min(Length(was), Length(is));
-    if (sine > std::max(leastSine, steepest)) steepest = sine, turn = Dot(along, was) * Dot(next, is);
-  }
-  // Between two parts of one plane only its ends say where an edge runs.
-  const bool isInPlane = left >= 0 && right >= 0 && As<Plane>(net_.faces[left].surface) &&
-                         Coincident(*net_.faces[left].surface, *net_.faces[right].surface) != Facing::No;
-  return {turn > 0, steepest == 0 && (isInPlane || std::abs(turn) < kSquare)};
-}
-
-// Where a fillet ends on a plane in an arc, it goes on round its ring the same way. Places that have followed say less:
-// as a large plane tips, those of the small arcs at its far corners come to lie beside their rings.
-std::optional<bool> Placement::RunsAlongRing(int index, const Curve& curve) const {
-  const Net::Edge& old = edgesBefore_[index];
-  if (IsNew(index) || IsLone(index) || old.start == old.end || !WasSmooth(index)) return std::nullopt;
-  if (around_.sides[index] != aroundBefore_.sides[index]) return std::nullopt;  // it may have ended elsewhere
-  if (!old.curve->Parameters().periodic || !curve.Parameters().periodic) return std::nullopt;
-  const auto runsRound = [](const Curve& ring, const Net::Face& face) {  // by the area within, seen from outside
-    constexpr int kCount = 8;
-    const Range range = ring.Parameters();
-    const Vec3 first = ring.Point(range.low);
-    const auto from = [&](int i) { return ring.Point(range.low + range.Length() * i / kCount) - first; };
-    Vec3 area;
-    for (int i = 1; i + 1 < kCount; ++i) area = area + Cross(from(i), from(i + 1));
-    return Dot(area, OutwardAt(face, first)) > 0;
-  };
-  const auto [left, right] = around_.sides[index];
-  for (const int face : {left, right}) {
-    const Net::Face &was = before_.faces[face], &is = net_.faces[face];
-    if (!As<Plane>(was.surface) || !As<Plane>(is.surface) || (motions_[face] && motions_[face]->Reflects())) continue;
-    return (runsRound(*old.curve, was) == old.forward) == runsRound(curve, is);
-  }
-  return std::nullopt;
 }
 
 // Whether both faces were turned round on themselves together, as the sides of a block that is reflected upwards.

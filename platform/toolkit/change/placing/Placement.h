@@ -132,7 +132,16 @@ class Placement : public Faults {
     bool isChance = false;  // the curve runs across the edge's old way: the ends tell
   };
   Sense SenseOf(int edge, const kernel::Curve& curve) const;
-  std::optional<bool> RunsAlongRing(int edge, const kernel::Curve& curve) const;  // none where it has no ring
+  // What tells it, where it does, and at which places.
+  struct Passage;
+  std::vector<Passage> PassagesOf(int edge, const kernel::Curve& curve) const;
+  std::optional<bool> RunsAlongRing(int edge, const kernel::Curve& curve) const;
+  std::optional<bool> RunsWithPlanes(int edge, const std::vector<Passage>& passages) const;
+  std::optional<bool> RunsWithFold(int edge, const std::vector<Passage>& passages) const;
+  double CosineOfWays(int edge, const std::vector<Passage>& passages) const;
+  bool HasComeRound(int edge, const Passage& passage) const;
+  Vec3 TurnedWith(int face, const Vec3& direction) const;
+  double NearestOn(const kernel::Curve& curve, const Vec3& p, int face) const;
   void PlaceVertex(int vertex);
   bool FindsPlace(int vertex);
   bool IsWithinPlane(int edge) const;
@@ -152,7 +161,6 @@ class Placement : public Faults {
   bool WasOnEdge(int vertex, const Vec3& p) const;
   bool WasInLeader(int vertex, const Vec3& p) const;
   bool IsLikelier(int vertex, const Vec3& p, const Vec3& than) const;
-  double NearestOn(const kernel::Curve& curve, const Vec3& p, int face) const;
   Vec3 OldPlaceOf(int face, const Vec3& p) const;
   double AwayFrom(int face, const Vec3& p) const;
   bool IsOnFaces(int vertex, const Vec3& p) const;

@@ -76,6 +76,7 @@ bool Placement::BranchesFollow(int index) {
 // Between two faces of one plane an edge lies anywhere.
 bool Placement::IsWithinPlane(int edge) const {
   const auto [left, right] = around_.sides[edge];
+  if (left < 0 || right < 0) return false;
   const SurfacePtr &a = net_.faces[left].surface, &b = net_.faces[right].surface;
   return As<Plane>(a) && As<Plane>(b) && Coincident(*a, *b) != Facing::No;
 }

@@ -53,7 +53,7 @@ std::optional<Net::Edge> RingFor(const Shape& shape, int index, const Around& ar
     if (SideOf(shape.before.faces[end], old) * SideOf(shape.wished.faces[end], p) < 0) return std::nullopt;
   }
   const auto sense = [&](const Net& net, const Vec3& at, const Vec3& direction) {
-    return Dot(Cross(OutwardAt(net.faces[left], at), OutwardAt(net.faces[right], at)), direction);
+    return Dot(FoldAt(net, around.sides[index], at), direction);
   };
   const Vec3 next = ring.curve->Tangent(t);
   // The normals of faces that go on into each other tell nothing.

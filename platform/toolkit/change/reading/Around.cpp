@@ -75,6 +75,10 @@ Around::Around(const Net& net) : sides(SidesOf(net)), edges(net.vertices.size())
   }
 }
 
+kernel::Vec3 FoldAt(const Net& net, const Around::Sides& sides, const kernel::Vec3& p) {
+  return Cross(OutwardAt(net.faces[sides.left], p), OutwardAt(net.faces[sides.right], p));
+}
+
 bool IsSmooth(const Net& net, const Around& around, int index) {
   const auto [left, right] = around.sides[index];
   if (left < 0 || right < 0) return false;
@@ -89,7 +93,7 @@ bool IsConvex(const Net& net, const Around& around, int index) {
   const Net::Edge& edge = net.edges[index];
   const double t = IntervalOf(edge).Middle();
   const kernel::Vec3 p = edge.curve->Point(t), along = (edge.forward ? 1 : -1) * edge.curve->Tangent(t);
-  return Dot(Cross(OutwardAt(net.faces[left], p), OutwardAt(net.faces[right], p)), along) > 0;
+  return Dot(FoldAt(net, around.sides[index], p), along) > 0;
 }
 
 std::set<int> ConnectedFaces(const Net& net, const std::vector<Around::Sides>& sides, const std::set<int>& first,

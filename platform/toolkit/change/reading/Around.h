@@ -78,6 +78,9 @@ struct Around {
 // Those alone.
 kernel::NetList<Around::Sides> SidesOf(const Net& net);
 
+// Which way two faces fold where they meet: a convex edge, with these beside it, runs along that, a concave one against
+// it. As long as the sine between them.
+kernel::Vec3 FoldAt(const Net& net, const Around::Sides& sides, const kernel::Vec3& p);
 // Whether the faces beside an edge go on into each other, or enclose material as those of a block do; seen at its
 // middle.
 bool IsSmooth(const Net& net, const Around& around, int edge);
