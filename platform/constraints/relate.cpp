@@ -44,73 +44,86 @@ bool AreWalls(const Shape& a, const Shape& b) {
   return areBeside && AreParallel(a, b) && !AreCoaxial(a, b);
 }
 
-// Fixes on which side of each other two shapes lie, and what stays as it is at the start.
-void ChooseSides(Relation& relation, const Shape& a, const Shape& b, bool isRigid, const EndOptions* options,
-                 bool isTouching) {
+// A point or line: nothing can lie in it.
+bool IsThin(const Shape& s) { return (IsPointLike(s.type) || IsLineLike(s.type)) && Radius(s) == 0; }
+
+// Whether the middles of two shapes coincide: their centres, their axes, or the centre of the first and an axis.
+bool AreCentred(const Shape& a, const Shape& b) {
+  if (!IsPointLike(a.type)) return AreCoaxial(a, b);
+  if (IsPointLike(b.type)) return Length(a.point - b.point) < kNearby;
+  return HasAxis(b.type) && std::abs(FromAxis(a.point, b)) < kNearby;
+}
+
+// Points and lines have neither an inside nor a far side.
+Relation RelateThin(Relation relation, const Shape& probe, const Shape& s, bool isRigid, bool isSideGiven) {
+  // Two points, a point on a line, and parallel lines are one where nothing may lie between them.
+  const bool canBeOne = IsPointLike(probe.type) ? IsPointLike(s.type) || s.type == Line : relation.parallel;
+  relation.nested = canBeOne && isRigid && relation.value == 0 && !relation.isNumber;
+
+  // Below zero, a line whose side counts goes to the other one.
+  const Vec back = s.point - probe.point;
+  const double x = Dot(back, s.x), y = Dot(back, s.y), length = std::hypot(x, y);
+  const bool changesSides = relation.value < 0 && relation.parallel && isSideGiven && length > kNearby;
+  if (changesSides) relation.across[0] = x / length, relation.across[1] = y / length;
+  relation.value = std::abs(relation.value);
+  return relation;
+}
+
+// Whether the probe lies inside the other where they stand: its middle, if it may stick out, or else all of it.
+bool LiesInside(Relation relation, const Shape& a, const Shape& b, bool isTouching) {
+  const Shape &probe = relation.probe == 0 ? a : b, &s = relation.probe == 0 ? b : a;
+  relation.form = Form::Distance;
+  relation.value = 0;
+  relation.isNumber = relation.isInPlane = false;
+  const Shape shapes[] = {a, b};
+  RowsOf<double> rows;
+  Evaluate(relation, shapes, rows);
+  const auto distance = std::find_if(rows.begin(), rows.end(), [](const auto& row) { return row.isValue; });
+  if (distance == rows.end()) return false;
+
+  // A circle beside another one reaches as far as it is wide.
+  const bool areCirclesAside = probe.type == Circle && s.type == Circle && !relation.nested;
+  const double reach = areCirclesAside ? probe.a : Radius(probe), beyond = distance->error + reach * relation.outward;
+  const bool mayStickOut = isTouching || s.type == Plane || s.type == Cone;
+  return beyond < -kNearby && (mayStickOut || beyond <= kNearby - reach);
+}
+
+// A distance is side * beyond - outward * reach: the middle of the probe lies `beyond` the surface of the other, and
+// `reach` is its own radius. This fixes both signs, and what is parallel or about one middle at the start and stays so.
+Relation ChooseSides(Relation relation, const Shape& a, const Shape& b, bool isRigid, const EndOptions* options,
+                     bool isTouching) {
   using enum QS3X_QSN3_half_space;
   if (!isTouching && AreWalls(a, b)) {
     relation.isOfWalls = true;
     return ChooseSides(relation, WallOf(a), WallOf(b), isRigid, options, false);
   }
   relation.probe = ProbeOf(a, b, options);
-  const Shape& probe = relation.probe == 0 ? a : b;
-  const Shape& s = relation.probe == 0 ? b : a;
-  const auto side = options[1 - relation.probe].halfSpace;
-  double reach = Radius(probe);
-  const bool isThin = reach == 0 && Radius(s) == 0 && s.type != Plane && s.type != Cone;
-  const bool isOne = isThin && isRigid && relation.value == 0 && !relation.isNumber;
+  const Shape &probe = relation.probe == 0 ? a : b, &s = relation.probe == 0 ? b : a;
+  const auto given = options[1 - relation.probe].halfSpace;
 
-  relation.parallel = AreParallel(probe, s);
-  if (IsRing(probe.type)) {
-    relation.nested = AreCoaxial(probe, s);
-    // A ring may lean on a plane; a distance is measured from one that lies flat.
-    if (s.type == Plane && !isTouching) relation.parallel = std::abs(Dot(probe.z, s.z)) > 0.5;
-  } else if (IsPointLike(probe.type) && IsPointLike(s.type)) {
-    relation.nested = isOne || (!isThin && Length(probe.point - s.point) < kNearby);
-  } else if (IsPointLike(probe.type) && HasAxis(s.type)) {
-    relation.nested = (isOne && s.type == Line) || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby);
-  } else if (IsLineLike(probe.type) && IsLineLike(s.type)) {
-    relation.nested = relation.parallel && (isOne || (!isThin && std::abs(FromAxis(probe.point, s)) < kNearby));
-  } else if (probe.type == Cone && s.type == Plane) {
-    relation.sense = Dot(probe.z, s.z) > 0 ? -1 : 1;
-  }
+  // A ring may lean on a plane; a distance is measured from one that lies flat.
+  const bool liesFlat = IsRing(probe.type) && s.type == Plane && !isTouching;
+  relation.parallel = liesFlat ? std::abs(Dot(probe.z, s.z)) > 0.5 : AreParallel(probe, s);
+  if (IsThin(probe) && IsThin(s)) return RelateThin(relation, probe, s, isRigid, given != NotGiven);
 
-  if (isThin && !IsRing(probe.type) && !IsRing(s.type)) {
-    // Below zero, a line whose side counts goes to the other one.
-    const Vec back = s.point - probe.point;
-    const double x = Dot(back, s.x), y = Dot(back, s.y), length = std::hypot(x, y);
-    const bool changesSides = relation.value < 0 && relation.parallel && side != NotGiven && length > kNearby;
-    if (changesSides) relation.across[0] = x / length, relation.across[1] = y / length;
-    relation.value = std::abs(relation.value);
-    return;
-  }
+  // A point in the middle of a circle need not stay there.
+  relation.nested = AreCentred(probe, s) && !(IsThin(probe) && s.type == Circle);
+  if (probe.type == Cone && s.type == Plane) relation.sense = Dot(probe.z, s.z) > 0 ? -1 : 1;
   if (options[relation.probe].halfSpace == Negative) relation.outward = -1;
+
   if (s.type == Line || s.type == Point) {
     // It has no inside; it can only lie in the other.
     relation.side = relation.outward;
     if (probe.type == Circle && s.type == Line) relation.turn = TurnBeside(s, probe);
-    return;
-  }
-  if (probe.type == Circle && s.type == Circle && !relation.nested) reach = probe.a;
-  if (side != NotGiven) {
-    relation.side = side == Negative ? -1 : 1;
+  } else if (given != NotGiven) {
+    relation.side = given == Negative ? -1 : 1;
     relation.isSideGiven = true;
     // Whatever touches from outside leaves the middle.
     if (isTouching && relation.side > 0 && relation.outward > 0 && AreRound(probe, s)) relation.nested = false;
-    return;
+  } else if (LiesInside(relation, a, b, isTouching)) {
+    relation.side = -1;
   }
-  Relation measuring = relation;
-  measuring.form = Form::Distance;
-  measuring.value = 0;
-  measuring.isNumber = measuring.isInPlane = false;
-  const Shape shapes[] = {a, b};
-  RowsOf<double> rows;
-  Evaluate(measuring, shapes, rows);
-  const auto value = std::find_if(rows.begin(), rows.end(), [](const auto& row) { return row.isValue; });
-  if (value == rows.end()) return;
-  const double beyond = value->error + reach * relation.outward;
-  const bool isInside = s.type == Plane || s.type == Cone || isTouching || beyond <= kNearby - reach;
-  if (beyond < -kNearby && isInside) relation.side = -1;
+  return relation;
 }
 
 // On the centre circle of the tube.
@@ -192,7 +205,7 @@ Relation RelateTangentTorus(Relation relation, const Shape* s, bool isRigid, con
       sides[end].halfSpace = given == NotGiven && other.a >= torus.b ? Positive : given;
       // Or the whole ring lies in the sphere.
       const Relation around = RelateTouching(relation, s, options);
-      ChooseSides(relation, s[0], s[1], isRigid, sides, true);
+      relation = ChooseSides(relation, s[0], s[1], isRigid, sides, true);
       return given == NotGiven && Off(around, s) + kNearby < Off(relation, s) ? around : relation;
     }
     if (given == Negative || !isAbout) return RelatePipe(relation, s);
@@ -205,8 +218,7 @@ Relation RelateTangentTorus(Relation relation, const Shape* s, bool isRigid, con
       return isTube && Off(pipe, s) <= Off(touching, s) ? pipe : touching;
     }
   }
-  ChooseSides(relation, s[0], s[1], isRigid, none, true);
-  return relation;
+  return ChooseSides(relation, s[0], s[1], isRigid, none, true);
 }
 
 Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const EndOptions* options) {
@@ -220,8 +232,7 @@ Relation RelateTangent(Relation relation, const Shape* s, bool isRigid, const En
   const bool areStraight = isOne(Cone) && IsStraight(s[0].type) && IsStraight(s[1].type);
   const bool isRingAside = isOne(Circle) && (isOne(Cylinder) || isOne(Cone)) && !AreCoaxial(s[0], s[1]);
   if ((areStraight && !areAlike) || isRingAside) return RelateTouching(relation, s, options);
-  ChooseSides(relation, s[0], s[1], isRigid, options, true);
-  return relation;
+  return ChooseSides(relation, s[0], s[1], isRigid, options, true);
 }
 
 bool HasRadius(QS3X_QSN3_g_type type) {
@@ -311,7 +322,7 @@ Relation Relate(QS3X_QSN3_d_type type, double value, bool isRigid, const Shape* 
         relation.side = given == Negative || (given == NotGiven && isBehind) ? -1 : 1;
       } else {
         relation.form = Form::Distance;
-        ChooseSides(relation, s[0], s[1], isRigid, options, false);
+        relation = ChooseSides(relation, s[0], s[1], isRigid, options, false);
       }
       break;
     case D::Angle:
@@ -436,8 +447,7 @@ Relation RelateEqualDistance(const Shape* s, bool isInPlane, const EndOptions* o
     if (isInPlane) shape.point = shape.point - s[2].z * HeightOver(shape.point, s[2]);
     return shape;
   };
-  ChooseSides(relation, flat(s[0]), flat(s[1]), true, options, false);
-  return relation;
+  return ChooseSides(relation, flat(s[0]), flat(s[1]), true, options, false);
 }
 
 }  // namespace QS3X160000
