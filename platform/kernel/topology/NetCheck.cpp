@@ -349,91 +349,124 @@ class Checker {
     return !IsRuled(surface) && !(u.empty() && v.empty());
   }
 
+  struct Hole {
+    const std::vector<Arc>& arcs;
+    bool isChanged;
+  };
+  // The loops of a face: it lies within its rims, the outer loop or rings round the surface, and has holes.
+  struct RimsAndHoles {
+    std::vector<Arc> rims;
+    std::vector<Hole> holes;
+    bool haveRimsChanged = false;
+    std::unordered_set<int> changedEdges;
+  };
+
   // Whether each loop lies on the face's side of every other. What did not change still does among itself, so that
-  // only what changed is compared with the rest: a hole within the rims, a place by a place.
+  // three things are left: changed rims hold all holes, a changed hole lies within the rest, and nothing lies in it.
   void CheckHoles(int face, const Patch& patch, std::span<const Sweep> sweeps) {
     const Net::Face& f = net_.faces[face];
     if (patch.loops.size() < 2 && f.whole) return;
-    const Boundary& boundary = WallOf(face).boundary;
-    const std::vector<Box>& places = PlacesOfChange(face);
-    // One ring round a sphere bounds it like any loop; of a torus it takes two.
+    const RimsAndHoles loops = RimsAndHolesOf(f, patch, sweeps);
+    const Boundary rims = Boundary::Of(loops.rims);
+    const Boundary rest = HasUnchangedHole(f, loops) ? UnchangedOf(face, loops) : rims;
+    if (loops.haveRimsChanged && !AreHolesWithin(rims, face, loops)) return void(Fail(NetFault::InsideOut, face));
+    for (const Hole& hole : loops.holes)
+      if (hole.isChanged && !(IsWithin(rest, face, hole.arcs.front()) && IsEmpty(hole.arcs, face)))
+        return void(Fail(NetFault::InsideOut, face));
+  }
+
+  RimsAndHoles RimsAndHolesOf(const Net::Face& f, const Patch& patch, std::span<const Sweep> sweeps) const {
+    // What closes by itself has no outer loop. One ring round a sphere bounds it like any hole. Of a torus it takes
+    // two: they are asked only where both are known, and neither is left out alone.
     const Domain domain = f.surface->Parameters();
-    const bool isTorus = domain.u.periodic && domain.v.periodic, isSphere = !isTorus && Closes(*f.surface);
-    std::vector<Arc> rims;
-    std::vector<const std::vector<Arc>*> holes, changedHoles;
-    std::unordered_set<int> changed;  // edges of changed loops
-    bool hasChangedRim = false;
+    const bool closes = Closes(*f.surface), isTorus = domain.u.periodic && domain.v.periodic;
+    const auto isChangedEdge = [&](const Arc& arc) { return changes_.edges[arc.edge - 1] != NetChanges::Same; };
+    RimsAndHoles all;
     for (std::size_t i = 0; i < patch.loops.size(); ++i) {
       const std::vector<Arc>& loop = patch.loops[i];
       if (loop.empty()) continue;
-      const bool isChanged =
-          !IsSameLoop(model_, net_, f, f.loops[i]) ||
-          std::any_of(loop.begin(), loop.end(), [&](const Arc& arc) { return changes_.edges[arc.edge - 1]; });
-      const bool isRim = !isSphere && (sweeps[i].Winds() || (!isTorus && sweeps[i].area > 0));
-      if (!isRim) holes.push_back(&loop);
-      if (!isRim && isChanged) changedHoles.push_back(&loop);
-      if (isRim) rims.insert(rims.end(), loop.begin(), loop.end());
-      hasChangedRim = hasChangedRim || (isRim && isChanged);
+      const bool isRim = sweeps[i].Winds() ? isTorus || !closes : sweeps[i].area > 0 && !closes;
+      const bool isChanged = !IsSameLoop(model_, net_, f, f.loops[i]) || std::ranges::any_of(loop, isChangedEdge);
+      if (isRim)
+        all.rims.insert(all.rims.end(), loop.begin(), loop.end());
+      else
+        all.holes.push_back({loop, isChanged});
+      if (isRim && isChanged && (!isTorus || f.whole)) all.haveRimsChanged = true;
       if (isChanged && !(isRim && isTorus))
-        for (const Arc& arc : loop) changed.insert(arc.edge);
+        for (const Arc& arc : loop) all.changedEdges.insert(arc.edge);
     }
-    const auto isIn = [&](const Boundary& whose, const Arc& arc) {
-      return bool(HoldingOf(*f.surface, f.forward, whose, arc.curve->Point(arc.within.Middle())));
-    };
-    const auto meetsPlace = [&](const Arc& arc) {
-      const Box& box = BoxOfEdge(arc.edge - 1);
-      return std::any_of(places.begin(), places.end(), [&](const Box& place) { return place.Meets(box); });
-    };
-
     // The rim of a plane is one loop, and the first in the model.
-    const bool isPlane = f.surface->Class() == BX_CLASS_plane;
-    if (isPlane && rims.empty() && !f.whole) {
-      const Patch outline = OutlineOf(model_, f.tag);
-      rims = outline.loops[0];
-    }
-    const Boundary bounds = Boundary::Of(std::move(rims));
-    const bool areBoundsAsked = hasChangedRim && (!isTorus || f.whole);
-    if (areBoundsAsked) {
-      for (const std::vector<Arc>* hole : holes) {
-        const bool concerns =
-            changed.contains(hole->front().edge) || std::any_of(hole->begin(), hole->end(), meetsPlace);
-        if (concerns && !isIn(bounds, hole->front())) return void(Fail(NetFault::InsideOut, face));
-      }
-      if (!f.whole)
-        for (const Box& place : places)
-          for (const Arc& arc : boundary.near(place))
-            if (arc.edge < 0 && BoxOfArc(arc).Meets(place) && !isIn(bounds, arc))
-              return void(Fail(NetFault::InsideOut, face));
-    }
-    Boundary unchanged = boundary;
+    if (As<Plane>(f.surface) && all.rims.empty() && !f.whole) all.rims = OutlineOf(model_, f.tag).loops[0];
+    return all;
+  }
+
+  // What was not read may hold some.
+  bool HasUnchangedHole(const Net::Face& f, const RimsAndHoles& loops) const {
+    if (!std::ranges::all_of(loops.holes, &Hole::isChanged)) return true;
+    return !f.whole && (!As<Plane>(f.surface) || HasUnreadHole(f.tag));
+  }
+
+  // Good as long as the loops are there.
+  Boundary UnchangedOf(int face, const RimsAndHoles& loops) {
+    const Boundary& all = WallOf(face).boundary;
+    Boundary unchanged = all;
     unchanged.near = [&](const Box& box) {
-      std::vector<Arc> arcs = boundary.near(box);
-      std::erase_if(arcs, [&](const Arc& arc) { return changed.contains(arc.edge); });
+      std::vector<Arc> arcs = all.near(box);
+      std::erase_if(arcs, [&](const Arc& arc) { return loops.changedEdges.contains(arc.edge); });
       return arcs;
     };
-    const bool haveAllChanged = holes.size() == changedHoles.size() && (f.whole || (isPlane && !HasUnreadHole(f.tag)));
-    std::optional<Peaks> peaks;  // once a hole may bulge
-    for (const std::vector<Arc>* hole : changedHoles) {
-      if (!(haveAllChanged && areBoundsAsked) && !isIn(haveAllChanged ? bounds : unchanged, hole->front()))
-        return void(Fail(NetFault::InsideOut, face));
-      // What lies in the hole meets the box of what it cuts out.
-      Box room;
-      for (const Arc& arc : *hole) room.Add(BoxOfEdge(arc.edge - 1));
-      if (HasCorners(*f.surface))
-        room.Add(f.surface->Bounds({domain.u, domain.v}));
-      else if (!IsRuled(*f.surface))
-        (peaks ? *peaks : peaks.emplace(*f.surface)).AddTo(room, {f.surface.get(), !f.forward, {*hole}});
-      const Boundary rim = Boundary::Of(*hole);
-      for (const Arc& arc : boundary.near(room)) {
-        const auto isSame = [&](const Arc& other) { return other.edge == arc.edge; };
-        // One that was not read: the hole has grown to the rim, and left nothing between.
-        const auto isOther = [&](const Arc& other) { return net_.edges[other.edge - 1].tag == -arc.edge; };
-        if (arc.edge < 0 && std::any_of(hole->begin(), hole->end(), isOther))
-          return void(Fail(NetFault::InsideOut, face));
-        if (std::any_of(hole->begin(), hole->end(), isSame) || !BoxOfArc(arc).Meets(room)) continue;
-        if (!isIn(rim, arc)) return void(Fail(NetFault::InsideOut, face));
-      }
+    return unchanged;
+  }
+
+  // Whether an arc lies on the face's side of some of its loops.
+  bool IsWithin(const Boundary& loops, int face, const Arc& arc) const {
+    const Net::Face& f = net_.faces[face];
+    return bool(HoldingOf(*f.surface, f.forward, loops, arc.curve->Point(arc.within.Middle())));
+  }
+
+  // Asks those that have changed, and what lies where the face has, also where it was not read.
+  bool AreHolesWithin(const Boundary& rims, int face, const RimsAndHoles& loops) {
+    const std::vector<Box>& places = PlacesOfChange(face);
+    const auto isNear = [&](const Arc& arc) {
+      const Box& box = BoxOfEdge(arc.edge - 1);
+      return std::ranges::any_of(places, [&](const Box& place) { return place.Meets(box); });
+    };
+    for (const Hole& hole : loops.holes)
+      if ((hole.isChanged || std::ranges::any_of(hole.arcs, isNear)) && !IsWithin(rims, face, hole.arcs.front()))
+        return false;
+    if (net_.faces[face].whole) return true;
+    for (const Box& place : places)
+      for (const Arc& arc : WallOf(face).boundary.near(place))
+        if (arc.edge < 0 && BoxOfArc(arc).Meets(place) && !IsWithin(rims, face, arc)) return false;
+    return true;
+  }
+
+  // Whether nothing else of its face lies in a hole.
+  bool IsEmpty(const std::vector<Arc>& hole, int face) {
+    const Boundary rim = Boundary::Of(hole);
+    const Box room = RoomOf(hole, face);
+    for (const Arc& arc : WallOf(face).boundary.near(room)) {
+      const auto isSame = [&](const Arc& own) { return own.edge == arc.edge; };
+      // One that was not read: the hole has grown to the rim, and left nothing between.
+      const auto isUnread = [&](const Arc& own) { return net_.edges[own.edge - 1].tag == -arc.edge; };
+      if (arc.edge < 0 && std::ranges::any_of(hole, isUnread)) return false;
+      if (std::ranges::any_of(hole, isSame) || !BoxOfArc(arc).Meets(room)) continue;
+      if (!IsWithin(rim, face, arc)) return false;
     }
+    return true;
+  }
+
+  // Holds all that a hole cuts out of its face.
+  Box RoomOf(const std::vector<Arc>& hole, int face) {
+    const Net::Face& f = net_.faces[face];
+    Box room;
+    for (const Arc& arc : hole) room.Add(BoxOfEdge(arc.edge - 1));
+    const Domain domain = f.surface->Parameters();
+    if (HasCorners(*f.surface))
+      room.Add(f.surface->Bounds({domain.u, domain.v}));
+    else if (!IsRuled(*f.surface))
+      peaks_.try_emplace(face, *f.surface).first->second.AddTo(room, {f.surface.get(), !f.forward, {hole}});
+    return room;
   }
 
   // A loop that comes to a corner again is made of pieces that touch there. One that runs like a hole lies in the rest.
@@ -898,6 +931,7 @@ class Checker {
   std::vector<std::optional<Wall>> walls_;    // by face, when asked
   std::vector<std::optional<std::vector<Box>>> places_;
   std::unordered_map<int, Wall> wallsRead_;
+  std::unordered_map<int, Peaks> peaks_;  // by face, when a hole may bulge
   std::vector<Box> faceBoxes_;
   std::vector<std::vector<int>> facesAt_;    // by edge
   std::vector<std::size_t> edgeCounts_;      // by face
