@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <optional>
 #include <utility>
 
 #include "constraints/figures.h"
@@ -42,63 +42,85 @@ std::vector<double> Outwards(const Component& component) {
   return motion;
 }
 
+// Whether something is off that nothing can mend: all that it hangs on stands still.
+bool IsBlocked(const Linearised& linear) {
+  for (int row = 0; row < linear.rows.Count(); ++row) {
+    if (!linear.infos[row].holds && linear.rows[row].empty()) return true;
+  }
+  return false;
+}
+
+std::vector<double> Wanted(const Linearised& linear) {
+  std::vector<double> wanted;
+  for (const auto& info : linear.infos) wanted.push_back(-info.error);
+  return wanted;
+}
+
+struct Step {
+  std::vector<double> way;
+  double opposed;  // what share of the wanted it leaves, where rows contradict each other
+};
+Step StepOf(const Linearised& linear, int columns, double damping) {
+  const std::vector<double> wanted = Wanted(linear);
+  const LeastNorm solver(linear.rows, columns, damping);
+  std::vector<double> way = solver.Solve(wanted);
+  return {std::move(way), LengthOf(solver.Error()) / LengthOf(wanted)};
+}
+Step StepOf(const Linearised& linear, int columns) {
+  Step step = StepOf(linear, columns, LeastNorm::kExact);
+  if (step.opposed > kGivenWay) {
+    if (Step other = StepOf(linear, columns, LeastNorm::kOfChains); other.opposed < kAgreed) return other;
+  }
+  return step;
+}
+
+// A step that mends one large error leaves a small one in each condition that it reaches. Thousands of those may sum up
+// to more, and yet the next step mends them all.
+bool AreLevelled(const Component::Errors& errors, const Component::Errors& next) {
+  return !errors.hold && next.worst < errors.worst / 2;
+}
+
 }  // namespace
 
 // With e what the conditions are off by, and J how that changes with the unknowns (`Linearise`), each step is the
 // shortest x with J x = -e. Of that as much is gone as makes |e| smaller: all, half, a quarter ...
 Newton::State Newton::Go(Freedom freedom) {
-  Component::Errors errors = component_.Evaluate(freedom);
+  using Errors = Component::Errors;
+  Errors errors = component_.Evaluate(freedom);
   const auto start = component_.bodies;
   int slow = 0;
   bool goesHalfWay = false;
-  double opposed = 0;  // of what the last step wanted
+  double opposedBefore = 0;
   const double exact = kExact * component_.radius * kExact * component_.radius * errors.count;
   for (int iteration = 1; iteration <= kMostIterations && errors.square > exact; ++iteration) {
     if (iteration % kAbortInterval == 0 && !goOn_()) return State::Aborted;
-
     const auto linear = component_.Linearise(freedom);
-    std::vector<double> wanted;
-    for (int row = 0; row < linear.rows.Count(); ++row) {
-      if (!linear.infos[row].holds && linear.rows[row].empty()) return State::Failed;
-      wanted.push_back(-linear.infos[row].error);
-    }
+    if (IsBlocked(linear)) return State::Failed;
 
-    const auto from = component_.bodies;
-    Component::Errors next;
-    // A step that mends one large error leaves a small one in each condition that it reaches. Thousands of those may
-    // sum up to more, and yet the next step mends them all.
-    auto levels = [&] { return !errors.hold && next.worst < errors.worst / 2; };
-    auto falls = [&](double damping, int halvings) {
-      const auto solve = [&](double with) {
-        const LeastNorm solver(linear.rows, component_.Columns(), with);
-        auto step = solver.Solve(wanted);
-        return std::pair(std::move(step), LengthOf(solver.Error()) / LengthOf(wanted));
+    // What is off then; none where no part of the step makes that less, and all stands where it stood.
+    const auto descend = [&, from = component_.bodies](const Step& step, int halvings) -> std::optional<Errors> {
+      const auto after = [&](double part) {
+        component_.Advance(from, step.way, part);
+        return component_.Evaluate(freedom);
       };
-      auto [step, missed] = solve(damping);
-      if (damping == LeastNorm::kExact) {
-        if (missed > kGivenWay) {
-          if (auto other = solve(LeastNorm::kOfChains); other.second < kAgreed) std::tie(step, missed) = other;
-        }
-        opposed = missed;
-      }
-      auto left = [&](double part) {
-        component_.Advance(from, step, part);
-        next = component_.Evaluate(freedom);
-        return next.square / errors.square;
-      };
-      double part = 1;
       // Where a line in a plane touches a cylinder two answers meet, and each step only goes half the way.
-      if (goesHalfWay && left(2) < kHalfWay / 4) return true;
-      for (int i = 0; i <= halvings; ++i, part /= 2) {
-        if (left(part) < 1 || levels()) return true;
+      if (goesHalfWay) {
+        if (const Errors next = after(2); next.square / errors.square < kHalfWay / 4) return next;
       }
-      return false;
+      double part = 1;
+      for (int i = 0; i <= halvings; ++i, part /= 2) {
+        if (const Errors next = after(part); next.square / errors.square < 1 || AreLevelled(errors, next)) return next;
+      }
+      component_.bodies = from;
+      return std::nullopt;
     };
+    const Step step = StepOf(linear, component_.Columns());
     // What holds already goes on as long as that makes it more exact.
-    const double opposedBefore = opposed;
-    bool fell = falls(LeastNorm::kExact, errors.hold ? 0 : kMostHalvings);
-    const bool isStillOpposed = !errors.hold && opposedBefore > kOpposed && opposed > kStillOpposed;
-    if ((iteration == 1 && opposed > kOpposed && !fell) || (iteration == 2 && isStillOpposed)) {
+    std::optional<Errors> next = descend(step, errors.hold ? 0 : kMostHalvings);
+
+    const bool isStillOpposed = !errors.hold && opposedBefore > kOpposed && step.opposed > kStillOpposed;
+    opposedBefore = step.opposed;
+    if ((iteration == 1 && step.opposed > kOpposed && !next) || (iteration == 2 && isStillOpposed)) {
       hasChosenSide = true;
       const auto reached = std::exchange(component_.bodies, start);
       if (LeaveDeadCentre(freedom)) {
@@ -109,15 +131,14 @@ Newton::State Newton::Go(Freedom freedom) {
     }
     // More damping than that has never led to an answer.
     if (!errors.hold && freedom != Freedom::Shifts) {
-      for (const double damping : {1e-3, 1e-2}) fell = fell || falls(damping, 0);
+      for (const double damping : {1e-3, 1e-2}) {
+        if (!next) next = descend(StepOf(linear, component_.Columns(), damping), 0);
+      }
     }
-    if (!fell) {
-      component_.bodies = from;
-      break;
-    }
-    goesHalfWay = std::abs(next.square / errors.square - kHalfWay) < kHalfWay / 4;
-    slow = next.square > errors.square * kSlowest * kSlowest && !levels() ? slow + 1 : 0;
-    errors = next;
+    if (!next) break;
+    goesHalfWay = std::abs(next->square / errors.square - kHalfWay) < kHalfWay / 4;
+    slow = next->square > errors.square * kSlowest * kSlowest && !AreLevelled(errors, *next) ? slow + 1 : 0;
+    errors = *next;
     if (slow == kMostSlow) break;
   }
   return errors.hold ? State::Solved : State::Failed;
@@ -129,10 +150,8 @@ bool Newton::LeaveDeadCentre(Freedom freedom) {
   const double probe = kProbe * component_.radius;
   const auto from = component_.bodies;
   const auto linear = component_.Linearise(freedom);
-  std::vector<double> wanted;
-  for (const auto& info : linear.infos) wanted.push_back(-info.error);
   const LeastNorm solver(linear.rows, component_.Columns());
-  solver.Solve(wanted);
+  solver.Solve(Wanted(linear));
   const auto left = solver.Error();
 
   // What a motion has that changes no relation.
