@@ -590,6 +590,7 @@ class Checker {
   struct Generator {
     CurvePtr line;
     Interval within;
+    Arc AsArc() const { return {line.get(), within, true, 0}; }
   };
   static bool GoesRound(const Surface& surface) {
     return surface.Class() == BX_CLASS_cyl || surface.Class() == BX_CLASS_cone;
@@ -848,69 +849,84 @@ class Checker {
     }
   }
 
-  // What moved alike lies to each other as before, and so does what stayed.
+  // Whether anything runs through a face. What moved alike lies to each other as before, and so does what stayed.
   void CheckPiercing() {
-    const auto touchesUnread = [&](const Arc& arc, const Box& box, const std::vector<int>& near) {
-      return std::ranges::any_of(near, [&](int tag) { return Pierces(arc, box, WallOfRead(tag), RoomOfRead(tag)); });
-    };
-    for (std::size_t i = 0; i < net_.edges.size(); ++i) {
-      if (!changes_.usedEdges[i] || !net_.edges[i].curve) continue;
-      const int edge = static_cast<int>(i);
+    CheckEdgesPiercing();
+    if (result_) CheckRoundFacesPiercing();
+    if (result_) CheckUnreadPiercing();
+  }
+
+  void CheckEdgesPiercing() {
+    for (int edge = 0; edge < std::ssize(net_.edges); ++edge) {
+      if (!changes_.usedEdges[edge] || !net_.edges[edge].curve) continue;
       const Arc arc = ArcOf(net_, {edge, true});
-      const Box newPlace = changes_.edges[i] ? NewPlaceOf(edge) : Box{};
+      const Box newPlace = changes_.edges[edge] ? NewPlaceOf(edge) : Box{};
       const auto isPierced = [&](int face) {
         const bool isAsBefore = changes_.faces[face]
-                                    ? NetChanges::AreAlike(changes_.edgeShifts[i], changes_.faceShifts[face])
+                                    ? NetChanges::AreAlike(changes_.edgeShifts[edge], changes_.faceShifts[face])
                                     : !newPlace.Meets(faceBoxes_[face]);
         return !isAsBefore && !IsBeside(face, edge) && Pierces(arc, BoxOfEdge(edge), WallOf(face), faceBoxes_[face]);
       };
-      const BoxGrid& others = changes_.edges[i] ? sorted_ : changed_;
+      const BoxGrid& others = changes_.edges[edge] ? sorted_ : changed_;
       if (std::ranges::any_of(others.Meeting(BoxOfEdge(edge)), isPierced) ||
-          touchesUnread(arc, BoxOfEdge(edge), unreadFaces_.Meeting(newPlace)))
+          PiercesUnread(arc, BoxOfEdge(edge), unreadFaces_.Meeting(newPlace)))
         return void(Fail(NetFault::Piercing, edge));
     }
-    for (std::size_t i = 0; i < net_.faces.size(); ++i) {
-      const int face = static_cast<int>(i);
+  }
+
+  void CheckRoundFacesPiercing() {
+    for (int face = 0; face < std::ssize(net_.faces); ++face) {
       const std::vector<Arc> rims = RimsOf(face);
       if (rims.size() != 2) continue;
-      std::vector<int> near = (changes_.faces[i] ? sorted_ : changed_).Meeting(faceBoxes_[i]), unread;
+      std::vector<int> near = (changes_.faces[face] ? sorted_ : changed_).Meeting(faceBoxes_[face]), unread;
       std::erase_if(near, [&](int other) {
         const bool isAsBefore = changes_.faces[other]
-                                    ? NetChanges::AreAlike(changes_.faceShifts[i], changes_.faceShifts[other])
-                                    : !changes_.faces[i];
+                                    ? NetChanges::AreAlike(changes_.faceShifts[face], changes_.faceShifts[other])
+                                    : !changes_.faces[face];
         return isAsBefore || other == face || EndsIn(rims, other);
       });
-      if (changes_.faces[i]) unread = Near(face, unreadFaces_);
+      if (changes_.faces[face]) unread = Near(face, unreadFaces_);
       std::erase_if(unread, [&](int tag) { return EndsInRead(rims, tag); });
       if (near.empty() && unread.empty()) continue;
       const auto generator = GeneratorBetween(rims, WallOf(face));
       if (!generator) continue;
-      const Arc arc{generator->line.get(), generator->within, true, 0};
+      const Arc arc = generator->AsArc();
       const Box box = BoxOf(*arc.curve, arc.within);
       const auto isPierced = [&](int other) { return Pierces(arc, box, WallOf(other), faceBoxes_[other]); };
-      if (std::ranges::any_of(near, isPierced) || touchesUnread(arc, box, unread))
-        return void(Fail(NetFault::Piercing, net_.faces[i].loops[0].fins[0].edge));
+      if (std::ranges::any_of(near, isPierced) || PiercesUnread(arc, box, unread))
+        return void(Fail(NetFault::Piercing, net_.faces[face].loops[0].fins[0].edge));
     }
+  }
+
+  // What was not read has stayed, and may run through changed faces in the same two ways.
+  void CheckUnreadPiercing() {
+    if (net_.body == 0) return;
     for (const int face : faces_) {
+      if (!changes_.faces[face]) continue;
       const Net::Face& f = net_.faces[face];
-      if (!changes_.faces[face] || net_.body == 0) continue;
-      const auto fail = [&] {
-        const bool hasEdges = !f.loops.empty() && !f.loops[0].fins.empty();
-        Fail(NetFault::Piercing, hasEdges ? f.loops[0].fins[0].edge : 0);
+      const auto isPiercedBy = [&](const Arc& arc, const Box& box) {
+        return Pierces(arc, box, WallOf(face), faceBoxes_[face]);
       };
-      for (const int tag : Near(face, unreadFaces_)) {
+      const auto isPiercedByFace = [&](int tag) {
         const auto generator = GeneratorOfRead(tag);
-        if (!generator) continue;
-        const Arc arc{generator->line.get(), generator->within, true, 0};
-        if (Pierces(arc, BoxOf(*arc.curve, arc.within), WallOf(face), faceBoxes_[face])) return fail();
-      }
-      for (const int tag : Near(face, unreadEdges_)) {
+        return generator && isPiercedBy(generator->AsArc(), BoxOf(*generator->line, generator->within));
+      };
+      const auto isPiercedByEdge = [&](int tag) {
         const Arc arc = kernel::ArcOf(model_, tag);
         // Edges that bound loops of the face which were not read are its own.
-        if (!arc.curve || (f.tag && IsOn(tag, f.tag))) continue;
-        if (Pierces(arc, *unreadEdges_.BoxOf(tag), WallOf(face), faceBoxes_[face])) return fail();
+        const bool isOwn = f.tag && IsOn(tag, f.tag);
+        return arc.curve && !isOwn && isPiercedBy(arc, *unreadEdges_.BoxOf(tag));
+      };
+      if (std::ranges::any_of(Near(face, unreadFaces_), isPiercedByFace) ||
+          std::ranges::any_of(Near(face, unreadEdges_), isPiercedByEdge)) {
+        const bool hasEdges = !f.loops.empty() && !f.loops[0].fins.empty();
+        return void(Fail(NetFault::Piercing, hasEdges ? f.loops[0].fins[0].edge : 0));
       }
     }
+  }
+
+  bool PiercesUnread(const Arc& arc, const Box& box, const std::vector<int>& faces) {
+    return std::ranges::any_of(faces, [&](int tag) { return Pierces(arc, box, WallOfRead(tag), RoomOfRead(tag)); });
   }
 
   bool IsOn(int edge, int face) const {
