@@ -612,6 +612,37 @@ class LoopTrace {
   Uv last_;
 };
 
+// How far a face reaches in one direction of its surface.
+struct Extent {
+  Range range;                               // of the surface
+  Interval side{kEndless, -kEndless};        // round the loops
+  std::optional<double> from = {}, to = {};  // rims that run across it, with the face between them
+  bool goesRound = false;
+
+  // Where the surface turns only the widest loop counts: the others may have been met a turn away.
+  void Add(const Interval& loop, bool isWidest) {
+    if (!range.periodic) side = {std::min(side.low, loop.low), std::max(side.high, loop.high)};
+    if (range.periodic && isWidest) side = loop;
+  }
+  void SpanRims() {
+    if (!range.periodic || !from || !to) return;
+    const double length = range.Wrap(*to, *from) - *from;
+    side = {*from, *from + (length < kAngular ? range.Length() : length)};
+  }
+  void AddPole(double end) { side = {std::min(side.low, end), std::max(side.high, end)}; }
+  // To a place in the face: past a pole the loop may have been followed round the wrong side.
+  void TurnTo(double inside) {
+    if (range.periodic && range.Wrap(inside, side.low) > side.high) side = {side.high, side.low + range.Length()};
+  }
+  // From a start within the range of the surface.
+  Interval Settled() const {
+    const Interval all = goesRound ? range : side;
+    if (!range.periodic) return all;
+    const double start = range.Wrap(all.low), length = std::min(all.Length(), range.Length());
+    return {start, start + length};
+  }
+};
+
 // Where a curve can reach farthest along a direction.
 void AddPeaks(const Curve& curve, const Interval& within, const Vec3& direction, std::vector<Vec3>& points) {
   for (double t : curve.Extremes(direction, within)) points.push_back(curve.Point(t));
@@ -753,71 +784,46 @@ UvBox UvBoxOf(const Patch& patch) {
   const Surface& surface = *patch.surface;
   const Domain domain = surface.Parameters();
   if (Closes(surface) && RunsBackOnItself(ArcsOf(patch))) return {domain.u, domain.v};  // all of it, maybe with slits
-  UvBox box{{kEndless, -kEndless}, {kEndless, -kEndless}};
+  Extent u{domain.u}, v{domain.v};
   double enclosed = 0, widest = -1;
-  bool windsInU = false, windsInV = false, touchesPole = false;
-  std::optional<double> uFrom, uTo, vFrom, vTo;  // rims that go round the surface, with the face between them
+  bool touchesPole = false;
   for (const auto& loop : patch.loops) {
     if (loop.empty()) continue;
     LoopTrace trace(surface);
     for (const Arc& arc : loop) trace.Add(arc);
-    touchesPole = touchesPole || trace.touchesPole;
-    if (!trace.touchesPole) {
-      const Sweep sweep = SweepOn(surface, patch.forward, loop);
-      enclosed += sweep.area;
-      windsInU = windsInU || sweep.uTurns != 0, windsInV = windsInV || sweep.vTurns != 0;
-      if (sweep.uTurns > 0) vFrom = trace.box.v.low;
-      if (sweep.uTurns < 0) vTo = trace.box.v.high;
-      if (sweep.vTurns > 0) uTo = trace.box.u.high;
-      if (sweep.vTurns < 0) uFrom = trace.box.u.low;
-    }
-    // Where the surface turns only the widest loop counts: the others may have been met a turn away.
     const double width = trace.box.u.Length() + trace.box.v.Length();
-    const auto join = [&](Interval& whole, const Interval& part, bool periodic) {
-      if (!periodic) whole = {std::min(whole.low, part.low), std::max(whole.high, part.high)};
-      if (periodic && width > widest) whole = part;
-    };
-    join(box.u, trace.box.u, domain.u.periodic);
-    join(box.v, trace.box.v, domain.v.periodic);
+    u.Add(trace.box.u, width > widest), v.Add(trace.box.v, width > widest);
     widest = std::max(widest, width);
+    touchesPole = touchesPole || trace.touchesPole;
+    if (trace.touchesPole) continue;
+
+    // What winds has the face on its left: above it where it runs along u, before it where it runs along v.
+    const Sweep sweep = SweepOn(surface, patch.forward, loop);
+    enclosed += sweep.area;
+    u.goesRound = u.goesRound || sweep.uTurns != 0, v.goesRound = v.goesRound || sweep.vTurns != 0;
+    if (sweep.uTurns > 0) v.from = trace.box.v.low;
+    if (sweep.uTurns < 0) v.to = trace.box.v.high;
+    if (sweep.vTurns > 0) u.to = trace.box.u.high;
+    if (sweep.vTurns < 0) u.from = trace.box.u.low;
   }
-  const auto spanRims = [](Interval& side, const Range& range, std::optional<double> from, std::optional<double> to) {
-    if (!range.periodic || !from || !to) return;
-    const double length = range.Wrap(*to, *from) - *from;
-    side = {*from, *from + (length < kAngular ? range.Length() : length)};
-  };
-  spanRims(box.u, domain.u, uFrom, uTo);
-  spanRims(box.v, domain.v, vFrom, vTo);
+  u.SpanRims(), v.SpanRims();
 
   // What the loops do not bound reaches all round, or up to a pole.
-  if (!touchesPole && !windsInU && !windsInV && enclosed < kAngular && Closes(surface)) return {domain.u, domain.v};
+  if (!touchesPole && !u.goesRound && !v.goesRound && enclosed < kAngular && Closes(surface))
+    return {domain.u, domain.v};
   for (const bool inU : {true, false}) {
-    const Range range = inU ? domain.u : domain.v;
-    for (const double end : {range.low, range.high}) {
+    Extent &along = inU ? u : v, &round = inU ? v : u;
+    for (const double end : {along.range.low, along.range.high}) {
       if (!HasPoleAt(surface, inU, end)) continue;
-      if (HoldingOf(patch, surface.Point(inU ? Uv{end, domain.v.low} : Uv{domain.u.low, end})).place != Holding::In)
-        continue;
-      Interval& side = inU ? box.u : box.v;
-      side = {std::min(side.low, end), std::max(side.high, end)};
-      (inU ? windsInV : windsInU) = true;
+      const Vec3 pole = surface.Point(inU ? Uv{end, domain.v.low} : Uv{domain.u.low, end});
+      if (HoldingOf(patch, pole).place == Holding::In) along.AddPole(end), round.goesRound = true;
     }
   }
-  if (windsInU) box.u = domain.u;
-  if (windsInV) box.v = domain.v;
-  const std::optional<Vec3> inside = touchesPole ? InteriorPoint(patch) : std::nullopt;
-  for (const bool inU : {true, false}) {
-    const Range range = inU ? domain.u : domain.v;
-    Interval& side = inU ? box.u : box.v;
-    if (!range.periodic) continue;
-    // Past a pole the loop may have been followed round the wrong side.
-    if (inside) {
-      const Uv at = surface.Nearest(*inside);
-      if (range.Wrap(inU ? at.u : at.v, side.low) > side.high) side = {side.high, side.low + range.Length()};
-    }
-    const double start = range.Wrap(side.low), length = std::min(side.Length(), range.Length());
-    side = {start, start + length};
+  if (const std::optional<Vec3> inside = touchesPole ? InteriorPoint(patch) : std::nullopt) {
+    const Uv at = surface.Nearest(*inside);
+    u.TurnTo(at.u), v.TurnTo(at.v);
   }
-  return box;
+  return {u.Settled(), v.Settled()};
 }
 
 Peak PeakOf(const Patch& patch, const std::array<Vec3, 3>& directions) {
