@@ -61,14 +61,15 @@ void CopyJoints(int body, const std::map<int, int>& copies) {
 
 }  // namespace
 
-void SettleCopies(int body, std::span<const Event> events, int newest, bool wereAllCopied) {
+void SettleCopies(int body, std::span<const Event> events, int newest, bool wereAllCopied, bool keepsLessenedFeatures) {
   const std::map<int, int> copies = CopiedGroups(body, events, newest, wereAllCopied);
   for (const auto& [source, copy] : copies) {
     const Kind kind = KindOf(copy);
     if (kind == Kind::None) continue;
     const bool isAcross = (kind == Kind::Relation && IntsOf(source)[Number] != 0) ||
                           (kind == Kind::Reference && RunsBetweenBodies(source));
-    if (isAcross || CountStands(copy) == 0 || CountStands(copy) != CountStands(source)) {
+    const bool mayLose = keepsLessenedFeatures && kind == Kind::Feature;
+    if (isAcross || CountStands(copy) == 0 || (CountStands(copy) != CountStands(source) && !mayLose)) {
       EraseEntity(copy);
       continue;
     }

@@ -13,8 +13,10 @@
 #include "api/LinearDrag.h"
 #include "host/Features.h"
 #include "host/Operations.h"
+#include "host/slots/Body.h"
 #include "host/slots/Callback.h"
 #include "host/slots/Drag.h"
+#include "host/slots/Feature.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Operation.h"
 #include "host/slots/Options.h"
@@ -198,6 +200,36 @@ TEST(RigidFeatures, AreTakenOutWhereTheyStandInTheWay) {
     EXPECT_EQ(removed, BossHost::removed) << way;
     EXPECT_EQ(removed, BossHost::recreated) << way;
     EXPECT_NEAR(volume, Volume(drag.body), 1e-5) << way;
+  }
+}
+
+// A pocket has lost a side at the end of its plate. The host knows its shape, and takes nothing out itself.
+TEST(RigidFeatures, ComeBackOverTheEndOfTheirBody) {
+  HandDrag drag(MakeMiddlePocket);
+  const std::vector<Vec3> places = {{50, 30, 10}, {40, 30, 15}, {60, 30, 15}, {50, 20, 15}, {50, 40, 15}};
+  ASSERT_NE(0, MakeFeature(drag.body, KYM::FeatureType::Rigid, places, {{5, 5, 20}}));
+  std::vector<int> faces;
+  for (const Vec3& place : places) faces.push_back(FaceAt(drag.body, place));
+  KYM_FACE_copy_o_s options;
+  ASSERT_EQ(0, KYM_FACE_copy(static_cast<int>(faces.size()), faces.data(), &options, &BossHost::shape, nullptr));
+  MoveBody(BossHost::shape, kernel::Transform::Translation({45, 0, 0}));
+  BossHost::Attach(drag.part, false);
+  drag.part.Call(slot::SetRigidProceduralFeatureRemoveRecreateCallbacks, nullptr, nullptr);
+  drag.part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
+  ASSERT_TRUE(drag.Start({places[0]})) << drag.part.Result();
+  EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(45, 0)) << drag.part.Result();
+  drag.part.Call(slot::OperationEnd);
+  drag.part.Call(slot::OperationClear);
+
+  ASSERT_TRUE(drag.Start({})) << drag.part.Result();
+  for (const auto& [way, left, volume] : {std::tuple{-45, 5, 116000}, {-1, 4, 116800}}) {
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo(way, 0)) << way << ": " << drag.part.Result();
+    EXPECT_NEAR(volume, Volume(drag.body), 1e-5) << way;
+    Array<int> features, topologies, labels;
+    drag.part.Call(slot::BodyFindFeaturesById, drag.body, 7, features);
+    ASSERT_EQ(1, features.GetSize()) << way;
+    drag.part.Call(slot::FeatureGetTopols, features[0], topologies, labels);
+    EXPECT_EQ(left, topologies.GetSize()) << way;
   }
 }
 

@@ -222,7 +222,7 @@ class Paste {
       Require(RenewShells(target_), KYM::Error::Clash);
     }
     DropSpent(items);
-    SettleCopies(target_, result.events, newest, true);
+    SettleCopies(target_, result.events, newest, true, keepsLessenedFeatures_);
     std::vector<int> own;
     for (const auto& [source, place] : places) {
       own.push_back(packed.faces[place].tag);
@@ -242,6 +242,8 @@ class Paste {
   }
   // Refuses a body that comes to touch itself where the tool is.
   void ForbidTouching() { withoutTouch_ = BoxOfTool(); }
+  // Features of the tool stay with what of them lies in the body.
+  void KeepLessenedFeatures() { keepsLessenedFeatures_ = true; }
   // Entities of the tool, each with one that went from the body and comes back with it.
   void SetPlaces(const std::map<int, int>& places) { places_ = places; }
   Rims HowItRan() const { return rims_; }
@@ -638,6 +640,7 @@ class Paste {
   const int target_, type_;
   Net net_;                          // the tool's faces first
   std::optional<Box> withoutTouch_;  // a room
+  bool keepsLessenedFeatures_ = false;
   int toolFaces_ = 0;
   Turns turns_;  // beyond its open edges
   std::vector<Box> toolBoxes_;
@@ -738,6 +741,13 @@ Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker, const std:
   paste.Trace();
   paste.Write(tracker);
   return paste.HowItRan();
+}
+
+void PasteAcross(int body, int sheet, bool isTurned, Tracker& tracker) {
+  Paste paste(body, sheet, nullptr, KYM::PasteType::AsRemembered);
+  if (isTurned) paste.Turn();
+  paste.KeepLessenedFeatures();
+  Join(paste, kJoinings, tracker);
 }
 
 void CutOut(int body, int sheet, Tracker& tracker) {

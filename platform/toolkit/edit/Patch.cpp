@@ -14,14 +14,11 @@ using namespace kernel;
 
 namespace {
 
-// The body first grows over the sheet, which then cuts it.
-void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker& tracker) {
+// The body grows over the sheet.
+void GrowOver(std::span<const int> faces, int sheet, double tolerance, Tracker& tracker) {
   const Model& model = TheModel();
-  const int body = model.Get<Face>(faces[0]).body;
-  const Target first = AsItIs(faces[0]);
   Box box;
-  const std::vector<int> covers = FacesOfSheet(sheet);
-  for (const int face : covers) box.Add(BoxOfFace(model, face));
+  for (const int face : FacesOfSheet(sheet)) box.Add(BoxOfFace(model, face));
   std::vector<KYM_FACE_change_s> changes(faces.size());
   Wishes wishes;
   for (std::size_t i = 0; i < faces.size(); ++i) {
@@ -38,11 +35,28 @@ void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker
   KYM_FACE_change_o_s rules;
   rules.growingFaces = KYM::GrowingFaces::Fail;  // what stands on the faces would be lost
   ChangeFaces(wishes, tolerance, rules, tracker);
+}
 
-  const Target cover = AsItIs(covers[0]);
-  const Vec3 p = BoxOfFace(model, covers[0]).Centre();
-  PasteFaces(body, sheet, Dot(OutwardAt(first, p), OutwardAt(cover, p)) < 0, tracker);
-  for (const int face : faces) Require(!model.IsLive(face), KYM::Error::CannotRebuild);
+// Then the sheet cuts it. Faces that lack a side, as those of a pocket at the end of its body, cannot grow: there the
+// body closes first.
+void CoverFaces(std::span<const int> faces, int sheet, double tolerance, Tracker& tracker) {
+  const Model& model = TheModel();
+  const int body = model.Get<Face>(faces[0]).body, firstCover = FacesOfSheet(sheet)[0];
+  const Vec3 p = BoxOfFace(model, firstCover).Centre();
+  const bool isTurned = Dot(OutwardAt(AsItIs(faces[0]), p), OutwardAt(AsItIs(firstCover), p)) < 0;
+  try {
+    ChangeScope attempt;
+    Tracker outcome = tracker;
+    GrowOver(faces, sheet, tolerance, outcome);
+    PasteFaces(body, sheet, isTurned, outcome);
+    for (const int face : faces) Require(!model.IsLive(face), KYM::Error::CannotRebuild);
+    attempt.Keep();
+    tracker = std::move(outcome);
+  } catch (const Refusal& refusal) {
+    if (refusal.code != KYM::Error::Clash) throw;
+    RemoveFaces(faces, {.withDependentBlends = false, .mayCap = false}, tracker);
+    PasteAcross(body, sheet, isTurned, tracker);
+  }
 }
 
 }  // namespace

@@ -39,6 +39,8 @@ int CopyFaces(std::span<const int> faces, ToolMemory& memory, std::vector<kernel
 // back.
 enum class Rims { WithinFaces, OverEdges, AlongEdges };
 Rims PasteFaces(int body, int sheet, bool isTurned, Tracker& tracker, const std::map<int, int>& places = {});
+// The same where its rims may also run past the ends of the body.
+void PasteAcross(int body, int sheet, bool isTurned, Tracker& tracker);
 // The same with a closed sheet that looks inwards: the solid loses what lies in it, wherever its faces meet.
 void CutOut(int body, int sheet, Tracker& tracker);
 
