@@ -8,7 +8,8 @@
 
 namespace QOR::slot {
 
-// `QueryDimensionDefinitionIsValid` checks the definition.
+// `QueryDimensionDefinitionIsValid` checks the definition. Where there are profiles or sketches it answers NotAllowed,
+// though the call works there.
 inline constexpr MainSlot<int(EntryHandle&, const DimensionDefinition& definition, ResultType&)> CreateDimension{1035};
 
 inline constexpr MainSlot<void(EntryHandle&, int dimension, DimensionDefinition& definition, ResultType&)>

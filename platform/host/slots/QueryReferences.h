@@ -7,10 +7,14 @@
 
 namespace QOR::slot {
 
+// Planes and lines that lie on no face or edge.
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)> QueryReferencesArePlanesOrLines{9};
 inline constexpr SlotA<void(Interface&, int reference, ResultType&)> QueryAxisReferenceIsValid{15};
+
+// Such lines alone, though `CreateCoplaxisPlane` takes bores and edges, too.
 inline constexpr SlotA<void(Interface&, const Array<int>& references, ResultType&)>
     QueryCoplaxisPlaneReferencesAreValid{69};
+
 inline constexpr SlotA<void(Interface&, const Array<int>& bodies, const Array<double>& thicknesses, int mustBeZero,
                             ResultType&)>
     QueryPlateThicknessChangeIsValid{30};
