@@ -336,7 +336,7 @@ bool IsChangedDistanceHeld(Interaction& interaction) {
   });
 }
 
-bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isMoved) {
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isReached) {
   BXUtils kernel;
   if (!kernel.EntityIsFace(bevel) || !kernel.EntityIsEdge(edge)) return false;
   const int under = kernel.EdgeGetOtherFace(bevel, edge);
@@ -359,9 +359,7 @@ bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::
       relation.GetNumReferences() > 1 && std::ranges::all_of(relation.GetReferences(), [&](const ReferenceBase* end) {
         return end->GetEntityTag() == edge || Contains(unders, end->GetEntityTag());
       });
-  return isOwnSize || std::ranges::none_of(unders, [&](int other) {
-           return other != under && (isMoved(other) || std::ranges::any_of(kernel.FaceGetEdges(other), isMoved));
-         });
+  return isOwnSize || std::ranges::none_of(unders, [&](int other) { return other != under && isReached(other); });
 }
 
 struct ToldBevels::Known {

@@ -51,7 +51,7 @@ class ToldBevels {
 
 // Whether a relation of an edge of a bevel says nothing of that: it goes round and takes the edge along, or the edge is
 // told where the face lies on which it is. How far a round one reaches there may be told, too, unless the edit changes
-// just that, or moves the other face on which the bevel rests.
-bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isMoved);
+// just that, or has reached the other face on which the bevel rests.
+bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::function<bool(int)>& isReached);
 
 }  // namespace VOVERAD019

@@ -1857,7 +1857,7 @@ TEST(HoldingRelations, TakeABevelAlongThatKeepsWhatIsToldOfItsEdge) {
 
 // The bevel around a hole then does not go along as it is.
 TEST(HoldingRelations, ChangeABevelThatIsToldHowFarItReaches) {
-  const Vec3 left{0, 30, 5}, bottom{5, 5, 0}, top{5, 5, 20}, wall{44, 30, 5};
+  const Vec3 left{0, 30, 5}, bottom{5, 5, 0}, top{5, 5, 20}, wall{44, 30, 5}, other{84, 30, 5};
   const struct {
     const char* what;
     Vec3 edge;
@@ -1866,16 +1866,18 @@ TEST(HoldingRelations, ChangeABevelThatIsToldHowFarItReaches) {
     double size;
     PlateShape anew;
   } cases[] = {
-      {"down the hole", {44, 30, 17}, {bottom}, {bottom, top}, 21, {.z = 21, .holes = {{40, 30, 4, 4}}}},
-      {"on the top", {47, 30, 20}, {}, {wall}, 5, {.holes = {{40, 30, 5, 2}}}},
-      {"towards a side", {47, 30, 20}, {{100, 30, 5}}, {wall}, 5, {.holes = {{40, 30, 5, 2}}}},
+      {"down the hole", {44, 30, 17}, {bottom}, {bottom, top}, 21, {.z = 21, .holes = {{40, 30, 4, 4}, {80, 30, 4}}}},
+      {"on the top", {47, 30, 20}, {}, {wall}, 5, {.holes = {{40, 30, 5, 2}, {80, 30, 5}}}},
+      {"towards a side", {47, 30, 20}, {{100, 30, 5}}, {wall}, 5, {.holes = {{40, 30, 5, 2}, {80, 30, 5}}}},
+      {"when its hole follows another one", {47, 30, 20}, {}, {other}, 5, {.holes = {{40, 30, 5, 2}, {80, 30, 5}}}},
   };
   for (const auto& c : cases) {
-    HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 4, 3}}}); });
+    HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 4, 3}, {80, 30, 4}}}); });
     InteractionHandle& part = edit.part;
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     part.Call(slot::SetFindGeometricChamfers, true);
     for (const Vec3& held : {left, bottom}) edit.Relate({RelationTypeFixed, {held}});
+    edit.Relate({RelationTypeEqualRadius, {wall, other}});
     Array<int> told{part.Call(slot::CreateReference, EdgeAt(edit.body, c.edge), 0)};
     for (const Vec3& face : c.from) told.Add(edit.At(face));
     part.Call(slot::CreateRelation, c.from.empty() ? RelationTypeRadius : RelationTypeDistance, told);

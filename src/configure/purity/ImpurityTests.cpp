@@ -232,8 +232,8 @@ bool ImpurityTests::IsHeldByRelation(int entity, Reference& reference, Relation&
   if (terms.followPure && relation.GetRelationType() == QOR::RelationTypeOffset && IsPureOffsetRelation(relation)) {
     return false;
   }
-  const auto isMoved = [this](int each) { return purity_.GetManager().IsInitialSeedEntity(each); };
-  if (terms.bevel && LeavesBevelAlone(relation, entity, terms.bevel, isMoved)) return false;
+  const auto isReached = [this](int face) { return purity_.HasReached(face); };
+  if (terms.bevel && LeavesBevelAlone(relation, entity, terms.bevel, isReached)) return false;
   return purity_.GetManager().IsHeldByRelation(entity, reference, relation, terms.countFound, terms.allowEndData) &&
          !IsRelationPureForPlateLayers(relation, terms.layer);
 }

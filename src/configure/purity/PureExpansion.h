@@ -26,6 +26,7 @@ class PureExpansion {
 
   // Tells whether mirrors were met. False when the configure failed.
   bool Propagate(int start, bool& hasMirrors);
+  bool HasReached(int entity) const { return HasPassed(Stage::SecondPass, entity); }
 
   // Also those that are only labelled so. Faces that the edit takes for no blends are left out.
   std::vector<int> GetDependentBlends(int entity) const;

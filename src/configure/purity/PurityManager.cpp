@@ -77,6 +77,10 @@ bool PurityManager::ExpandPure(int entity) {
   return true;
 }
 
+bool PurityManager::HasReached(int entity) const {
+  return manager_.IsInitialSeedEntity(entity) || expansion_->HasReached(entity);
+}
+
 // After the library has configured.
 
 void PurityManager::SetConfigureConnectionsConfiguredStatus(bool isConfigured) {

@@ -51,6 +51,7 @@ class PurityManager {
   // Follows the connections of an entity, once, and settles which of them are pure. False when the configure failed.
   bool ExpandPure(const Pairs& seeds);
   bool ExpandPure(int entity);
+  bool HasReached(int entity) const;  // or begins there
 
   // After the library has configured.
   void SetConfigureConnectionsConfiguredStatus(bool isConfigured);
