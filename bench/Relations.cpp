@@ -137,7 +137,7 @@ double TimeTopOf(int bosses, bool areHeights) {
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 
-// The top of a plate whose countersinks are told how wide and how deep they are.
+// The top of a plate of which the thickness is told, and how wide and how deep its countersinks are.
 double TimeTopOfCountersinks(int side) {
   const KernelSession session;
   QOR::Host host;
@@ -149,7 +149,8 @@ double TimeTopOfCountersinks(int side) {
   QOR::InteractionHandle part = host.CreateInteraction();
   part.Call(QOR::slot::SetFindGeometricChamfers, true);
   const auto refer = [&](int entity) { return part.Call(QOR::slot::CreateReference, entity, 0); };
-  const int bottom = refer(FaceAt(plate, {1, 1, 0}));
+  const int bottom = refer(FaceAt(plate, {1, 1, 0})), top = refer(FaceAt(plate, {1, 1, 10}));
+  part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{bottom, top});
   for (const PlateShape::Hole& hole : shape.holes) {
     const int rim = refer(EdgeAt(plate, {hole.x + 3, hole.y, 10})),
               mouth = refer(EdgeAt(plate, {hole.x + 2, hole.y, 9}));
@@ -157,7 +158,7 @@ double TimeTopOfCountersinks(int side) {
     part.Call(QOR::slot::CreateRelation, QOR::RelationTypeDistance, Array<int>{bottom, mouth});
     if (part.Result() != QOR::ResultTypeSuccess) std::abort();
   }
-  part.Call(QOR::slot::AddSelectedReference, refer(FaceAt(plate, {1, 1, 10})));
+  part.Call(QOR::slot::AddSelectedReference, top);
   return bench::TimeConfiguringDrag(part, {0, 0, 1});
 }
 

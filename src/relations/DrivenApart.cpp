@@ -190,20 +190,22 @@ ToldGroups CollectTold(Interaction& interaction, const OperationsManager::Relati
   return told;
 }
 
-// The same along each way that is asked about.
+// The same along each way that is asked about. What is left out is asked for each: relations may end meanwhile.
 class ToldWays {
  public:
-  ToldWays(Interaction& interaction, OperationsManager::Relations leftOut)
-      : interaction_(interaction), leftOut_(std::move(leftOut)) {}
+  using FindLeftOut = std::function<OperationsManager::Relations()>;
+
+  ToldWays(Interaction& interaction, FindLeftOut findLeftOut)
+      : interaction_(interaction), findLeftOut_(std::move(findLeftOut)) {}
 
   ToldGroups& Along(const Dir& way) {
     const auto found = std::ranges::find_if(known_, [&](const ToldGroups& told) { return told.IsAlong(way); });
-    return found == known_.end() ? known_.emplace_back(CollectTold(interaction_, leftOut_, way)) : *found;
+    return found == known_.end() ? known_.emplace_back(CollectTold(interaction_, findLeftOut_(), way)) : *found;
   }
 
  private:
   Interaction& interaction_;
-  const OperationsManager::Relations leftOut_;
+  const FindLeftOut findLeftOut_;
   std::deque<ToldGroups> known_;
 };
 
@@ -226,7 +228,23 @@ struct Bevel {
   std::vector<int> unders;                 // the faces on which it rests
   OperationsManager::Relations relations;  // that hold its boundary
   ToldWays* told = nullptr;                // also by these
+  ToldWays* toldBeside = nullptr;          // by none that holds the boundary of any bevel
 };
+
+OperationsManager::Relations FindRelationsOfBevels(Interaction& interaction) {
+  BXUtils& kernel = interaction.GetBXUtils();
+  const auto isOfBevel = [&](const ReferenceBase* end) {
+    const int entity = end->GetEntityTag();
+    return (kernel.EntityIsEdge(entity) || kernel.EntityIsVertex(entity)) &&
+           std::ranges::any_of(kernel.EdgeOrVertexGetFaces(entity),
+                               [&](int face) { return interaction.Model()->EntityIsChamfer(face); });
+  };
+  OperationsManager::Relations relations;
+  for (Relation* const relation : BaseOf(&interaction)->GetRelations()) {
+    if (std::ranges::any_of(relation->GetReferences(), isOfBevel)) relations.insert(relation);
+  }
+  return relations;
+}
 
 // What is told along a way without the bevel stands together with such an entity.
 template <class Predicate>
@@ -235,7 +253,9 @@ bool IsTiedToAny(Interaction& interaction, const Bevel& bevel, const Dir& way, i
     told.Join(entity, entity);
     return std::ranges::any_of(told.GetEntities(told.GetGroup(entity)), isWanted);
   };
-  if (!isTied(bevel.told->Along(way))) return false;  // what goes for hundreds of bevels is asked once
+  // What goes for hundreds of bevels is asked once.
+  if (!isTied(bevel.told->Along(way))) return false;
+  if (isTied(bevel.toldBeside->Along(way))) return true;
   ToldGroups others = CollectTold(interaction, bevel.relations, way);
   return isTied(others);
 }
@@ -325,7 +345,7 @@ bool IsChangedDistanceHeld(Interaction& interaction) {
   const OperationsManager& operations = *BaseOf(&interaction)->GetOperationsManager();
   OperationsManager::Relations changed = operations.GetRelationsMeant();
   std::erase_if(changed, [&](Relation* relation) { return !IsChanged(operations, relation); });
-  ToldWays ways(interaction, changed);
+  ToldWays ways(interaction, [&changed] { return changed; });
   return std::ranges::any_of(changed, [&](const Relation* relation) {
     const std::optional<Dir> way = GetDrivenWay(*relation);
     if (!way) return false;
@@ -363,18 +383,22 @@ bool LeavesBevelAlone(const Relation& relation, int edge, int bevel, const std::
 }
 
 struct ToldBevels::Known {
-  ToldWays ways;
+  ToldWays all, besideBevels;
 };
 
 ToldBevels::ToldBevels(Interaction& interaction)
-    : interaction_(interaction), known_(std::make_unique<Known>(ToldWays(interaction, {}))) {}
+    : interaction_(interaction),
+      known_(std::make_unique<Known>(
+          ToldWays(interaction, [] { return OperationsManager::Relations(); }),
+          ToldWays(interaction, [&interaction] { return FindRelationsOfBevels(interaction); }))) {}
 ToldBevels::~ToldBevels() = default;
 
 bool ToldBevels::IsTold(int face) const {
   Interaction& interaction = interaction_;
   BXUtils kernel;
   if (!kernel.EntityIsFace(face)) return false;
-  Bevel bevel{.boundary = kernel.FaceGetEdgesAndVertices(face), .told = &known_->ways};
+  Bevel bevel{
+      .boundary = kernel.FaceGetEdgesAndVertices(face), .told = &known_->all, .toldBeside = &known_->besideBevels};
   for (const int entity : bevel.boundary) {
     const std::vector<Relation*> own = GetRelationsThatHold(interaction, entity);
     bevel.relations.insert(own.begin(), own.end());
