@@ -145,16 +145,26 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   }
 }
 
-// As relations that do: classes of a countersink alone that say no more than where its axis runs.
-bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member, const EquivalenceClass& members) {
+// The same of classes: one of a bevel alone says nothing, and others above it may say what holds again.
+bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member, const EquivalenceClass& members,
+                         const OperationsManager* operations) {
   const int face = member.GetEntityTag();
-  const bool isCountersink = BXUtils().EntityGetGeometryClass(face) == EntityClass::Cone &&
-                             manager.GetInteraction()->Model()->EntityIsChamfer(face);
-  return isCountersink && members.GetMemberCount() == 1 && members.GetHeadReferenceRelations().empty() &&
-         std::ranges::all_of(members.GetAllUsingClasses(), [&](const EquivalenceClass* above) {
-           return above == &members || IsOneOf(above->GetClassType(), {QOR::EquivalenceClassTypeSameAxis,
-                                                                       QOR::EquivalenceClassTypeSameDirection});
-         });
+  const EntityClass shape = BXUtils().EntityGetGeometryClass(face);
+  const bool isRound = shape == EntityClass::Cone;
+  const auto holdsAgain = [&](const EquivalenceClass* above) {
+    switch (above->GetClassType()) {
+      case QOR::EquivalenceClassTypeSameAxis:
+      case QOR::EquivalenceClassTypeSameDirection:
+        return isRound;
+      case QOR::EquivalenceClassTypeSameShape:
+        return isRound && !IsAboutDirections(operations);
+      default:
+        return above == &members;
+    }
+  };
+  return (isRound || shape == EntityClass::Plane) && members.GetMemberCount() == 1 &&
+         members.GetHeadReferenceRelations().empty() && std::ranges::all_of(members.GetAllUsingClasses(), holdsAgain) &&
+         manager.GetInteraction()->Model()->EntityIsChamfer(face);
 }
 
 // Whether the edit gives it another value, or a fillet of which it speaks another radius.
@@ -220,7 +230,7 @@ bool ConfigureManagerBase::IsHeldByClass(Reference& reference, EquivalenceClass&
   const bool isLetGo = members.GetHeadReference() == &reference
                            ? IsEquivalenceClassRelaxed(&members) && found.IsEquivalenceClassMemberRelaxed(&members)
                            : found.IsEquivalenceClassMemberRelaxed(&reference);
-  if (isLetGo || IsKeptWhenMadeAgain(*this, reference, members)) return false;
+  if (isLetGo || IsKeptWhenMadeAgain(*this, reference, members, operationsManager_)) return false;
   return !IsEquivalenceClassCreated(&members) || (countFound && IsEquivalenceClassFound(&members));
 }
 

@@ -1609,22 +1609,47 @@ TEST(HoldingRelations, LeaveACountersinkToItsHole) {
   }
 }
 
-// Nor does a class hold it that says where its axis runs.
-TEST(HoldingRelations, LeaveACountersinkToItsHoleWithAClassOfAxes) {
-  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
-    HeldEdit edit([] { return MakePlate({.holes = {{40, 30, 5, 2}}}); });
-    edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
-    edit.part.Call(slot::SetFindGeometricChamfers, true);
-    Array<int> axes;
-    for (const Vec3& place : {Vec3{45, 30, 5}, {46, 30, 19}}) {
-      const Array<int> face{edit.At(place)};
-      axes.Add(edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, face, nullptr));
+// Nor does a class hold a bevel that says what is so again.
+TEST(HoldingRelations, LeaveABevelToItsFacesWithClasses) {
+  static constexpr auto makeSunk = [](double height) {
+    return MakePlate({.z = height, .holes = {{40, 30, 5, 2}, {80, 30, 5, 2}}});
+  };
+  static constexpr auto makeBevelled = [](double height) {
+    return MakeProfile({{0, 0}, {100, 0}, {100, height - 4}, {96, height}, {0, height}});
+  };
+  const struct {
+    int (*make)();
+    int (*makeAnew)();
+    std::vector<Vec3> members;
+    EquivalenceClassType type;
+  } cases[] = {
+      {[] { return makeSunk(20); },
+       [] { return makeSunk(24); },
+       {{45, 30, 5}, {46, 30, 19}},
+       EquivalenceClassTypeSameAxis},
+      {[] { return makeSunk(20); },
+       [] { return makeSunk(24); },
+       {{46, 30, 19}, {86, 30, 19}},
+       EquivalenceClassTypeSameShape},
+      {[] { return makeBevelled(20); }, [] { return makeBevelled(24); }, {{98, 30, 18}}, EquivalenceClassTypeIdentical},
+  };
+  for (const auto& c : cases) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit(c.make);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      Array<int> classes;
+      for (const Vec3& place : c.members) {
+        const Array<int> face{edit.At(place)};
+        classes.Add(edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, face, nullptr));
+      }
+      if (c.type != EquivalenceClassTypeIdentical) {
+        ASSERT_NE(0, edit.part.Call(slot::CreateEquivalenceClass, c.type, classes, nullptr));
+      }
+      const Array<int> top{FaceAt(edit.body, {1, 1, 20})};
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, top, Array<double>{4}, 0));
+      EXPECT_NEAR(Volume(c.makeAnew()), Volume(edit.body), 1e-4) << c.type << ' ' << algorithm;
     }
-    ASSERT_NE(0, edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeSameAxis, axes, nullptr));
-    const double before = Volume(edit.body);
-    const Array<int> top{TopFace(edit.body)};
-    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, top, Array<double>{4}, 0));
-    EXPECT_NEAR(before + 4 * (6000 - 25 * kPi), Volume(edit.body), 1e-4) << algorithm;
   }
 }
 
