@@ -14,6 +14,7 @@
 #include "interaction/InteractionBase.h"
 #include "interaction/NonPersistentObjectManager.h"
 #include "interaction/SelectionManager.h"
+#include "relations/MovedRelation.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "sheetmetal/Loop.h"
@@ -41,26 +42,27 @@ bool HaveSameGeometry(BXUtils& kernel, int entity, int other) {
   }
 }
 
-// An entity has one reference in each place where it is seen: that of the relations that were there ends, unless
-// something else needs it. False where a relation is between the two.
-bool TakeOverRelations(InteractionBase& interaction, Reference& reference, int entity) {
-  std::vector<Reference*> others = interaction.FindAllInReferenceMap(entity, reference.GetInstance());
-  const std::vector<Relation*> relations = reference.GetRelations();
-  const auto isBetween = [&](Relation* relation) { return std::ranges::count(relations, relation) > 0; };
-  if (std::ranges::any_of(others,
-                          [&](Reference* other) { return std::ranges::any_of(other->GetRelations(), isBetween); })) {
-    return false;
-  }
+bool IsRelatedToAny(const Reference& reference, const std::vector<Reference*>& others) {
+  return std::ranges::any_of(reference.GetRelations(), [&](const Relation* relation) {
+    const auto isAtEnd = [&](const Reference* other) {
+      return std::ranges::count(relation->GetReferences(), other) > 0;
+    };
+    return std::ranges::any_of(others, isAtEnd);
+  });
+}
+
+// An entity has one reference in each place where it is seen: those that only relations used end, and these go on about
+// the new one.
+void TakeOverRelations(InteractionBase& interaction, Reference& reference, std::vector<Reference*> others) {
   std::erase_if(others, [&](Reference* other) {
     return !other->GetUsersBesideRelations().empty() || !other->GetUsingFeatures().empty() ||
            other->GetBehaviour() != reference.GetBehaviour() ||
            interaction.GetSelectionManager().IsReferenceSelected(other);
   });
   for (Reference* const other : others) {
-    for (Relation* const relation : other->GetRelations()) relation->SwapReference(other, &reference);
+    for (Relation* const relation : other->GetRelations()) MoveRelation(*relation, other, &reference);
   }
   interaction.DestroyObjects(others);
-  return true;
 }
 
 }  // namespace
@@ -199,12 +201,15 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
 
   const UpdateManager* const update = BaseOf(entry)->GetUpdateManager();
   ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
-  if (!configure && !TakeOverRelations(*BaseOf(entry), *found, newEntity)) {
+  std::vector<Reference*> others;
+  if (!configure) others = BaseOf(entry)->FindAllInReferenceMap(newEntity, found->GetInstance());
+  if (IsRelatedToAny(*found, others)) {
     entry.Refuse(ResultTypeFailed);
     return;
   }
   found->ReplaceEntityTag(newEntity);
   if (configure) configure->NotifyReferenceEntitySwapped(oldEntity, *found);
+  TakeOverRelations(*BaseOf(entry), *found, others);
   if (deleteOld) kernel.EntityDelete(oldEntity);
 }
 

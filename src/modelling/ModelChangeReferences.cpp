@@ -10,6 +10,7 @@
 #include "interaction/base/QORPart.h"
 #include "modelling/ModelChange.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/MovedRelation.h"
 #include "relations/Relation.h"
 #include "sheetmetal/Section.h"
 #include "update/UpdateManager.h"
@@ -25,7 +26,7 @@ void SwapReferenceUsers(Reference& old, Reference* replacement) {
       UpdateManager* const updateManager = BaseOf(relation->GetInteraction())->GetUpdateManager();
       const bool namesBoth = std::ranges::count(relation->GetReferences(), replacement) > 0;
       if (updateManager && namesBoth) updateManager->TellOfMergedEnds(*relation);
-      relation->SwapReference(&old, replacement);
+      MoveRelation(*relation, &old, replacement);
     } else if (user->GetType() == QOR::ObjectTypeEquivalenceClass) {
       static_cast<EquivalenceClass*>(user)->SwapReference(&old, replacement);
     }

@@ -14,6 +14,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/EquivalenceClassReference.h"
 #include "relations/FoundDataManager.h"
+#include "relations/MovedRelation.h"
 #include "relations/Relation.h"
 #include "relations/records/HelpData.h"
 #include "solver/TemporarySolver.h"
@@ -83,7 +84,8 @@ bool IsSameGeometry(EntityClass kind, const GeometryDefinition& a, const Geometr
   }
 }
 
-// The relation goes on about the new reference as it did about the old one.
+}  // namespace
+
 bool MoveRelation(Relation& relation, Reference* from, Reference* to, bool isIdentical) {
   if (std::ranges::count(relation.GetReferences(), to)) return true;
   GeometryDefinition old, now;
@@ -105,11 +107,13 @@ bool MoveRelation(Relation& relation, Reference* from, Reference* to, bool isIde
   relation.SetReferenceSense(to, sense, false);
   relation.SetRelationSubtype(to, subtype, false);
   if (halfSpace != QOR::ReferenceHalfSpaceType{}) relation.SetReferenceHalfSpace(to, halfSpace, false);
-  if (help) relation.SetReferenceHelpData(to, *help);
+  if (help) {
+    const double told = relation.GetValue();
+    relation.SetReferenceHelpData(to, *help);  // measures
+    relation.SetValue(told);
+  }
   return true;
 }
-
-}  // namespace
 
 // The head.
 

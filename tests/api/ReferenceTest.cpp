@@ -5,6 +5,7 @@
 #include "api/EntryTimers.h"
 #include "host/slots/Body.h"
 #include "host/slots/Debug.h"
+#include "host/slots/DeleteFaces.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Part.h"
@@ -75,6 +76,29 @@ TEST(References, TakeOverFromTheOneThatAFaceHad) {
   part.Call(slot::AddSelectedReference, third);
   part.Call(slot::ReferenceSwapEntity, first, side, false, false);
   EXPECT_TRUE(part.Call(slot::ReferenceIsSelected, third)) << "what more than relations need stays";
+}
+
+// By swapping, or as the groove between two halves of a top goes.
+TEST(References, HandOnWhatIsSaidOfTheirFaces) {
+  for (const bool isSwapped : {true, false}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int block = MakeGroovedBlock(), half = FaceAt(block, {90, 30, 20});
+    const int first = part.Call(slot::CreateReference, FaceAt(block, {10, 30, isSwapped ? 0.0 : 20.0}), 0);
+    const int second = part.Call(slot::CreateReference, half, 0);
+    const int side = part.Call(slot::CreateReference, FaceAt(block, {0, 30, 10}), 0);
+    const int angle = part.Call(slot::CreateRelation, RelationTypePerpendicular, Array<int>{side, second});
+    part.Call(slot::RelationSetReferenceHalfSpace, angle, second, ReferenceHalfSpaceTypePositive);
+    if (isSwapped) {
+      part.Call(slot::ReferenceSwapEntity, first, half, false, false);
+    } else {
+      const Array<int> groove{FaceAt(block, {40, 30, 18}), FaceAt(block, {50, 30, 15}), FaceAt(block, {60, 30, 18})};
+      part.Call(slot::DeleteFaces, groove, part.Call(slot::CreateDeleteFacesOptions));
+    }
+    EXPECT_EQ(ResultTypeSuccess, part.Result());
+    EXPECT_EQ(first, part.Call(slot::RelationGetReference, angle, 1));
+    EXPECT_EQ(ReferenceHalfSpaceTypePositive, part.Call(slot::RelationGetReferenceHalfSpace, angle, first));
+  }
 }
 
 TEST(References, StayWhileSomethingWantsThem) {
