@@ -10,8 +10,8 @@
 
 namespace QOR::slot {
 
-// `frameDirection` is along which TranslateInDir lets the entity move, and to which RelativeAngle keeps its angle; null
-// for the others. Failed for the wrong number of references: KeepCoincident, KeepParallel, KeepDistance, KeepRigid and
+// TranslateInDir lets the entity move along `frameDirection`, and RelativeAngle keeps its angle to that; null for the
+// others. Failed for the wrong number of references: KeepCoincident, KeepParallel, KeepDistance, KeepRigid and
 // KeepPerpendicular take two, KeepPlanarAngle three. KeepPatternSpacing and DoNotSlide come from configures alone.
 inline constexpr MainSlot<int(EntryHandle&, RuleType type, int reference, const double* frameDirection, ResultType&)>
     CreateRule{150};
