@@ -27,6 +27,7 @@
 #include "host/slots/FindOptions.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Loop.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Options.h"
@@ -117,6 +118,14 @@ DrawnProfile DrawProfile(InteractionHandle& part, const Array<int>& curves, cons
   const double origin[] = {0, 0, 0}, up[] = {0, 0, 1}, along[] = {1, 0, 0};
   EXPECT_NE(0, part.Call(slot::CreateProfile, drawn.wires, origin, up, along)) << part.Result();
   return drawn;
+}
+
+// A conic between two lines that meet at its tip.
+auto DrawSmoothConic(InteractionHandle& part) {
+  const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
+                             part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
+                             part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
+  return DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
 }
 
 }  // namespace
@@ -1096,19 +1105,19 @@ TEST(DraggedProfiles, BendAConicByItsPoints) {
   }
 }
 
-// The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself.
+// The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself, also in a loop.
 TEST(DraggedProfiles, KeepAConicSmooth) {
-  for (const int dragged : {2, 0}) {
+  for (const auto& [dragged, isInLoop] : {std::pair(2, false), {0, false}, {2, true}}) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
     LookForAll(part, GeometricFindRelationshipTypeTangentAtEdge);
-    const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
-                               part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
-                               part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
-    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[dragged], 0));
+    const auto [wires, edges] = DrawSmoothConic(part);
+    Array<int> references;
+    for (const int edge : edges) references.Add(part.Call(slot::CreateReference, edge, 0));
+    if (isInLoop) part.Call(slot::CreateLoop, references);
+    part.Call(slot::AddSelectedReference, references[dragged]);
     ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
     for (const double way : {6.0, -5.0}) {
       EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {way, 0, 0})) << part.Result();
@@ -1129,10 +1138,7 @@ TEST(DraggedProfiles, KeepAConicWithPointsSmooth) {
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
     LookForAll(part, GeometricFindRelationshipTypeIdentical);
-    const Array<int> curves = {part.Call(slot::CreateConic, ConicData{{40, 0, 0}, {60, 30, 0}, {60, 0, 0}, 0.5}),
-                               part.Call(slot::CreateLine, LineData{{40, 0, 0}, {-1, 0, 0}}),
-                               part.Call(slot::CreateLine, LineData{{60, 30, 0}, {0, 1, 0}})};
-    const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 40}, {0, 20}});
+    const auto [wires, edges] = DrawSmoothConic(part);
     const int curve = part.Call(slot::CreateReference, edges[0], 0);
     for (const int i : {0, 1, 2}) {
       const int point = part.Call(slot::CreateControlPoint, curve, i, 0);

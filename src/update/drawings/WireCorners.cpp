@@ -20,6 +20,7 @@
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "relations/Rule.h"
+#include "sheetmetal/ProfileModelUtils.h"
 #include "update/StepOutcome.h"
 #include "update/drawings/DrawnCurves.h"
 
@@ -326,7 +327,7 @@ bool WireCorners::IsCopiedWithNeighbours(const Pattern& pattern, int edge) const
 }
 
 // What is dragged goes just where it is taken. Rules that only the configure has made give way, and what is found about
-// a conic, which the solver does not know.
+// a conic, which the solver does not know. A loop only holds what the solver knows, or what has an offset.
 void WireCorners::FindWhatHolds(int edge, Side& side) const {
   const Reference* const reference = interaction_->FindInReferenceMap(edge, nullptr);
   const bool isConic = kernel_.EntityGetGeometryClass(edge) == EntityClass::Conic;
@@ -335,6 +336,8 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
   side.keepsRadius = IsEllipse(side.before) ? options.GetLockEllipseRadius() || options.GetLockEllipseMinorRadius()
                                             : options.GetLockCircleRadius();
   if (!reference) return;
+  const bool isHeldByLoop = (!isConic && solver_->FindGeometry({edge, nullptr}, false)) ||
+                            !interaction_->GetProfileModelUtils().ProfileEdgeGetUsingLoopOffsetRelations(edge).empty();
   for (const Object* const user : reference->GetUsingObjects()) {
     const auto* const relation = dynamic_cast<const Relation*>(user);
     if (relation && relation->IsRelaxed()) continue;
@@ -351,7 +354,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty()) ||
-        (point && !IsPointInUse(*point));
+        (point && !IsPointInUse(*point)) || (user->GetType() == QOR::ObjectTypeLoop && !isHeldByLoop);
     if (!isFree) side.canGiveWay = false;
   }
 }
