@@ -1130,28 +1130,40 @@ TEST(DraggedProfiles, KeepAConicSmooth) {
   }
 }
 
-// Its ends have points of their own, which go with its corners. It bends only where its tip is held.
+// Its ends have points of their own, which go with its corners, and take these along. It bends only where its tip is
+// held.
 TEST(DraggedProfiles, KeepAConicWithPointsSmooth) {
-  for (const bool isTipFixed : {false, true}) {
+  const struct {
+    int dragged;  // a point, or the second line
+    bool isTipFixed;
+    Position control;
+  } cases[] = {{-1, false, {64, 0, 0}},
+               {-1, true, {60, 0, 0}},
+               {0, false, {60, 3 * 60 / 44.0, 0}},
+               {2, false, {60 + 4 * 50 / 17.0, 0, 0}}};
+  for (const auto& [dragged, isTipFixed, control] : cases) {
     Hosted hosted;
     InteractionHandle& part = hosted.part;
     part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
     LookForAll(part, GeometricFindRelationshipTypeIdentical);
+    if (dragged >= 0) LookForAll(part, GeometricFindRelationshipTypeTangentAtEdge);
     const auto [wires, edges] = DrawSmoothConic(part);
     const int curve = part.Call(slot::CreateReference, edges[0], 0);
-    for (const int i : {0, 1, 2}) {
-      const int point = part.Call(slot::CreateControlPoint, curve, i, 0);
-      const int place = part.Call(slot::ControlPointGetPointReference, point);
-      if (i == 1 && isTipFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{place});
+    std::array<int, 3> points;
+    for (int i = 0; i < 3; ++i) {
+      points[i] = part.Call(slot::ControlPointGetPointReference, part.Call(slot::CreateControlPoint, curve, i, 0));
     }
-    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[2], 0));
-    ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
-    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, {6, 0, 0})) << part.Result();
+    if (isTipFixed) part.Call(slot::CreateRelation, RelationTypeFixed, Array<int>{points[1]});
+    part.Call(slot::AddSelectedReference,
+              dragged < 0 ? part.Call(slot::CreateReference, edges[2], 0) : points[dragged]);
+    const Vec3 way{4, dragged < 0 ? 0.0 : 3.0, 0};
+    ASSERT_TRUE(StartLinearDrag(part, way)) << part.Result();
+    EXPECT_EQ(UpdateStatusModelChanged, StepLinearDrag(part, way)) << part.Result();
     ConicData conic;
     ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
-    EXPECT_NEAR(isTipFixed ? 60 : 66, conic.control.x, 1e-9);
-    EXPECT_NEAR(0, conic.control.y, 1e-9);
+    EXPECT_NEAR(control.x, conic.control.x, 1e-9) << dragged;
+    EXPECT_NEAR(control.y, conic.control.y, 1e-9) << dragged;
   }
 }
 

@@ -354,7 +354,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty()) ||
-        (point && !IsPointInUse(*point)) || (user->GetType() == QOR::ObjectTypeLoop && !isHeldByLoop);
+        (point && (isConic || !IsPointInUse(*point))) || (user->GetType() == QOR::ObjectTypeLoop && !isHeldByLoop);
     if (!isFree) side.canGiveWay = false;
   }
 }

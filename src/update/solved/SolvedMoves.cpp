@@ -5,6 +5,7 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelAsk.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "common/Lists.h"
 #include "features/ModelDataCache.h"
 #include "geometry/ConicDef.h"
@@ -14,6 +15,7 @@
 #include "interaction/Reference.h"
 #include "interaction/geometry/ControlPoint.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
 #include "solver/EntityGroup.h"
 #include "solver/Solver.h"
@@ -42,6 +44,17 @@ bool KeepDisplacement(int vertex, GeometryChangeForUpdate& change) {
   change.SetChange(GeometryChangeForUpdate::Moved);
   change.SetTransform(Xform(Rot(), displacement));
   return !displacement.IsZero();
+}
+
+bool WasFoundTangent(const Interaction& interaction, int edge) {
+  const Reference* const reference = interaction.FindInReferenceMap(edge, nullptr);
+  const auto isTangent = [](const Relation* relation) {
+    return relation->GetRelationType() == QOR::RelationTypeTangent && !relation->IsRelaxed();
+  };
+  return reference && std::ranges::any_of(reference->GetEquivalenceClasses(), [&](const EquivalenceClass* alike) {
+           const Reference* const head = alike->GetHeadReference();
+           return head && std::ranges::any_of(head->GetRelations(), isTangent);
+         });
 }
 
 }  // namespace
@@ -289,32 +302,33 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 }
 
 // The solver does not know them: they follow those of their points that it has moved. An end takes its corner along.
-// Where only the ends have gone, and nobody pulls at a point or has said something of one, a conic follows its corners
-// as one without points: it stays smooth.
+// Where only the ends have gone, a conic follows its corners as one without points, and stays smooth. It bends where the
+// host has said something of a point or pulls at one, unless it was found to run on smoothly there.
 void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   std::vector<RefDefPair> seeds;
   interaction_->GetOperationsManager()->GetSeedData(seeds);
-  const auto isInUse = [&seeds](const ControlPoint& point) {
-    return !point.GetPointReference()->GetRelations().empty() ||
-           std::ranges::count(seeds, point.GetGeometryTag(), &RefDefPair::entity) > 0;
+  const auto isPulled = [&seeds](const ControlPoint& point) {
+    return std::ranges::count(seeds, point.GetGeometryTag(), &RefDefPair::entity) > 0;
   };
   std::map<int, ConicDef> reshaped;
   std::set<int> bent;
   for (const ControlPoint* const point : interaction_->GetControlPoints()) {
     const int edge = point->HasCurve() ? point->GetOwnerEntityReference()->GetEntityTag() : 0;
-    if (edge && isInUse(*point)) bent.insert(edge);
+    if (edge && !point->GetPointReference()->GetRelations().empty()) bent.insert(edge);
     const auto moved = changes.bodyGeometries.find(point->GetGeometryTag());
     if (moved == changes.bodyGeometries.end() || !interaction_->EntityIsProfileEdge(edge)) continue;
     const QORBody body = interaction_->EntityGetParentBody(edge);
     ConicDef conic(edge, &kernel);
     if (!conic.IsValid() || changes.entities.EntityHasAChange(body, edge)) continue;
     const Vec before = conic.GetPoints()[point->GetUIndex()];
+    bool runsOn = false;
     for (const int corner : kernel.EdgeGetVertices(edge)) {
       if (!corner || !ArePositionsCoincident(kernel.VertexGetPosition(corner), before)) continue;
       changes.entities.AddOrUpdateEntityChange(body, corner, moved->second);
+      runsOn = FindSmoothNeighbour(edge, corner) && WasFoundTangent(*interaction_, edge);
     }
-    if (point->GetUIndex() == 1) bent.insert(edge);
+    if (point->GetUIndex() == 1 || (isPulled(*point) && !runsOn)) bent.insert(edge);
     ConicDef& now = reshaped.emplace(edge, conic).first->second;
     std::vector<Vec> points = now.GetPoints();
     points[point->GetUIndex()] = Move(moved->second, before);
