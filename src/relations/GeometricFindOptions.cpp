@@ -222,10 +222,11 @@ bool GeometricFindOptions::IsFreeGeometry(int entity) const {
 
 bool GeometricFindOptions::ShouldFindUseVirtualGeometry(int entity, Instance* instance) const {
   if (!IsFreeGeometry(entity)) return true;
-  // What classes and axes have in common is tied to them already, and means another thing in a relation.
+  // What classes and axes have in common is tied to them already, and means another thing in a relation. A plane of
+  // axes takes part where the host names it.
   const Reference* const known = BaseOf(interaction_)->FindInReferenceMap({entity, instance}, true);
-  if (known && (known->IsEquivalenceClassHeadReference() || known->IsCoplaxisPlaneReference())) return false;
-  if (values_.useAllVirtualGeometries) return true;
+  if (known && known->IsEquivalenceClassHeadReference()) return false;
+  if (values_.useAllVirtualGeometries) return !known || !known->IsCoplaxisPlaneReference();
   const Reference* const reference = BaseOf(interaction_)->FindInReferenceMap(entity, instance);
   return reference && IsFreeGeometry(reference->GetEntityTag()) &&
          (Contains(values_.localVirtualGeometries, reference) || Contains(values_.globalVirtualGeometries, reference));

@@ -116,9 +116,11 @@ TEST(HostedFinds, LetTheOtherHalfOfATopFollow) {
   EXPECT_EQ(0, part.Call(slot::GetRelationCount));
 }
 
-// Classes and rows of axes hold their planes themselves.
+// Classes and rows of axes hold their planes themselves. That of axes takes part where the host asks for it.
 TEST(HostedFinds, RelateNothingToThePlaneOfAClassOrOfAxes) {
-  for (const bool isOfClass : {true, false}) {
+  const struct { bool isOfClass, isListed; } cases[] = {{true, false}, {true, true}, {false, false}, {false, true}};
+  for (const auto [isOfClass, isListed] : cases) {
+    SCOPED_TRACE(testing::Message() << isOfClass << isListed);
     HostedGroove edit;
     InteractionHandle& part = edit.part;
     const auto gather = [&part](EquivalenceClassType type, int member) {
@@ -140,13 +142,15 @@ TEST(HostedFinds, RelateNothingToThePlaneOfAClassOrOfAxes) {
     const int plane = isOfClass ? makePlaneOfClass() : makePlaneOfAxes();
     Array<int> before, after;
     EXPECT_EQ(1, part.Call(slot::ObjectGetUsers, plane, &before)) << "its own object";
+    const Array<int> listed{plane};
+    if (isListed) part.Call(slot::SetVirtualGeometries, false, &listed);
     edit.LookForCoplanarFaces(1);
     part.Call(slot::SetRelationGeometryOption, FindRelationTypePerpendicular, FindGeometryTypePlane,
               FindGeometryTypePlane, 1);
     EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
     EXPECT_TRUE(edit.CanMove(edit.right));
     part.Call(slot::ObjectGetUsers, plane, &after);
-    EXPECT_EQ(before, after);
+    EXPECT_EQ(isListed && !isOfClass, after.GetSize() > before.GetSize());
   }
 }
 

@@ -97,7 +97,7 @@ inline constexpr MainSlot<int(EntryHandle&, Array<int>* references, ResultType&)
 inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetSimilarMatchAxes{36};
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetSimilarMatchAxes{37};
 
-// Free geometry that takes part: all of it, or the references given.
+// Free geometry that takes part: all of it but planes of axes, or the references given, which may be such planes.
 inline constexpr MainSlot<void(EntryHandle&, bool useAll, const Array<int>* references, ResultType&)>
     SetVirtualGeometries{52};
 inline constexpr MainSlot<bool(EntryHandle&, Array<int>* references, ResultType&)> GetVirtualGeometries{53};
