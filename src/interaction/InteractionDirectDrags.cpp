@@ -3,6 +3,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/SelectionManager.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "update/UpdateManager.h"
 #include "update/tracking/TrackingManager.h"
@@ -82,9 +83,10 @@ QOR::ResultType Interaction::DragPlanarStart(const Vec& point, const Vec& normal
 QOR::ResultType Interaction::DragPlanarEnd() { return EndDirectDrag(QOR::OperationTypeDragPlanar); }
 
 QOR::ResultType Interaction::DragRelationValueStart(Relation* relation) {
-  const QOR::ResultType result = PrepareDirectDrag();
-  if (!result) operationsManager_->CreateDragRelationOperation(relation);
-  return result;
+  if (const QOR::ResultType result = PrepareDirectDrag()) return result;
+  if (relation && !HasValue(*relation)) return QOR::ResultTypeFailed;
+  operationsManager_->CreateDragRelationOperation(relation);
+  return QOR::ResultTypeSuccess;
 }
 
 QOR::UpdateStatus Interaction::DragRelationValue(double value, QOR::ResultType& result) {

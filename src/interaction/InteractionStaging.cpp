@@ -16,6 +16,7 @@
 #include "modelling/DirectEdits.h"
 #include "modelling/operations/OperationsManager.h"
 #include "modelling/operations/SelectionChecks.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 #include "update/UpdateManager.h"
 #include "update/tracking/TrackingManager.h"
@@ -64,6 +65,8 @@ bool IsUsable(const Relation* relation) {
   return relation && !relation->GetIsDangling() && relation->IsReferenceCombinationValid();
 }
 
+bool CanBeDriven(const Relation* relation) { return IsUsable(relation) && HasValue(*relation); }
+
 }  // namespace
 
 // Relations and classes may be staged together, and beside an edit that is configured: it is configured again. Not by a
@@ -83,14 +86,12 @@ QOR::ResultType Interaction::StageWithOthers(bool isFit, Create create, const Ar
 }
 
 QOR::ResultType Interaction::OperationSetDragEqualRelationsValue(const std::vector<Relation*>& relations) {
-  const bool areUsable = std::ranges::all_of(relations, [](const auto* one) { return !one || IsUsable(one); });
+  const bool areUsable = std::ranges::all_of(relations, [](const auto* one) { return !one || CanBeDriven(one); });
   return StageWithOthers(areUsable, &OperationsManager::CreateDragEqualRelationsValueOperation, relations);
 }
 
 QOR::ResultType Interaction::OperationSetDragRelationValue(Relation* relation) {
-  const bool hasValue = relation && (Relation::IsValueType(relation->GetRelationType()) ||
-                                     relation->GetRelationType() == QOR::RelationTypeLength);
-  return StageWithOthers(hasValue && IsUsable(relation), &OperationsManager::CreateDragRelationOperation, relation);
+  return StageWithOthers(CanBeDriven(relation), &OperationsManager::CreateDragRelationOperation, relation);
 }
 
 QOR::ResultType Interaction::OperationSetNewEquivalenceClass(EquivalenceClass* equivalenceClass) {

@@ -12,6 +12,11 @@
 
 namespace VOVERAD019 {
 
+bool HasValue(const Relation& relation) {
+  const QOR::RelationType type = relation.GetRelationType();
+  return Relation::IsValueType(type) || type == QOR::RelationTypeLength;
+}
+
 bool MeasuresDistance(const Relation& relation) {
   const QOR::RelationType type = relation.GetRelationType();
   return TraitsOf(type).gap == RelationTraits::Gap::Value ||

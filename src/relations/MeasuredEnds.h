@@ -8,6 +8,9 @@ namespace VOVERAD019 {
 class Interaction;
 class Relation;
 
+// Whether an edit can drive its value.
+bool HasValue(const Relation& relation);
+
 // Whether it holds two ends apart by a number.
 bool MeasuresDistance(const Relation& relation);
 

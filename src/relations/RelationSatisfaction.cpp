@@ -15,6 +15,7 @@
 #include "interaction/Reference.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/GeometricFindOptions.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 #include "relations/finder/GeometricFinder.h"
@@ -100,8 +101,6 @@ bool AwaitsPlaceOnCurve(QOR::ResultType code) {
          code == QOR::ResultTypeCurvatureHelpDataMissing;
 }
 
-bool IsMeasurable(QOR::RelationType type) { return Relation::IsValueType(type) || type == QOR::RelationTypeLength; }
-
 // The value tells how far the ends are from each other, not on which side.
 bool IsUnsigned(const Relation& relation) {
   const QOR::RelationType type = relation.GetRelationType();
@@ -166,7 +165,7 @@ bool Relation::FindPartsThatHold() {
     bool isSatisfied = false;
     QOR::ResultType code = QOR::ResultTypeSuccess;
     if (!solver.IsValidAndSatisfied(*this, isSatisfied, &code) && !AwaitsPlaceOnCurve(code)) continue;
-    if (isSatisfied || !IsMeasurable(fields_.type)) return true;
+    if (isSatisfied || !HasValue(*this)) return true;
     if (!built) built = fields_.details->subtypes;
   }
   const auto& kept = built ? *built : subtypes;
@@ -238,7 +237,7 @@ bool Relation::IsSatisfiedAt(double value, bool& isSatisfied) {
 bool Relation::MeasureRelationValueAndValidate(double& value, bool& isValid) {
   value = 0;
   isValid = false;
-  if (!IsMeasurable(fields_.type) || fields_.references.empty()) return false;
+  if (!HasValue(*this) || fields_.references.empty()) return false;
 
   if (fields_.type == QOR::RelationTypeLength) {
     value = MeasureLength();

@@ -16,6 +16,7 @@
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/CoordinateSystem.h"
 #include "host/slots/DeleteFaces.h"
+#include "host/slots/Drag.h"
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/FindOptions.h"
@@ -383,6 +384,13 @@ TEST(StagedEdits, SayWhatTheyNeed) {
   part.Call(slot::OperationSetDragConicRho, top);
   EXPECT_EQ(ResultTypeNotAllowed, part.Result());
   part.Call(slot::OperationSetDragCircularFacePatternSpacing, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  const Array<int> sides = {part.Call(slot::CreateReference, FaceAt(edit.body, {0, 30, 10}), 0),
+                            part.Call(slot::CreateReference, FaceAt(edit.body, {100, 30, 10}), 0)};
+  const int parallel = part.Call(slot::CreateRelation, RelationTypeParallel, sides);
+  part.Call(slot::DragRelationValueStart, parallel);
+  EXPECT_EQ(ResultTypeFailed, part.Result()) << "it has no value";
+  part.Call(slot::OperationSetDragEqualRelationsValue, Array<int>{parallel});
   EXPECT_EQ(ResultTypeFailed, part.Result());
   part.Call(slot::OperationSetChangeConnectorNeutralFactor, top, Array<double>{0.3, 0.4}, 0);
   EXPECT_EQ(ResultTypeNotAllowed, part.Result()) << "one factor for each bend";
