@@ -26,7 +26,7 @@ inline constexpr MainSlot<int(EntryHandle&, ResultType&)> CreateReplaceFacesWith
 inline constexpr MainSlot<void(EntryHandle&, int options, ReplaceMergeType type, ResultType&)>
     ReplaceOptionsSetMergeType{212};
 
-// The other side of a wall follows.
+// The other side of a wall follows. In a staged edit it does so anyway.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> ReplaceOptionsSetMaintainShell{213};
 
 // Blends and chamfers to be remade by an edit at once. Those of a staged one are found: `SetFindGeometricBlends` and

@@ -32,7 +32,10 @@ inline constexpr MainSlot<void(EntryHandle&, int options, int partingBody, const
     TaperOptionsSetPartingData{759};
 inline constexpr MainSlot<void(EntryHandle&, int options, int& partingBody, Array<int>& partingEdges, ResultType&)>
     TaperOptionsGetPartingData{760};
+
+// The other side of a wall follows. In a staged edit it does so anyway.
 inline constexpr MainSlot<void(EntryHandle&, int options, bool on, ResultType&)> TaperOptionsSetMaintainShell{203};
+
 // Blends and chamfers that `Taper` remakes. Staged edits go by `SetFindGeometricBlends` and the like.
 inline constexpr MainSlot<void(EntryHandle&, int options, const Array<int>& faces, ResultType&)>
     TaperOptionsSetReblendFaces{204};
