@@ -207,6 +207,9 @@ TEST_F(OwnedPoints, ComeBackFromAFile) {
   EXPECT_EQ(point->GetPointReference(), copy->GetPointReference());
   EXPECT_EQ(2, curve->GetObjectCount());
 
+  const std::size_t index = text.find("uIndex=\"1\"");
+  ASSERT_NE(std::string::npos, index);
+  EXPECT_EQ(nullptr, read(std::string(text).replace(index, 10, "uIndex=\"-1\""))) << "no curve has such a point";
   const std::size_t owner = text.find("ownerRef");
   ASSERT_NE(std::string::npos, owner);
   EXPECT_EQ(nullptr, read(text.replace(owner, 8, "otherRef"))) << "nobody owns it";

@@ -1105,6 +1105,30 @@ TEST(DraggedProfiles, BendAConicByItsPoints) {
   }
 }
 
+// Its points were made for a free curve, which has more of them.
+TEST(DraggedProfiles, LeaveAConicAloneThatIsSwappedForTheCurveOfAPoint) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  SplineCurveData drawn{.degree = 3, .knotVector = {0, 0, 0, 0, 1, 1, 1, 1}};
+  for (const Position& place : {Position{0, 0, 0}, {10, 20, 0}, {50, 20, 0}, {60, 0, 0}})
+    drawn.controlPointData.Add({place});
+  const Array<int> curves = {part.Call(slot::CreateSplineCurve, drawn),
+                             part.Call(slot::CreateConic, ConicData{{60, 0, 0}, {100, 0, 0}, {80, 30, 0}, 0.5})};
+  const auto [wires, edges] = DrawProfile(part, curves, {{0, 1}, {0, 1}});
+  const int curve = part.Call(slot::CreateReference, edges[0], 0);
+  const int point = part.Call(slot::CreateControlPoint, curve, 3, 0);
+  part.Call(slot::ReferenceSwapEntity, curve, edges[1], false, false);
+  part.Call(slot::AddSelectedReference, part.Call(slot::ControlPointGetPointReference, point));
+  ASSERT_TRUE(StartLinearDrag(part, {3, 1, 0})) << part.Result();
+  StepLinearDrag(part, {3, 1, 0});
+  ConicData conic;
+  ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[1], &conic));
+  EXPECT_EQ(80, conic.control.x);
+}
+
 // The lines beside it meet at its tip, and do so after one of them has moved, or the conic itself, also in a loop.
 TEST(DraggedProfiles, KeepAConicSmooth) {
   for (const auto& [dragged, isInLoop] : {std::pair(2, false), {0, false}, {2, true}}) {

@@ -66,7 +66,7 @@ bool ControlPoint::FollowCurve(const GeometryData& curve) {
 
 bool ControlPoint::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "ControlPoint");
-  return element && DoIOReferences(io) && io.DoIO("uIndex", key_[0]) && io.DoIO("vIndex", key_[1]);
+  return element && DoIOReferences(io) && io.DoIO("uIndex", key_[0]) && key_[0] >= 0 && io.DoIO("vIndex", key_[1]);
 }
 
 ControlPoint* ControlPoint::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {

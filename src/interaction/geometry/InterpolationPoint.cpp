@@ -59,7 +59,7 @@ bool InterpolationPoint::FollowCurve(const GeometryData& curve) {
 
 bool InterpolationPoint::DoIO(SnapshotXMLIO& io) {
   const SnapshotXMLElementScope element(io, "InterpolationPoint");
-  return element && DoIOReferences(io) && io.DoIO("index", key_[0]);
+  return element && DoIOReferences(io) && io.DoIO("index", key_[0]) && key_[0] >= 0;
 }
 
 InterpolationPoint* InterpolationPoint::CreateFromXML(Interaction* interaction, SnapshotXMLIO& io) {

@@ -321,6 +321,8 @@ void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
     const QORBody body = interaction_->EntityGetParentBody(edge);
     ConicDef conic(edge, &kernel);
     if (!conic.IsValid() || changes.entities.EntityHasAChange(body, edge)) continue;
+    // Points of a curve that the host has swapped for the conic may be more.
+    if (point->GetUIndex() >= std::ssize(conic.GetPoints())) continue;
     const Vec before = conic.GetPoints()[point->GetUIndex()];
     bool runsOn = false;
     for (const int corner : kernel.EdgeGetVertices(edge)) {
