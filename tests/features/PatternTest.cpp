@@ -27,7 +27,7 @@ class Patterns : public testing::Test {
   Reference* ReferTo(const kernel::Vec3& place) {
     return Reference::Create(interaction_, FaceAt(plate_, place), nullptr);
   }
-  static std::string Write(RectangularPattern& pattern) {
+  static std::string Write(SerializableObject& pattern) {
     SnapshotXMLIO writer("R", false, false);
     EXPECT_TRUE(pattern.DoIO(writer));
     std::string text;
@@ -83,6 +83,11 @@ TEST_F(Patterns, AreRefusedFromAFileThatListsFewerThanItCounts) {
     text.replace(place + name.size(), 1, "2000000000");
     EXPECT_EQ(nullptr, Read(text));
   }
+}
+
+TEST_F(Patterns, NumberTheOccurrencesOfARingInFiles) {
+  const std::string text = Write(*CircularPattern::CreateClosed(interaction_, {holes_[0]}, 4, holes_[1]));
+  for (const char* const index : {"index=\"0\"", "index=\"3\""}) EXPECT_NE(std::string::npos, text.find(index)) << text;
 }
 
 TEST_F(Patterns, ReadTheFlagThatOldFilesHaveForTheirBehaviour) {

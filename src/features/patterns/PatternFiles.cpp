@@ -105,9 +105,10 @@ bool CircularPattern::DoIO(SnapshotXMLIO& io) {
   int number = 0;
   std::vector<std::vector<Object*>> occurrences = GetStructureMembers();
   const bool isDone = io.DoIOList("Occurrence", occurrences, [&](std::vector<Object*>& members) {
-    int index = number;
-    if (!io.DoIO("index", index) || !DoIOMembers(io, number, members)) return false;
-    return !io.IsReading() || SetOccurrence(members, number++);
+    const int occurrence = number++;
+    int index = occurrence;  // for other readers
+    if (!io.DoIO("index", index) || !DoIOMembers(io, occurrence, members)) return false;
+    return !io.IsReading() || SetOccurrence(members, occurrence);
   });
   if (!isDone) return false;
   if (!io.IsReading()) return true;
