@@ -2322,6 +2322,24 @@ TEST(DimensionedDrawings, NarrowWithTheirRoundEnd) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {34, 0, 0}, {34, 50, 0}, {0, 50, 0}});
 }
 
+// Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
+int MakeSlotByHand(double centre) {
+  return DrawWire(
+      {0, 0, 0},
+      {{{40, 0, 0}}, {{40, 9.8, 0}, {{40 - centre, 4.9, 0}}}, {{0, 10.6, 0}}, {{0, 0, 0}, {{-0.2, 5.3, 0}}}});
+}
+
+TEST(DimensionedDrawings, GiveAnEndDrawnByHandItsRadius) {
+  for (const double centre : {0.1}) {
+    DimensionedEdit edit([centre] { return MakeSlotByHand(centre); });
+    edit.KeepRoundCorners();
+    const int radius = edit.Relate({RelationTypeRadius, {{40 - centre + std::hypot(centre, 4.9), 4.9, 0}}});
+    edit.part.Call(slot::RelationSetValue, radius, 5.2);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << centre;
+    EXPECT_TRUE(edit.part.Call(slot::ObjectIsSatisfied, radius)) << Dump(edit.wire);
+  }
+}
+
 // The other end follows only once the hole has left its place, and then against a rule.
 TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
   HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });

@@ -170,7 +170,7 @@ bool WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[
   if (IsEllipse(side.before)) {
     const Stretched plane(side.before);
     Side circle = side;
-    circle.before = plane.GetCircle();
+    circle.before = circle.solved = plane.GetCircle();
     if (!FollowAsArc(circle, {plane.To(from[0]), plane.To(from[1])}, {plane.To(to[0]), plane.To(to[1])})) return false;
     const Vec centre = side.before.GetPosition();
     side.change.SetChange(circle.change.GetChange());
@@ -182,20 +182,23 @@ bool WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[
     }
     return true;
   }
-  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * side.before.GetRadius() + LinearTolerance) return false;
+  const double kept = side.solved.GetRadius();  // also a new one that the solve has given it
+  if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * kept + LinearTolerance) return false;
   side.change.SetChange(GeometryChangeForUpdate::Moved);
   const Vec before = from[1] - from[0], after = to[1] - to[0], oldCentre = side.before.GetPosition();
   const Dir axis = side.before.GetDirection();
   Rot turn;
   turn.SetRotationBetween(Dir(before), Dir(after), &axis);
-  const double radius = side.before.GetRadius(), scale = after.Length() / before.Length();
+  const double scale = after.Length() / before.Length();
+  const double grown = side.keepsRadius ? kept - side.before.GetRadius() : side.before.GetRadius() * (scale - 1);
   const Vec over = oldCentre - (from[0] + from[1]) / 2;  // from the middle of the chord
   double height = over.Length() * scale;
   if (side.keepsRadius) {
-    height = std::sqrt(std::max(radius * radius - after.SquaredLength() / 4, 0.0));  // none over a half circle
-  } else if (!IsZeroLinear(radius * (scale - 1))) {
+    height = std::sqrt(std::max(kept * kept - after.SquaredLength() / 4, 0.0));  // none over a half circle
+  }
+  if (!IsZeroLinear(grown)) {
     side.change.SetChange(GeometryChangeForUpdate::Moved | GeometryChangeForUpdate::RadiusChanged);
-    side.change.SetRadius(radius * (scale - 1));
+    side.change.SetRadius(grown);
   }
   const Vec aside = IsZeroLengthVec(over) ? CrossProduct(Vec(axis), before) : over;
   const Vec centre = (to[0] + to[1]) / 2 + turn * Vec(Dir(aside)) * height;
