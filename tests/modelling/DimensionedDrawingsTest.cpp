@@ -2330,7 +2330,7 @@ int MakeSlotByHand(double centre) {
 }
 
 TEST(DimensionedDrawings, GiveAnEndDrawnByHandItsRadius) {
-  for (const double centre : {0.1}) {
+  for (const double centre : {0.1, 0.4}) {
     DimensionedEdit edit([centre] { return MakeSlotByHand(centre); });
     edit.KeepRoundCorners();
     const int radius = edit.Relate({RelationTypeRadius, {{40 - centre + std::hypot(centre, 4.9), 4.9, 0}}});

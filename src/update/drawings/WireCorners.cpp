@@ -58,6 +58,8 @@ std::optional<StepOutcome> WireCorners::Place() {
   std::optional<Answer> best;
   std::set<Told> asked;
   for (const Way& way : kWays) {
+    const bool isSettled = best && !best->cost.lost && !best->cost.gone;
+    if (isSettled && way.freedom == Freedom::Rigid) break;
     WireCorners attempt(*this, way);
     if (!attempt.Solve(asked)) continue;
     Answer answer{attempt.sides_, attempt.places_};

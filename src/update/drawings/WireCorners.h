@@ -38,6 +38,7 @@ class WireCorners : public UpdatePart {
     Lines,   // that the solve has not moved
     Solved,  // such arcs also where it has moved them
     All,     // such lines too, and other arcs
+    Rigid,   // these go with their corners where they keep their radius, which does not fit between any two
   };
   // Where corners and smooth arcs set out from.
   enum class Lead {
@@ -49,11 +50,12 @@ class WireCorners : public UpdatePart {
     Freedom freedom;
     Lead lead;
   };
-  // Corners slide as long as no line has to turn. Else they go along with what has moved, if they can.
+  // Corners slide as long as no line has to turn. Else they go along with what has moved, if they can. The last way is
+  // for what would be refused.
   static constexpr Way kWays[] = {{Freedom::Arcs, Lead::Slide},   {Freedom::Arcs, Lead::Follow},
                                   {Freedom::Lines, Lead::Stay},   {Freedom::Lines, Lead::Slide},
                                   {Freedom::Solved, Lead::Slide}, {Freedom::All, Lead::Stay},
-                                  {Freedom::All, Lead::Slide}};
+                                  {Freedom::All, Lead::Slide},    {Freedom::Rigid, Lead::Slide}};
   // What an edge is to those beside it.
   enum class Kind {
     Line,

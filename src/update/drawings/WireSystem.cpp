@@ -146,7 +146,8 @@ WireCorners::Role WireCorners::ChooseRole(int edge, const Side& side) const {
   if (way_.freedom < least || !(side.isChanged || side.isBeside)) return Role::Told;
   const auto runsOn = [&](int vertex) { return FindSmoothNeighbour(edge, vertex) != 0; };
   const bool hasJoint = isLine || (IsCircle(side.before) && std::ranges::any_of(GetCorners(edge), runsOn));
-  return hasJoint ? Role::Free : Role::Follower;
+  const bool isRigid = way_.freedom == Freedom::Rigid && side.keepsRadius && IsCircle(side.before);
+  return hasJoint || isRigid ? Role::Free : Role::Follower;
 }
 
 void WireCorners::AddNode(Question& question, int edge, const Side& side) const {
@@ -209,7 +210,7 @@ void WireCorners::AddTangent(Question& question, int curve, int vertex) const {
   const bool hasFollower =
       next != sides_.end() && next->second->role == Role::Free && (next->second->IsSmooth() || side.isChanged);
   Dir way;
-  if (!hasFollower || (side.change.GetChange() & kNewCurve) || way_.freedom == Freedom::All || IsDragged(vertex) ||
+  if (!hasFollower || (side.change.GetChange() & kNewCurve) || way_.freedom >= Freedom::All || IsDragged(vertex) ||
       !kernel_.EdgeGetTangentAtVertex(curve, vertex, way)) {
     return;
   }
