@@ -16,7 +16,7 @@ inline constexpr SlotB<bool(EntryHandle&, int body, ResultType&)> IsSeenBody{5};
 inline constexpr MainSlot<void(EntryHandle&, int body, int mustBeZero, ResultType&)> DeleteBody{610};
 
 // Destroys the references, instances and the part that tie the bodies to the interaction. Relations stay,
-// without these references.
+// without these references. Of a wire it destroys the whole profile, with the references to its other wires.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& bodies, ResultType&)> MakeBodyBare{701};
 
 // Removes what interactions that ended without this call have left on a body.

@@ -8,7 +8,8 @@
 
 namespace QOR::slot {
 
-// Names faces that are there. `identifier` is the host's own number for it.
+// Names faces that are there. `identifier` is the host's own number for it. A face belongs to one plate: Failed when
+// another one has it, as where a border runs along several.
 inline constexpr MainSlot<int(EntryHandle&, int identifier, const Array<int>& firstSideFaces,
                               const Array<int>& secondSideFaces, double thickness, const Array<int>& borderFaces,
                               int options, ResultType&)>

@@ -36,6 +36,8 @@ inline constexpr MainSlot<void(EntryHandle&, int options, Array<TagIndexPair>& f
 
 // Wire bodies that belong to nothing else, all in the plane. Ask `QueryProfileDataIsValid` first: the call itself
 // refuses only wires that leave the plane or lie in another drawing, and directions that span none.
+// Give each outline a profile of its own and put all into one part (`CreatePart`, again for each new one): so relations
+// join them, and one can be deleted by `MakeBodyBare` and `DeleteBody`. Of a profile with several wires that ends all.
 // To relate a drawing to the solid on which it lies, place both (Part.h): else the relation is refused with Conflict.
 // Staged edits then need the second configure algorithm, else they are NotAllowed.
 // A face on which its lines are held does not leave its plane, unless the lines only position
