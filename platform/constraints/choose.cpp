@@ -212,6 +212,7 @@ State Search::Run() {
   account_.off = std::max(component_.FindOff(), terms_.told);
   const bool haveSizes = StartSizes(component_);
   StartRings(component_);
+  LeaveCentres(component_);
   account_.off = std::max(account_.off, FindTurnedWay(component_));
   if (!goOn_()) return State::Aborted;
   if (!haveSizes) return State::Failed;

@@ -77,6 +77,27 @@ bool StartSizes(Component& component) {
   return true;
 }
 
+void LeaveCentres(Component& component) {
+  constexpr double kLittle = 1e-3;  // of the radius
+  for (const Condition& condition : component.conditions) {
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const End &circle = condition.ends[i], &point = condition.ends[1 - i];
+      if (circle.start.type != G::Circle || point.start.type != G::Point) continue;
+      if (Length(component.Now(point).point - component.Now(circle).point) > kLinearTolerance) continue;
+      const Vec aside = (point.start.point - circle.start.point) * kLittle;
+      const auto canMove = [&](const End& end) {
+        return end.body != End::kStill && component.bodies[end.body].CanMove();
+      };
+      if (canMove(point)) {
+        component.bodies[point.body].shift = component.bodies[point.body].shift + aside;
+      } else if (canMove(circle)) {
+        component.bodies[circle.body].shift = component.bodies[circle.body].shift - aside;
+      }
+    }
+  }
+}
+
 // The same for all that touch with the sizes that they have now.
 bool TouchOnOneSide(Component& component) {
   bool changes = false;

@@ -11,6 +11,9 @@ namespace QS3X160000 {
 // Sizes and spacings that are given, by a value or through others that are equal, are had at once. What hangs on them
 // then follows in few steps, however far it has to go. False when one would need to have two values.
 bool StartSizes(Component& component);
+// A point that is in the centre of its circle now, as one of both has been put there, tells no longer on which side it
+// lies. So the other one sets out a little aside.
+void LeaveCentres(Component& component);
 // Copies about an axis whose spacing is driven turn at once: steps straight ahead would widen the ring.
 void StartRings(Component& component);
 // How far that has to go which is driven about an axis: the angle alone does not tell it.

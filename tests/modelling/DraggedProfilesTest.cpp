@@ -1353,6 +1353,26 @@ TEST(DraggedProfiles, StaySmoothWhereTheirJointsAreDragged) {
   }
 }
 
+// Where the end of a round corner comes to its old centre, or the centre to the old end, nothing there tells on which
+// side the corner was.
+TEST(DraggedProfiles, GoAsFarAsTheirCornerIsRound) {
+  const auto draw = [] { return DrawWire({0, 40, 0}, {{{0, 10, 0}}, {{10, 0, 0}, Vec3{10, 10, 0}}, {{60, 0, 0}}}); };
+  const double in = 10 - 10 * std::sqrt(0.5);
+  for (const double way : {10, -10}) {
+    DrawnEdit edit(draw);
+    edit.KeepRoundCorners();
+    edit.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    edit.Select(way > 0 ? VertexAt(edit.wire, {0, 10, 0}) : EdgeAt(edit.wire, {in, in, 0}));
+    edit.part.Call(slot::OperationSetDragByTransform);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+    edit.part.Call(slot::OperationStart);
+    const double shift[4][4] = {{1, 0, 0, way}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+    edit.part.Call(slot::OperationStepDragByTransform, shift);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << way;
+    ExpectEnds(edit.wire, {{way, 40, 0}, {way, 10, 0}, {way + 10, 0, 0}, {60, 0, 0}});
+  }
+}
+
 // An edge has no side of its own: the options say which way it goes.
 TEST(DraggedProfiles, AreOffsetInTheDirectionGiven) {
   for (const bool isStaged : {false, true}) {
