@@ -18,7 +18,7 @@ inline constexpr MainSlot<void(EntryHandle&, bool on, ResultType&)> SetExactDrag
 inline constexpr MainSlot<bool(EntryHandle&, ResultType&)> GetExactDragging{16};
 
 // Whether a wall comes between a selected face that moves and its neighbours, where they would else bend or turn with
-// it. Off at first: then the next one counts for it, too.
+// it. Off at first: then the next one counts for it, too. A drag by a transform goes by the next one alone.
 inline constexpr MainSlot<void(EntryHandle&, StepFaceType type, ResultType&)> SetStepFaceTypeDragging{17};
 inline constexpr MainSlot<StepFaceType(EntryHandle&, ResultType&)> GetStepFaceTypeDragging{18};
 

@@ -9,7 +9,8 @@ namespace QOR::slot {
 
 // Two or more columns of plates on a base. A column lists references to one side of each plate, from the base on, and
 // the tops border faces of its last plate. Where an edit changes the profile of one column, it changes all, but only
-// with configure algorithm 2. One base face for all, or one for each column.
+// with configure algorithm 2. Dragged along a line or in a plane that keeps to the base, a column goes by itself; by a
+// transform the others go alike. One base face for all, or one for each column.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& rowConnectorsByColumn,
                               const Array<Array<int>>& topRowThicknessFacesByColumn,
                               const Array<int>& baseFaceReferences, bool isOpen, ResultType&)>
