@@ -70,6 +70,7 @@ class ConfigureManagerBase {
   // The work. False when the configure failed or was refused; the result says why. The light form finds nothing new.
   virtual bool Configure() = 0;
   virtual bool ConfigureFromExistingData() = 0;
+  virtual bool LooksForIntent() const { return true; }  // false from existing data
   QOR::ResultType GetConfigureResult() const { return configureResult_; }
   void SetConfigureResult(QOR::ResultType result) { configureResult_ = result; }
 

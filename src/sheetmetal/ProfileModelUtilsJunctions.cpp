@@ -6,6 +6,7 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
+#include "configure/ConfigureManagerBase.h"
 #include "configure/behaviour/ConfigureRuleCluster.h"
 #include "diagnostics/StageTimer.h"
 #include "host/Enums.h"
@@ -77,7 +78,8 @@ void ProfileModelUtils::SeedGeometricFind(int vertex) {
   RelationshipFinder& finder = interaction_->GetRelationshipFinder();
   const bool isByClasses = interaction_->GetGeometricFindOptions()->GetGeometricFindAlgorithm() ==
                            QOR::GeometricFindAlgorithmEquivalenceClassBased;
-  if (!finder.GetConfigureManager() || !isByClasses) return;
+  const ConfigureManagerBase* const manager = finder.GetConfigureManager();
+  if (!manager || !manager->LooksForIntent() || !isByClasses) return;
   const StageTimer whole(interaction_->GetInfoCollector(), InfoCollectorType::GeometricFind);
   const StageTimer timer(interaction_->GetInfoCollector(), InfoCollectorType::FindECsAndRelations);
   finder.FindRelationships(0, {vertex, nullptr}, {}, false);

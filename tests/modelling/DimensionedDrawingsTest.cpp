@@ -1650,6 +1650,22 @@ TEST(DimensionedDrawings, KeepTheWidthOfAFrame) {
   }
 }
 
+// What it found would forbid the change, or stay behind in the document.
+TEST(DimensionedDrawings, AreUpdatedWithNothingLookedFor) {
+  for (const auto type : {GeometricFindRelationshipTypeSymmetric, GeometricFindRelationshipTypeLiesOnAxis}) {
+    SCOPED_TRACE(type);
+    DimensionedEdit edit(MakeFrames);
+    LookForAll(edit.part, type);
+    const int middle = VOVERAD019::BXUtils().PlaneCreate({50, 0, 0}, {1, 0, 0});
+    edit.part.Call(slot::GeometryAddToBody, middle, edit.wire, 0LL);
+    edit.part.Call(slot::SetSymmetryPlanes, Array<int>{edit.part.Call(slot::CreateReference, middle, 0)});
+    const int width = edit.Relate({RelationTypeDistance, {{0, 30, 0}, {5, 30, 0}}});
+    edit.part.Call(slot::RelationSetValue, width, 8.0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+    EXPECT_EQ(1, edit.part.Call(slot::GetRelationCount));
+  }
+}
+
 // All that contradicts a drag at once, and only where the host wants it.
 TEST(DimensionedDrawings, LetGoWhatWasFound) {
   const auto makeBox = [] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}}, {{0, 0, 0}}}); };

@@ -41,6 +41,7 @@ class ConfigureManager : public ConfigureManagerBase {
 
   bool Configure() override;
   bool ConfigureFromExistingData() override;
+  bool LooksForIntent() const override { return isPropagating_; }
 
   // What it has found.
   LaminarEdgeControlDataUnitArray& GetLaminarEdgeControlData() override { return laminarEdgeControls_; }
