@@ -195,8 +195,8 @@ TEST_F(FaceDelete, HealsAsAsked) {
   EXPECT_FALSE(isLive);
 }
 
-// Two bosses go: where one stood there is a dome afterwards, though the plane would close both gaps. That may look either
-// way.
+// Two bosses go: where one stood there is a dome afterwards, though the plane would close both gaps. That may look
+// either way.
 TEST_F(FaceDelete, CapsEachGapWithTheSurfaceMeantForIt) {
   for (const double up : {1, -1}) {
     const int plate = MakePlate({.roundBosses = {{20, 30, 5, 10}, {60, 30, 5, 10}}});
@@ -214,6 +214,45 @@ TEST_F(FaceDelete, CapsEachGapWithTheSurfaceMeantForIt) {
     EXPECT_EQ(0, KYM_FACE_delete(4, faces, &options, nullptr)) << up;
     const double height = ball.radius - 3;
     EXPECT_NEAR(120000 + kPi * height * height * (ball.radius - height / 3), Volume(plate), 1e-6) << up;
+  }
+}
+
+// A round wall that a drill or a cutter went through becomes whole again, out of a bore as round a shaft.
+TEST_F(FaceDelete, CapsARoundWallAllRoundIt) {
+  const Transform across = Transform::Rotation({}, {0, 1, 0}, kPi / 2).Then(Transform::Translation({-30, 0, 50}));
+  const struct {
+    int body, tool;
+    Transform place;
+    std::vector<Vec3> gone;
+    BX_CYL_sf_s wall;
+  } cases[] = {
+      {MakeCylinder(20, 100), MakeCylinder(4, 60), across, {{0, 4, 50}}, {{{{0, 0, 0}}}, 20}},
+      {MakeCylinder(20, 100),
+       MakeBlock(40, 60, 20),
+       Transform::Translation({-10, -30, 40}),
+       {{0, 0, 40}, {0, 0, 60}, {-10, 0, 50}},
+       {{{{0, 0, 0}}}, 20}},
+      {MakePlate({.holes = {{50, 30, 5}}}),
+       MakeCylinder(8, 4),
+       Transform::Translation({50, 30, 8}),
+       {{57, 30, 8}, {57, 30, 12}, {58, 30, 10}},
+       {{{{50, 30, 0}}}, 5}},
+  };
+  for (const auto& [body, tool, place, gone, wall] : cases) {
+    const double whole = Volume(body);
+    KYM_BODY_paste_o_s pasting;
+    pasting.type = KYM::PasteType::Subtract;
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, MakeMotion(place), &pasting, nullptr));
+    std::vector<int> faces;
+    for (const Vec3& p : gone) faces.push_back(FaceAt(body, p));
+    int surface = 0;
+    ASSERT_EQ(0, BX_CYL_create(&wall, &surface));
+    BX_ENTITY_array_s capped{faces.data(), static_cast<int>(faces.size())};
+    KYM_FACE_delete_o_s options;
+    options.heal = KYM::Heal::CapsOnly;
+    options.cappingSurfaceCount = 1, options.cappingSurfaces = &surface, options.cappedFaces = &capped;
+    EXPECT_EQ(0, KYM_FACE_delete(capped.count, faces.data(), &options, nullptr)) << gone.size();
+    EXPECT_NEAR(whole, Volume(body), 1e-6) << gone.size();
   }
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/wishes/Targets.h"
@@ -33,36 +34,6 @@ Vec3 NormalOf(const Net& net, const std::vector<Net::Fin>& rim) {
   return normal;
 }
 
-// Whether a surface covers the rim with its outside, or with its back: the host has made it either way. A sphere or
-// torus could do both, and counts as it is, as what goes all the way round.
-bool CoversForward(const Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
-  if (As<Sphere>(surface) || As<Torus>(surface)) return true;
-  const Net::Edge& first = net.edges[rim[0].edge];
-  const Vec3 outwards = surface->Normal(surface->Nearest(first.curve->Point(first.t0)));
-  return Dot(NormalOf(net, rim), outwards) > -kLinear;
-}
-
-}  // namespace
-
-bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
-  for (const Net::Fin& fin : rim) {
-    const Net::Edge& edge = net.edges[fin.edge];
-    if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
-  }
-  net.faces.push_back({.surface = surface, .forward = CoversForward(net, rim, surface)});
-  Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
-  return true;
-}
-
-bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
-  const Net::Edge& first = net.edges[rim[0].edge];
-  const Vec3 normal = NormalOf(net, rim);
-  const SurfacePtr plane = Length(normal) > kLinear ? MakePlane({first.curve->Point(first.t0), normal}) : nullptr;
-  return plane && CoverRim(net, rim, plane);
-}
-
-namespace {
-
 // A gap may have several ends, as that of a bend between two plates.
 std::vector<std::vector<Net::Fin>> LoopsOf(const Net& net, const std::vector<Net::Fin>& rim) {
   std::vector<std::vector<Net::Fin>> loops;
@@ -81,6 +52,41 @@ std::vector<std::vector<Net::Fin>> LoopsOf(const Net& net, const std::vector<Net
   }
   return loops;
 }
+
+// Whether a surface covers the rim with its outside, or with its back: the host has made it either way. A sphere or
+// torus could do both, and the tip of a cone, which count as they are.
+bool CoversForward(const Net& net, const std::vector<Net::Fin>& rim, const Surface& surface) {
+  if (Closes(surface)) return true;
+  double turns = 0, area = 0;
+  for (const std::vector<Net::Fin>& loop : LoopsOf(net, rim)) {
+    std::vector<Arc> arcs;
+    for (const Net::Fin& fin : loop) arcs.push_back(ArcOf(net, fin));
+    const Sweep sweep = SweepOn(surface, true, arcs);
+    turns += sweep.uTurns + sweep.vTurns, area += sweep.area;
+  }
+  return turns != 0 || area > 0;
+}
+
+}  // namespace
+
+bool CoverRim(Net& net, const std::vector<Net::Fin>& rim, const SurfacePtr& surface) {
+  for (const Net::Fin& fin : rim) {
+    const Net::Edge& edge = net.edges[fin.edge];
+    if (!LiesOn(*edge.curve, {edge.t0, edge.t1}, *surface)) return false;
+  }
+  net.faces.push_back({.surface = surface, .forward = CoversForward(net, rim, *surface)});
+  Reloop(net, static_cast<int>(net.faces.size()) - 1, rim);
+  return true;
+}
+
+bool CoverRim(Net& net, const std::vector<Net::Fin>& rim) {
+  const Net::Edge& first = net.edges[rim[0].edge];
+  const Vec3 normal = NormalOf(net, rim);
+  const SurfacePtr plane = Length(normal) > kLinear ? MakePlane({first.curve->Point(first.t0), normal}) : nullptr;
+  return plane && CoverRim(net, rim, plane);
+}
+
+namespace {
 
 // Surfaces that are meant for the faces that are gone come first.
 bool Cover(Net& net, const std::vector<Net::Fin>& rim, std::span<const int> gone, const RemovalRules& rules) {
