@@ -256,6 +256,25 @@ TEST_F(FaceDelete, CapsARoundWallAllRoundIt) {
   }
 }
 
+// They go on in each other. One had been cut by a side of the slot.
+TEST_F(FaceDelete, LeavesAllHolesThatASlotHadCrossed) {
+  const int body = MakePlate({.holes = {{20, 30, 5}, {50, 30, 4}, {35, 11, 3}}});
+  const auto cut = [body](int tool, const Vec3& at) {
+    KYM_BODY_paste_o_s options;
+    options.type = KYM::PasteType::Subtract;
+    ASSERT_EQ(0, KYM_BODY_paste(body, tool, Moved(at.x, at.y, at.z).transform, &options, nullptr));
+  };
+  cut(MakeBlock(10, 10, 22), {75, 25, -1});
+  const std::string whole = Dump(body);
+  cut(MakeBlock(102, 40, 6), {-1, 10, 7});
+  std::vector<int> slot;
+  for (const Vec3& place : {Vec3{1, 30, 7}, {1, 30, 13}, {1, 50, 10}, {1, 10, 10}, {99, 10, 10}})
+    slot.push_back(FaceAt(body, place));
+  KYM_FACE_delete_o_s options;
+  EXPECT_EQ(0, KYM_FACE_delete(static_cast<int>(slot.size()), slot.data(), &options, nullptr));
+  EXPECT_EQ(whole, Dump(body));
+}
+
 // A hollow plate has a wall about its hole, and its boss is hollow too: without these, the hole and the inside of the
 // boss would stand in the open.
 TEST_F(FaceDelete, KeepsTheWallsOfHollows) {

@@ -32,6 +32,7 @@ Gaps::Gaps(const Net& net, const Taken& taken) : net_(net), taken_(taken) {
   FindDead();
   FindGaps();
   JoinFacingGaps();
+  PartHoles();
   for (Gap& gap : gaps_) FindWays(gap);
 }
 
@@ -143,11 +144,34 @@ void Gaps::JoinFacingGaps() {
   gaps_ = std::move(joined);
 }
 
+// A way joins two rims at most, so holes that go on beyond a gap, as through a slot, are gaps of their own.
+void Gaps::PartHoles() {
+  std::vector<Gap> holes;
+  for (Gap& gap : gaps_) {
+    std::vector<Rim>& rims = gap.rims;
+    for (std::size_t i = 0; i < rims.size(); ++i) {
+      const auto beyond = std::find_if(rims.begin() + i + 1, rims.end(),
+                                       [&](const Rim& rim) { return GoOnInEachOther(rims[i], rim, true); });
+      if (beyond == rims.end() || rims.size() == 2) continue;
+      Gap& hole = holes.emplace_back();
+      hole.rims = {rims[i], *beyond};
+      for (const Rim& rim : hole.rims) {
+        std::vector<Stretch> stretches(rim.corners.begin(), rim.corners.end());
+        stretches.push_back(rim.loop);
+        for (const Stretch& stretch : stretches)
+          for (const Net::Fin& fin : stretch.lost) hole.edges.insert(gap.edges.extract(fin.edge));
+      }
+      rims.erase(beyond), rims.erase(rims.begin() + i--);
+    }
+  }
+  std::ranges::move(holes, std::back_inserter(gaps_));
+}
+
 bool Gaps::AreOne(int face, int other) const {
   return face == other || FacingOf(net_.faces[face], net_.faces[other]) == kernel::Facing::Same;
 }
 
-bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
+bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second, bool altogether) const {
   const std::vector<Corner>&a = first.corners, &b = second.corners;
   if (a.size() != b.size()) return false;
   const auto tangentAtStart = [](const kernel::Arc& arc) {
@@ -172,7 +196,7 @@ bool Gaps::GoOnInEachOther(const Rim& first, const Rim& second) const {
     if (Dot(tangentAtStart(from), way) >= 0 || Dot(tangentAtStart(to), way) <= 0) return false;
   }
   const bool isRoom = a.size() >= 4 && alike >= 2;  // floor and top at least
-  return alike == a.size() || isRoom;
+  return alike == a.size() || (isRoom && !altogether);
 }
 
 // Every way to cut a polygon of up to seven corners. Of a larger one those that first cut it between faces on one

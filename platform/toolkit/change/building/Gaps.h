@@ -80,8 +80,9 @@ class Gaps {
   void FindDead();
   void FindGaps();
   void JoinFacingGaps();
+  void PartHoles();
   bool AreOne(int face, int other) const;  // on one surface: the gap between them closes without an edge
-  bool GoOnInEachOther(const Rim& first, const Rim& second) const;
+  bool GoOnInEachOther(const Rim& first, const Rim& second, bool altogether = false) const;
   void FindWays(Gap& gap) const;
   bool ClosesOver(const Rim& rim) const;
   std::vector<Seam> SeamsOf(const Gap& gap, int first, int second) const;
