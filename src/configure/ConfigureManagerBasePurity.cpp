@@ -116,7 +116,8 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      // Of a torus the radius of the ring is meant: with another one the fillet cannot keep its own.
+      // Of a torus the radius of the ring is meant: with another one the fillet cannot keep its own. Nor can a ball at a
+      // corner get another one by itself.
       if (!BXUtils().FaceIsCylindrical(entity) && manager.GetResizedBlends().contains(entity)) return false;
       return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) && !BelongsToBore(manager, entity, operations);
     case QOR::RelationTypeAngle:
