@@ -94,6 +94,22 @@ bool IsBetweenPieces(QOR::Version version, int face, const Relation& relation) {
                              [&](const ReferenceBase* end) { return Contains(pieces, end->GetEntityTag()); });
 }
 
+// Whether two flat bevels are pieces of one, as beside a slot: what one rests on, the other does too, or on the like of
+// it, of which both are moved or neither.
+bool ArePiecesOfBevel(ConfigureManagerBase& manager, int bevel, int other) {
+  const ModelQuestion model = manager.GetInteraction()->Model();
+  std::vector<int> own, others;
+  model->EntityGetChamferUnders(bevel, &own);
+  model->EntityGetChamferUnders(other, &others);
+  const auto isAlike = [&](int under, int beyond) {
+    return under == beyond || (manager.IsInitialSeedEntity(under) == manager.IsInitialSeedEntity(beyond) &&
+                               BXUtils().EntitiesAreCoincident(under, beyond));
+  };
+  return !own.empty() && BXUtils().EntitiesAreCoincident(bevel, other) && std::ranges::all_of(own, [&](int under) {
+    return std::ranges::any_of(others, [&](int beyond) { return isAlike(under, beyond); });
+  });
+}
+
 // A fillet is made again with the radius that it has, a countersink about the axis of its hole, and a bevel with its
 // edges in the direction that it has unless faces turn: who says that holds none of them back. Nor does who says that
 // bevels mirror each other, where what they rest on does and neither is moved by itself, or that the halves of a bevel
@@ -131,8 +147,14 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
       return isBevel(EntityClass::Cone);
     case QOR::RelationTypeDirectedDistance:
       return isBevel(EntityClass::Cone) && IsAcross(entity, relation);
+    case QOR::RelationTypeCoPlanar:
     case QOR::RelationTypeCoincident:
     case QOR::RelationTypeTangent:
+      if (isBevel(EntityClass::Plane)) {
+        return std::ranges::all_of(relation.GetReferences(), [&](const ReferenceBase* end) {
+          return ArePiecesOfBevel(manager, entity, end->GetEntityTag());
+        });
+      }
       return isBevel(EntityClass::Cone) && (relation.GetRelationSubtype(entity) == QOR::RelationSubtypeAxis ||
                                             IsBetweenPieces(manager.GetVersion(), entity, relation));
     case QOR::RelationTypeHalfAngle:
@@ -146,7 +168,8 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   }
 }
 
-// The same of classes: one of a bevel alone says nothing, and others above it may say what holds again.
+// The same of classes: one of a bevel alone, or of its pieces, says nothing, and others above it may say what holds
+// again.
 bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member, const EquivalenceClass& members,
                          const OperationsManager* operations) {
   const int face = member.GetEntityTag();
@@ -163,9 +186,13 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member,
         return above == &members;
     }
   };
-  return (isRound || shape == EntityClass::Plane) && members.GetMemberCount() == 1 &&
+  const auto isPiece = [&](const Reference* other) {
+    return other == &member || ArePiecesOfBevel(manager, face, other->GetEntityTag());
+  };
+  return (isRound ? members.GetMemberCount() == 1 : shape == EntityClass::Plane) &&
          members.GetHeadReferenceRelations().empty() && std::ranges::all_of(members.GetAllUsingClasses(), holdsAgain) &&
-         manager.GetInteraction()->Model()->EntityIsChamfer(face);
+         manager.GetInteraction()->Model()->EntityIsChamfer(face) &&
+         std::ranges::all_of(members.GetAllMemberReferences(), isPiece);
 }
 
 // Whether the edit gives it another value, or a fillet of which it speaks another radius.

@@ -41,6 +41,7 @@
 #include "kernel/bx.h"
 #include "modelling/Bodies.h"
 #include "modelling/OpenShell.h"
+#include "support/CutBlocks.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
 #include "support/KernelAsk.h"
@@ -1605,6 +1606,26 @@ TEST(HoldingRelations, LeaveACountersinkToItsHole) {
       const Array<int> top{TopFace(edit.body)};
       EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, top, Array<double>{4}, 0));
       EXPECT_NEAR(before + 4 * (6000 - 50 * kPi), Volume(edit.body), 1e-4) << held.type << ' ' << algorithm;
+    }
+  }
+}
+
+// They are one bevel that a slot has parted.
+TEST(HoldingRelations, LeaveTheHalvesOfABevelToTheirFaces) {
+  for (const bool isClass : {false, true}) {
+    for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+      HeldEdit edit(MakeCutEdgeWithSlot);
+      edit.part.Call(slot::SetConfigureAlgorithm, algorithm);
+      edit.part.Call(slot::SetFindGeometricChamfers, true);
+      const Array<int> halves{edit.At({97.5, 5, 17.5}), edit.At({97.5, 55, 17.5})};
+      if (isClass) {
+        edit.part.Call(slot::CreateEquivalenceClass, EquivalenceClassTypeIdentical, halves, nullptr);
+      } else {
+        edit.part.Call(slot::CreateRelation, RelationTypeCoincident, halves);
+      }
+      const Array<int> end{FaceAt(edit.body, {100, 5, 5})};
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OffsetFaces, end, Array<double>{3}, 0));
+      EXPECT_NEAR(102500, Volume(edit.body), 1e-4) << isClass << ' ' << algorithm;
     }
   }
 }
