@@ -1191,6 +1191,25 @@ TEST(DraggedProfiles, KeepAConicWithPointsSmooth) {
   }
 }
 
+// The solver knows no other point of it, which could take it along.
+TEST(DraggedProfiles, LeaveTheTipOfAConicWhereItIsFixed) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  part.Call(slot::SetProfileSolverType, ProfileSolverType2D);
+  part.Call(slot::SetGeometricFindAlgorithm, GeometricFindAlgorithmEquivalenceClassBased);
+  const auto [wires, edges] = DrawSmoothConic(part);
+  const int tip = part.Call(slot::CreateControlPoint, part.Call(slot::CreateReference, edges[0], 0), 1, 0);
+  const Array<int> fixed = {part.Call(slot::ControlPointGetPointReference, tip)};
+  ASSERT_TRUE(part.Call(slot::CreateRelation, RelationTypeFixed, fixed));
+  part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, edges[2], 0));
+  ASSERT_TRUE(StartLinearDrag(part, {1, 0, 0})) << part.Result();
+  StepLinearDrag(part, {6, 0, 0});
+  ConicData conic;
+  ASSERT_TRUE(part.Call(slot::EntityGetConicData, edges[0], &conic));
+  EXPECT_EQ(60, conic.control.x);
+}
+
 // The points through which a curve was drawn stay on it, with what the host has put there: where it moves, comes off or
 // gets another shape.
 TEST(DraggedProfiles, TakeThePointsOfACurveAlong) {

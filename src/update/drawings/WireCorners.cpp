@@ -356,15 +356,20 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
         (rule && !rule->IsApplicationDefined()) ||
         (pattern && !side.isChanged && IsCopiedWithNeighbours(*pattern, edge)) ||
         (rounded && rounded->GetPointReference() && rounded->GetPointReference()->GetRelations().empty()) ||
-        (point && (isConic || !IsPointInUse(*point))) || (user->GetType() == QOR::ObjectTypeLoop && !isHeldByLoop);
+        (point && !(isConic ? IsPointRelated(*point) : IsPointInUse(*point))) ||
+        (user->GetType() == QOR::ObjectTypeLoop && !isHeldByLoop);
     if (!isFree) side.canGiveWay = false;
   }
 }
 
+bool WireCorners::IsPointRelated(const OwnedGeometry& point) const {
+  const Reference* const reference = point.GetGeometryReference();
+  return !reference || !reference->GetRelations().empty();
+}
+
 // Whether a point of an edge is more than taken along with it.
 bool WireCorners::IsPointInUse(const OwnedGeometry& point) const {
-  const Reference* const reference = point.GetGeometryReference();
-  return !reference || !reference->GetRelations().empty() ||
+  return IsPointRelated(point) ||
          std::ranges::any_of(point.GetOwnGeometry(), [this](int entity) { return IsDragged(entity); });
 }
 

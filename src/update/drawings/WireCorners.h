@@ -125,6 +125,7 @@ class WireCorners : public UpdatePart {
   bool IsDragged(int entity) const;
   bool IsCopiedWithNeighbours(const Pattern& pattern, int edge) const;
   void FindWhatHolds(int edge, Side& side) const;
+  bool IsPointRelated(const OwnedGeometry& point) const;
   bool IsPointInUse(const OwnedGeometry& point) const;
   bool IsAboutSmoothCorner(const Relation& relation, int edge) const;
   bool IsTiedToOthers(int edge) const;
