@@ -2356,6 +2356,19 @@ TEST(DimensionedDrawings, GiveAnEndDrawnByHandItsRadius) {
   }
 }
 
+// Its ends go apart with it. Along its sides they would only meet the wider half circle far away.
+TEST(DimensionedDrawings, WidenWithTheirRoundBottom) {
+  DimensionedEdit edit([] {
+    return DrawWire({0, 0, 0}, {{{60, 1, 0}, {{30, 0.5, 0}}}, {{60, 40, 0}}, {{0, 40, 0}}, {{0, 0, 0}}});
+  });
+  const Vec3 end{60, 1, 0}, outwards = Unit(end);
+  const double half = Length(end) / 2;
+  const int radius = edit.Relate({RelationTypeRadius, {{30 + half * outwards.y, 0.5 - half * outwards.x, 0}}});
+  edit.part.Call(slot::RelationSetValue, radius, half + 2);
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update));
+  ExpectEnds(edit.wire, {-2 * outwards, end + 2 * outwards, {60, 40, 0}, {0, 40, 0}});
+}
+
 // The other end follows only once the hole has left its place, and then against a rule.
 TEST(DimensionedHoles, GoAlongWhereTheirDistanceAsksForIt) {
   HostedEdit edit([] { return MakePlate({.holes = {{30, 30, 5}, {70, 30, 5}}}); });

@@ -46,6 +46,10 @@ WireCorners::WireCorners(const WireCorners& start, const Way& way)
       points_(start.points_),
       way_(way) {}
 
+bool WireCorners::Side::IsResized() const {
+  return hasToldRadius && !IsZeroLinear(solved.GetRadius() - before.GetRadius());
+}
+
 // Each way proposes, one place solves, and the judge asks the same of all answers: the best one counts. When nothing
 // but corners and smooth arcs has to give way, no further one is tried.
 std::optional<StepOutcome> WireCorners::Place() {
@@ -349,7 +353,7 @@ void WireCorners::FindWhatHolds(int edge, Side& side) const {
     const auto* const point = dynamic_cast<const OwnedGeometry*>(user);
     const bool isRadius = relation && (relation->GetRelationType() == QOR::RelationTypeRadius ||
                                        relation->GetRelationType() == QOR::RelationTypeMinorRadius);
-    if (isRadius) side.keepsRadius = true;
+    if (isRadius) side.keepsRadius = side.hasToldRadius = true;
     const bool isFree =
         isRadius || (isConic && interaction_->GetNonPersistentObjectManager().IsFound(user)) ||
         (relation && side.IsFreeCurve() && !isConic && IsAboutSmoothCorner(*relation, edge)) ||

@@ -74,12 +74,14 @@ class WireCorners : public UpdatePart {
     bool isChanged = false;              // by the solve, or with the lines beside it
     bool canGiveWay = false;
     bool keepsRadius = false;
-    bool isBeside = false;   // it ends where something has moved
-    bool goesAlong = false;  // with the line across from it, as the round end between them keeps its radius
+    bool hasToldRadius = false;  // by a relation, not only by an option
+    bool isBeside = false;       // it ends where something has moved
+    bool goesAlong = false;      // with the line across from it, as the round end between them keeps its radius
     Role role = Role::Told;
 
     bool IsFreeCurve() const { return kind == Kind::FreeCurve; }
     bool IsSmooth() const { return kind == Kind::RoundCorner || kind == Kind::RoundEnd; }
+    bool IsResized() const;  // by a relation, so that it keeps its new radius wherever its corners go
   };
   using Edges = std::vector<int>;
   struct Corner {

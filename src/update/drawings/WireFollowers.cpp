@@ -182,7 +182,7 @@ bool WireCorners::FollowAsArc(Side& side, const Vec (&from)[2], const Vec (&to)[
     }
     return true;
   }
-  const double kept = side.solved.GetRadius();  // also a new one that the solve has given it
+  const double kept = (side.IsResized() ? side.solved : side.before).GetRadius();
   if (side.keepsRadius && (to[1] - to[0]).Length() > 2 * kept + LinearTolerance) return false;
   side.change.SetChange(GeometryChangeForUpdate::Moved);
   const Vec before = from[1] - from[0], after = to[1] - to[0], oldCentre = side.before.GetPosition();

@@ -110,7 +110,9 @@ bool WireCorners::Strays() const {
     double length = 0;
     if (kernel_.EdgeGetLength(edge, length)) longest = std::max(longest, length);
     if (side->change.GetChange() & kNewRadii) told = std::max(told, std::abs(side->change.GetRadius()));
-    for (const int vertex : side->isChanged ? GetCorners(edge) : std::array<int, 2>()) {
+    // Its corners take an arc along that has only been told its radius.
+    const bool isTold = side->isChanged && !(side->role == Role::Follower && side->IsResized());
+    for (const int vertex : isTold ? GetCorners(edge) : std::array<int, 2>()) {
       if (!places_.contains(vertex)) continue;
       const Vec old = kernel_.VertexGetPosition(vertex), now = places_.at(vertex);
       told = std::max(told, (Move(side->change, old) - old).Length());
