@@ -19,6 +19,7 @@
 #include "modelling/options/ReplaceOptions.h"
 #include "modelling/options/TaperOptions.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
 
 namespace VOVERAD019 {
@@ -75,7 +76,11 @@ class TiesOfFaces {
       if (!reference || BXUtils().EntityGetGeometryClass(reference->GetEntityTag()) == kind) continue;
       for (Relation* const relation : reference->GetRelations()) {
         bool isSatisfied = false;
-        if (!relation->IsSatisfied(isSatisfied)) relation->RemoveReference(reference);
+        const bool isKnown = relation->IsSatisfied(isSatisfied);
+        const int end = relation->GetReference(0) == reference ? 0 : 1;
+        const bool isLost =
+            kind == EntityClass::Plane && !isSatisfied && CountsToWrongSide(*relation, end, GetMeasuredEnds(*relation));
+        if (!isKnown || isLost) relation->RemoveReference(reference);
       }
       for (EquivalenceClass* const sharing : reference->GetEquivalenceClasses()) sharing->RemoveReference(reference);
     }
@@ -119,7 +124,11 @@ QOR::ResultType DoReplaceFacesWithSheet(Interaction* interaction, const std::vec
   if (faces.empty() || !sheet.IsValid()) return QOR::ResultTypeNotFound;
   if (const QOR::ResultType refusal = CheckFacesOnce(*interaction, faces)) return refusal;
   if (!interaction->IsBareBody(sheet)) return QOR::ResultTypeSheetNotBare;
-  return PatchFaces({.interaction = interaction, .faces = faces, .groupFaces = true, .sheetBody = sheetBody});
+  const TiesOfFaces ties(*interaction, faces);
+  const QOR::ResultType result =
+      PatchFaces({.interaction = interaction, .faces = faces, .groupFaces = true, .sheetBody = sheetBody});
+  if (!result) ties.LetGo();
+  return result;
 }
 
 QOR::ResultType TaperFaces(Interaction* interaction, const std::vector<int>& faces, const Vec& direction, double angle,

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
+#include "adaptors/kernel/KernelRecords.h"
 #include "features/ModelDataCache.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
@@ -32,6 +33,30 @@ std::vector<int> GetMeasuredEnds(const Relation& relation) {
     std::erase(ends, 0);
   }
   return ends;
+}
+
+bool CountsToWrongSide(const Relation& relation, int end, const std::vector<int>& shapes) {
+  if (relation.GetRelationType() != QOR::RelationTypeDistance || shapes.size() != 2) return false;
+  const ReferenceBase &face = *relation.GetReference(end), &across = *relation.GetReference(1 - end);
+  BXUtils kernel;
+  GeometryDefinition round, other;
+  Vec place, placeAcross;
+  const EntityClass shape = kernel.EntityGetGeometryDefinition(shapes[end], round);
+  const bool isRound = shape == EntityClass::Cylinder || shape == EntityClass::Sphere;
+  if (!isRound || face.GetInstance() != across.GetInstance() ||
+      !kernel.FaceFindInteriorVector(face.GetEntityTag(), place)) {
+    return false;
+  }
+  const auto fromMiddle = [&](const Vec& to) {
+    const Vec way = to - round.position;
+    return shape == EntityClass::Cylinder ? way - round.axis * DotProduct(way, round.axis) : way;
+  };
+  if (kernel.EntityGetGeometryDefinition(shapes[1 - end], other) == EntityClass::Plane) {
+    const Vec toPlane = other.axis * DotProduct(other.position - round.position, other.axis);
+    return toPlane.Length() < round.radius || DotProduct(fromMiddle(place), toPlane) < 0;
+  }
+  const bool isFace = kernel.FaceFindInteriorVector(across.GetEntityTag(), placeAcross);
+  return DotProduct(fromMiddle(place), fromMiddle(isFace ? placeAcross : other.position)) < 0;
 }
 
 std::vector<int> GetFacesAt(const Interaction& interaction, int end) {

@@ -314,6 +314,7 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
       {"higher top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 0>, 2, 118429.203673},
       {"tilted top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 1>, 2, 119019.876682},
       {"round top", {90, 30, 20}, {90, 30, 0}, RelationTypeParallel, StageRoundTop, 1, 140774.943713},
+      {"round top with its height", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageRoundTop, 1, 140774.943713},
       {"tapered side", {100, 30, 10}, {0, 30, 10}, RelationTypeDistance, StageTaper, 2, 119031.713879},
   };
   for (const auto& c : cases) {
@@ -329,6 +330,38 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
     EXPECT_NEAR(c.volume, Volume(body), 1e-5);
     EXPECT_EQ(c.ends, part.Call(slot::RelationGetReferenceCount, relation));
     EXPECT_EQ(1u, VOVERAD019::QORBody::GetSessionMainBodies({}).size());  // no sheet is left
+  }
+}
+
+// It would count to the other side of the cylinder, and the next update made the block more than twice as long.
+TEST(ReplaceFaces, LetGoOfTheLengthToARoundSide) {
+  for (const bool isSheet : {false, true}) {
+    SCOPED_TRACE(isSheet);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const Vec3 side{100, 30, 10};
+    const auto round = [&](int block) {
+      PrepareReplace(part, FaceAt(block, side), BXUtils().CylinderCreate({25, 30, 0}, Dir(0, 0, 1), 80), 1)();
+    };
+    const int body = MakeBlock();
+    const int end = part.Call(slot::CreateReference, FaceAt(body, side), 0);
+    const int other = part.Call(slot::CreateReference, FaceAt(body, {0, 30, 10}), 0);
+    part.Call(slot::CreateRelation, RelationTypeDistance, Array<int>{end, other});
+    if (isSheet) {
+      const int pattern = MakeBlock();
+      round(pattern);
+      const int face = FaceAt(pattern, {105, 30, 10});
+      int sheet = 0;
+      ASSERT_EQ(0, BX_FACE_make_sheet_body(1, &face, &sheet));
+      part.Call(slot::ReplaceFacesWithSheet, Array<int>{FaceAt(body, side)}, sheet,
+                part.Call(slot::CreateReplaceFacesWithSheetOptions));
+    } else {
+      round(body);
+    }
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
+    const double volume = Volume(body);
+    part.Call(slot::Update);
+    EXPECT_NEAR(volume, Volume(body), 1e-5);
   }
 }
 

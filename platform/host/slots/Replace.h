@@ -2,7 +2,8 @@
 
 // Gives faces other surfaces and lets their neighbours meet them. This is also the way to move several faces by
 // different distances at once: a new surface for each. Relations are not asked, here and in `Taper`: one that does not
-// hold afterwards says so (`ObjectIsSatisfied`), and `Update` moves its ends.
+// hold afterwards says so (`ObjectIsSatisfied`), and `Update` moves its ends. A distance counts to the near side of a
+// round face, and lets go of a face that lies on the far one.
 
 #include "host/Names.h"
 #include "host/Registration.h"

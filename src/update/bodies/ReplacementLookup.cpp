@@ -12,6 +12,7 @@
 #include "interaction/base/ReferenceBase.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/MeasuredEnds.h"
 #include "relations/ReferenceAnalyser.h"
 #include "relations/Relation.h"
 
@@ -131,6 +132,10 @@ bool ReplacementLookup::IsSupportedRelation(const Relation& relation, const std:
   BXUtils kernel;
   int changedEnds = 0;
   EntityClass otherShape = EntityClass::None;
+  std::vector<int> shapes;  // of each end, what has the one to come
+  for (std::size_t i = 0; i < references.size(); ++i) {
+    shapes.push_back(replacements[i].first ? replacements[i].first : references[i]->GetEntityTag());
+  }
   for (std::size_t i = 0; i < references.size(); ++i) {
     const auto& [entity, sheet] = replacements[i];
     const EntityClass shape = GetShape(references[i]->GetEntityTag());
@@ -142,6 +147,7 @@ bool ReplacementLookup::IsSupportedRelation(const Relation& relation, const std:
     if (GetShape(entity) != shape) {
       ++changedEnds;
       if (relation.GetRelationSubtype(references[i]) != QOR::RelationSubtypeBoundary) return false;
+      if (shape == EntityClass::Plane && CountsToWrongSide(relation, static_cast<int>(i), shapes)) return false;
     }
     records[i] = ReferenceRecord(entity, references[i]->GetRefDefPair().instance, references[i]->GetBehaviour());
   }
