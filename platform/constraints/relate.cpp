@@ -427,7 +427,10 @@ bool TouchInJoint(Relation& relation, const Shape* s) {
   const bool canTouch = s[2].type == Point && (are(Circle, Circle) || are(Circle, Line));
   if (!isTangency || !(canTouch || are(Plane, Cylinder))) return false;
   relation.isInJoint = true;
-  return relation.isInJoint = Off(relation, s) < kNearby;
+  if (!canTouch) return relation.isInJoint = Off(relation, s) < kNearby;
+  // What lies a little beside is smooth to all who ask, and goes where the curves touch.
+  const double radius = std::min(s[0].type == Circle ? s[0].a : s[1].a, s[1].type == Circle ? s[1].a : s[0].a);
+  return relation.isInJoint = Off(relation, s) < kernel::SmoothOver(radius) * radius;
 }
 
 bool TouchesAtPlaces(QS3X_QSN3_d_type type, QS3X_QSN3_g_type a, QS3X_QSN3_g_type b) {

@@ -15,4 +15,8 @@ constexpr double AngularOver(double distance) {
   return distance > 0 ? std::clamp(kLinear / distance, kAngular, 1 - kAngular) : kAngular;
 }
 
+// The same as kSmooth where one of two edges is as curved as a circle of this radius: small ones are less exact. Who
+// looks for smooth joints, who solves them and who judges what has become of them all ask here.
+constexpr double SmoothOver(double radius) { return std::max(kSmooth, AngularOver(radius)); }
+
 }  // namespace kernel

@@ -2338,6 +2338,23 @@ TEST(DimensionedDrawings, NarrowWithTheirRoundEnd) {
   ExpectEnds(edit.wire, {{0, 0, 0}, {34, 0, 0}, {34, 50, 0}, {0, 50, 0}});
 }
 
+// As solves and other systems leave them.
+TEST(DimensionedDrawings, StaySmoothWhereAJointLiesALittleBeside) {
+  const Vec3 beside{101 - 1e-6 * kLeverCosine, 10 * kLeverCosine + 1e-7, 0};
+  for (const bool areFound : {false, true}) {
+    DimensionedEdit edit([&] {
+      return DrawWire({2, -20 * kLeverCosine, 0}, {{{101, -10 * kLeverCosine, 0}},
+                                                   {beside, {{100, 0, 0}}},
+                                                   {{2, 20 * kLeverCosine, 0}},
+                                                   {{2, -20 * kLeverCosine, 0}, {{0, 0, 0}}}});
+    });
+    if (areFound) edit.KeepRoundCorners();
+    const int joint = edit.part.Call(slot::CreateReference, edit.At(beside), 0);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drag(edit.At({110, 0, 0}), {3, 1, 0})) << areFound;
+    EXPECT_TRUE(edit.IsSmoothAt(edit.part.Call(slot::ReferenceGetEntity, joint))) << areFound;
+  }
+}
+
 // Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
 int MakeSlotByHand(double centre) {
   return DrawWire(

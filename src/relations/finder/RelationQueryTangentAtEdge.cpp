@@ -231,9 +231,9 @@ RelationQuery::Answer RelationQuery::DoTangentAtEdgeIsSatisfiedQuery(const RefDe
   for (const int vertex : commonEntities) {
     const std::optional<Contact> contact = DoTangentAtEdgeGeometricTests(a, b, vertex);
     if (!contact) continue;
-    const bool areTangent = contact->result == TAEGeomResult::Tangent &&
-                            kernel.EdgesAreTangentAtVertex(vertex, first.entity, second.entity,
-                                                           BXUtils::AngularToleranceForDistance(contact->size), false);
+    const bool areTangent =
+        contact->result == TAEGeomResult::Tangent &&
+        kernel.EdgesAreTangentAtVertex(vertex, first.entity, second.entity, kernel::SmoothOver(contact->size), false);
     answer = answer == true || areTangent;
     if (!areTangent) continue;
     if (!tangentVertices) break;

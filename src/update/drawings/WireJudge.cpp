@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -18,8 +19,6 @@
 
 namespace VOVERAD019 {
 namespace {
-
-constexpr double kKink = 10 * SmoothTolerance;  // less is left where the library has joined edges
 
 // Whether a relation only wants another direction of an edge, or of those beside it. That takes no length.
 bool TurnsBeside(Relation& relation, int edge) {
@@ -278,12 +277,12 @@ bool WireCorners::HasKink(int edge, int vertex) const {
   const bool ranAlong = DotProduct(GetWayBefore(edge, vertex), GetWayBefore(next, vertex)) > 0;
   if ((DotProduct(own, other) > 0) != ranAlong) return true;
   const double sine = CrossProduct(Vec(Dir(own)), Vec(Dir(other))).Length();
-  const auto isExact = [&](int each) {  // a small arc is less so
+  const auto getRadius = [&](int each) {
     const auto known = sides_.find(each);
     const bool isArc = known != sides_.end() && !known->second->IsFreeCurve() && !IsLine(known->second->after);
-    return isArc && IsZeroLinear(sine * known->second->after.GetRadius());
+    return isArc ? known->second->after.GetRadius() : std::numeric_limits<double>::infinity();
   };
-  return sine > kKink && !isExact(edge) && !isExact(next);
+  return sine > kernel::SmoothOver(std::min(getRadius(edge), getRadius(next)));
 }
 
 }  // namespace VOVERAD019
