@@ -2362,6 +2362,27 @@ int MakeSlotByHand(double centre) {
       {{{40, 0, 0}}, {{40, 9.8, 0}, {{40 - centre, 4.9, 0}}}, {{0, 10.6, 0}}, {{0, 0, 0}, {{-0.2, 5.3, 0}}}});
 }
 
+TEST(DimensionedDrawings, AreSmoothWhereTheyAreToldSo) {
+  DimensionedEdit edit([] { return MakeSlotByHand(0.1); });
+  edit.KeepRoundCorners();
+  std::vector<int> edges, joints;
+  for (const Vec3& place :
+       {Vec3{20, 0, 0}, {39.9 + std::hypot(0.1, 4.9), 4.9, 0}, {20, 10.2, 0}, {-0.2 - std::hypot(0.2, 5.3), 5.3, 0}})
+    edges.push_back(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+  for (const Vec3& place : {Vec3{40, 0, 0}, {40, 9.8, 0}, {0, 10.6, 0}, {0, 0, 0}})
+    joints.push_back(edit.part.Call(slot::CreateReference, edit.At(place), 0));
+  for (int i = 0; i < 4; ++i) {
+    const int tangent =
+        edit.part.Call(slot::CreateRelation, RelationTypeTangent, Array<int>{edges[i], edges[(i + 1) % 4]});
+    edit.part.Call(slot::OperationSetNewRelation, tangent);
+    ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << i;
+    edit.part.Call(slot::OperationStart);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << i;
+    edit.Finish();
+  }
+  for (const int joint : joints) EXPECT_TRUE(edit.IsSmoothAt(edit.part.Call(slot::ReferenceGetEntity, joint)));
+}
+
 TEST(DimensionedDrawings, GiveAnEndDrawnByHandItsRadius) {
   for (const double centre : {0.1, 0.4}) {
     DimensionedEdit edit([centre] { return MakeSlotByHand(centre); });

@@ -67,6 +67,16 @@ Vec GetTangent(const GeometryData& curve, const Vec& position) {
   return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
 }
 
+std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other) {
+  const bool isSecond = IsCircle(other) && (!IsCircle(one) || other.GetRadius() < one.GetRadius());
+  const GeometryData &circle = isSecond ? other : one, &beside = isSecond ? one : other;  // the smaller one
+  if (!IsCircle(circle) || IsEllipse(beside) || ArePositionsCoincident(circle.GetPosition(), beside.GetPosition())) {
+    return std::nullopt;
+  }
+  const Vec place = Project(beside, circle.GetPosition());
+  return LiesOn(circle, place) ? std::optional(place) : std::nullopt;
+}
+
 Vec KeepCrossing(const GeometryData& circleBefore, const GeometryData& otherBefore, const Vec& placeBefore,
                  const GeometryData& circle, const GeometryData& other, const Vec& place) {
   const auto turn = [](const GeometryData& from, const GeometryData& to, const Vec& at) {

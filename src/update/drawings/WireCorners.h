@@ -148,6 +148,7 @@ class WireCorners : public UpdatePart {
   Vec KeepSide(const Corner& corner, const Vec& old, const Vec& start) const;
   std::optional<Vec> FindWayBeside(int arc) const;
   void TakeAnswer(const Question& question);
+  std::optional<Vec> FindJoint(int vertex, const Corner& corner) const;
 
   // The judge. [WireJudge.cpp]
   void Judge(Answer& answer) const;

@@ -26,6 +26,7 @@ namespace VOVERAD019 {
 namespace {
 
 const GeometryChangeForUpdate kStays;
+constexpr double kBeside = 1e-3;  // so far from where edges touch a joint may be left
 
 Transition ToTransition(const GeometryChangeForUpdate& change) {
   const int kind = change.GetChange();
@@ -334,7 +335,20 @@ void WireCorners::TakeAnswer(const Question& question) {
       places_[each] = kernel_.VertexGetPosition(vertex);
       if (change.kind) TransformPositionByKernelMatrix(change.matrix, places_[each]);
     }
+    if (const std::optional<Vec> touch = FindJoint(vertex, corner)) places_[vertex] = *touch;
   }
+}
+
+// Where the edges of a smooth joint touch. Places beside that lie on both, too, but there they have a kink.
+std::optional<Vec> WireCorners::FindJoint(int vertex, const Corner& corner) const {
+  if (corner.edges.size() != 2 || corner.joined.size() != 1 || IsDragged(vertex) ||
+      IsPlacedByRelations(vertex, corner.edges)) {
+    return std::nullopt;
+  }
+  const Side &one = *sides_.at(corner.edges[0]), &other = *sides_.at(corner.edges[1]);
+  const std::optional<Vec> touch =
+      one.IsFreeCurve() || other.IsFreeCurve() ? std::nullopt : FindTouch(one.after, other.after);
+  return touch && (*touch - places_.at(vertex)).Length() < kBeside ? touch : std::nullopt;
 }
 
 }  // namespace VOVERAD019
