@@ -877,6 +877,32 @@ TEST(DimensionedDrawings, DoNotFold) {
   EXPECT_EQ(before, Dump(edit.wire));
 }
 
+// Its round corner grows from a quarter to three quarters, however it lies.
+TEST(DimensionedDrawings, TurnASideOverAndBack) {
+  for (const double angle : {0., 0.3, 1., 2., 3., 4., 5.}) {
+    SCOPED_TRACE(angle);
+    const auto turn = kernel::Transform::Rotation({}, {0, 0, 1}, angle);
+    const auto at = [&](double x, double y) { return turn.Point({x, y, 0}); };
+    DimensionedEdit edit([&] {
+      return DrawWire(at(-20, 0), {{at(10, 0)}, {at(20, 10), {at(10, 10)}}, {at(20, 50)}, {at(-20, 50)}, {at(-20, 0)}});
+    });
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm1);
+    edit.KeepRoundCorners();
+    const int side = edit.part.Call(slot::CreateReference, edit.At(at(20, 30)), 0);
+    const Vec3 foot = at(20, 10);
+    const double pivot[] = {foot.x, foot.y, 0}, up[] = {0, 0, 1};
+    for (const double by : {kernel::kPi, -kernel::kPi}) {
+      edit.part.Call(slot::AddSelectedReference, side);
+      edit.part.Call(slot::OperationSetDragRotate, pivot, up);
+      ASSERT_TRUE(edit.part.Call(slot::OperationConfigure)) << edit.part.Result();
+      edit.part.Call(slot::OperationStart);
+      edit.part.Call(slot::OperationStepDragRotate, by);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::OperationUpdate)) << by;
+      edit.Finish();
+    }
+  }
+}
+
 // To which side a riser turns that stands upright on its tread, rounding does not choose.
 TEST(DimensionedDrawings, LayARiserDownHoweverTheyLie) {
   for (const double angle : {0., 0.3, 1., 2., 3., 4., 5.}) {

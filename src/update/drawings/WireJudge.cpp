@@ -191,7 +191,8 @@ bool WireCorners::IsGoneArc(int edge) const {
   if (!IsCircle(side.before)) return false;
   const double now = turn(side.after, to);
   const double own = IsMirror(side.change.GetTransform()) ? 2 * std::numbers::pi - now : now;
-  return std::abs(own - turn(side.before, from)) > std::numbers::pi;
+  // A line that turns over takes its round corner just so far.
+  return std::abs(own - turn(side.before, from)) > std::numbers::pi + SmoothTolerance;
 }
 
 // Whether a line has turned over where it was, as one that stays parallel to a dragged one, and those beside it have
