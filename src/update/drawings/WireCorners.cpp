@@ -21,6 +21,7 @@
 #include "relations/Relation.h"
 #include "relations/Rule.h"
 #include "sheetmetal/ProfileModelUtils.h"
+#include "solver/Solver.h"
 #include "update/StepOutcome.h"
 #include "update/drawings/DrawnCurves.h"
 
