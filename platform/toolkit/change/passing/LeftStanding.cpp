@@ -114,18 +114,19 @@ class Base {
       const auto start = std::ranges::find_if_not(fins, rises);
       if (start == fins.end()) return count > 0;
       double turned = 0;  // to the left, as round a floor
-      std::optional<Vec3> way;
+      Vec3 way;
+      bool isOnWay = false;
       for (std::size_t k = 0; k < count; ++k) {
         const std::size_t at = (start - fins.begin() + k) % count;
         if (!rises(fins[at])) {
-          turned = 0, way.reset();
+          turned = 0, isOnWay = false;
           continue;
         }
         const Arc& arc = patch.loops[i][at];
         for (const double share : {0.0, 0.25, 0.5, 0.75, 1.0}) {
           const Vec3 next = arc.Tangent(arc.within.At(arc.forward ? share : 1 - share));
-          if (way) turned += turn(*way, next);
-          way = next;
+          if (isOnWay) turned += turn(way, next);
+          way = next, isOnWay = true;
         }
         if (turned < -kSmooth && !rises(fins[(at + 1) % count])) return true;
       }
