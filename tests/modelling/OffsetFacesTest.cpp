@@ -48,6 +48,24 @@ int MakeShell(InteractionHandle& part, double thickness) {
 
 }  // namespace
 
+// The fillets between that wall and the next ones stay round inside, too.
+TEST(Shell, GivesOneWallItsOwnThicknessBesideFillets) {
+  for (const double own : {1.5, 3.5}) {
+    Hosted hosted;
+    const int block = MakeBlock();
+    ASSERT_TRUE(RoundEdges(block, {{100, 0, 10}, {100, 60, 10}}, 8));
+    const int options = hosted.part.Call(slot::CreateShellOptions);
+    hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(block)});
+    hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, Array<int>{FaceAt(block, {100, 30, 10})},
+                     Array<double>{own});
+    hosted.part.Call(slot::Shell, 2.5, block, options);
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << own;
+    const auto corners = [](double radius, double height) { return (2 - kPi / 2) * radius * radius * height; };
+    const double hollow = (97.5 - own) * 55 * 17.5 - corners(5.5, 17.5);
+    EXPECT_NEAR(120000 - corners(8, 20) - hollow, Volume(block), 1e-6) << own;
+  }
+}
+
 TEST(OffsetFaces, MovesThemOutwards) {
   const struct {
     const char* what;

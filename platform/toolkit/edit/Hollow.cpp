@@ -1,8 +1,10 @@
 // A solid made hollow: its faces offset outwards and inwards are the two sides of a wall.
 #include <algorithm>
 #include <array>
+#include <deque>
 #include <map>
 #include <set>
+#include <span>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
@@ -20,8 +22,10 @@
 #include "toolkit/edit/Removal.h"
 #include "toolkit/edit/RemovalParts.h"
 #include "toolkit/frame.h"
+#include "toolkit/identify.h"
 #include "toolkit/kym.h"
 #include "toolkit/limits.h"
+#include "toolkit/shells.h"
 
 namespace toolkit {
 namespace {
@@ -42,20 +46,30 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
   return distances;
 }
 
-// Moves the faces of a body along their normals; those without a distance stay.
-void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
-            const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None,
-            int clashes = KYM::DistantClashes::Refuse) {
+// How the faces of a body move along their normals, one entry for each.
+struct Moves {
+  std::vector<double> distances;  // 0: it stays
+  std::vector<double> radii;      // of fillets that roll over what has moved; 0: it moves itself. Empty: all do
+};
+
+void Offset(const std::vector<int>& faces, const Moves& moves, double tolerance, const KYM_BODY_hollow_o_s& options,
+            Tracker& tracker, int step = KYM::OffsetStep::None, int clashes = KYM::DistantClashes::Refuse) {
   KYM_FACE_change_offset_o_s way;
   way.step = step;
   std::vector<KYM_FACE_change_s> changes(faces.size());
+  std::deque<KYM_FACE_change_blend_o_s> rolls;
   Wishes wishes;
   for (std::size_t i = 0; i < faces.size(); ++i) {
     if (!TheModel().IsLive(faces[i])) continue;  // a fillet thinner than the wall
     wishes[faces[i]] = &changes[i];
-    if (distances[i] == 0) continue;
+    if (moves.distances[i] == 0) continue;
+    if (!moves.radii.empty() && moves.radii[i] > 0) {
+      changes[i].token = KYM::Change::Blend;
+      changes[i].options = &rolls.emplace_back(KYM_FACE_change_blend_o_s{.radius = moves.radii[i]});
+      continue;
+    }
     changes[i].token = KYM::Change::Offset;
-    changes[i].distance = distances[i];
+    changes[i].distance = moves.distances[i];
     changes[i].options = &way;
   }
   KYM_FACE_change_o_s rules;
@@ -66,13 +80,13 @@ void Offset(const std::vector<int>& faces, const std::vector<double>& distances,
 }
 
 // Those that come to each other, as between two pockets or bosses, become one.
-void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
+void OffsetWalls(const std::vector<int>& faces, const Moves& moves, double tolerance,
                  const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
   try {
-    Offset(faces, distances, tolerance, options, tracker);
+    Offset(faces, moves, tolerance, options, tracker);
   } catch (const Refusal& refusal) {
     if (refusal.isForGood) throw;
-    Offset(faces, distances, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
+    Offset(faces, moves, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
   }
 }
 
@@ -96,6 +110,8 @@ class Hollow {
       thickness_[face] = out.at(face) + in.at(face);
       Require(isPierced || thickness_[face] > kLinear, KYM::Error::Clash);
     }
+    const std::vector<double> radii[] = {RollFillets(ways[0], {options.outward, std::size_t(options.outwardCount)}),
+                                         RollFillets(ways[1], {options.inward, std::size_t(options.inwardCount)})};
     const int inside = CopyBody(body_, TheModel().Get<Body>(body_).partition);
     const std::vector<int> copies = FacesOf(inside);
     for (std::size_t i = 0; i < faces_.size(); ++i) sources_[copies[i]] = faces_[i];
@@ -112,11 +128,11 @@ class Hollow {
       std::map<int, double> depths;
       for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
       RemoveThinBosses(copies, depths);
-      OffsetWalls(copies, ways[1], tolerance, options, ofCopy);
+      OffsetWalls(copies, {ways[1], radii[1]}, tolerance, options, ofCopy);
       NamePieces(FacesOf(inside));
     }
-    if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
-    if (isAny(ways[0])) OffsetWalls(faces_, ways[0], tolerance, options, tracker);
+    if (isAny(back)) Offset(copies, {back}, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
+    if (isAny(ways[0])) OffsetWalls(faces_, {ways[0], radii[0]}, tolerance, options, tracker);
     const std::size_t pieces = PiecesOf(body_).size();
     Join(inside, tracker);
     Require(PiecesOf(body_).size() == pieces, KYM::Error::Clash);  // a boss would float over the opening
@@ -125,6 +141,45 @@ class Hollow {
   }
 
  private:
+  // The new radii of fillets between walls that move by different distances, and of all that hang together with them:
+  // no offset of these would go on smoothly. One that has a distance of its own keeps it.
+  std::vector<double> RollFillets(const std::vector<double>& distances, std::span<const int> own) {
+    if (own.empty()) return {};
+    std::map<int, double> moves;
+    for (std::size_t i = 0; i < faces_.size(); ++i)
+      if (distances[i] != 0) moves[faces_[i]] = distances[i];
+    BlendFinder finder(kLinear);
+    std::vector<int> fillets;
+    const auto add = [&](const std::vector<int>& found) {
+      for (const int face : found)
+        if (moves.contains(face) && std::ranges::find(fillets, face) == fillets.end()) fillets.push_back(face);
+    };
+    for (const auto& [face, distance] : moves) {
+      const BlendShape* const shape = finder.Find(face);
+      if (!shape) continue;
+      bool isBetween = false, isAlone = std::ranges::find(own, face) != own.end();
+      for (const std::vector<int>& side : shape->unders)
+        for (const int under : side) {
+          if (!moves.contains(under)) continue;
+          const bool isAlike = moves.at(under) == distance;
+          isBetween |= !isAlike, isAlone &= !isAlike;
+        }
+      if (isBetween && !isAlone) add({face});
+    }
+    std::map<int, double> radii;
+    for (std::size_t i = 0; i < fillets.size(); ++i) {
+      const int fillet = fillets[i];
+      add(finder.ChainOf(fillet, true)), add(finder.HangingOn(fillet)), add(finder.RestingOn(fillet));
+      const BlendShape* const shape = finder.Find(fillet);
+      if (!shape) continue;
+      const double radius = shape->radius + (shape->isConcave ? -1 : 1) * moves.at(fillet);
+      if (radius > kLinear) radii[fillet] = radius, rolled_.insert(fillet);
+    }
+    std::vector<double> byFace;
+    for (const int face : faces_) byFace.push_back(radii.contains(face) ? radii.at(face) : 0);
+    return byFace;
+  }
+
   // Whether two faces back to back leave no room between their insides.
   static bool IsThin(const std::vector<int>& boss, const std::map<int, double>& depths) {
     const Model& model = TheModel();
@@ -356,6 +411,7 @@ class Hollow {
     std::vector<KYM_offset_relation_s> relations;
     for (auto& [face, across] : inner) {
       if (!TheModel().IsLive(face) || across.empty()) continue;
+      if (rolled_.contains(face) && !OffsetBetween(face, across.front(), KYM::Alignment::Opposed, tolerance)) continue;
       std::vector<int>& side = outer[face] = {face};
       for (const int half : PiecesOfRound(face)) {
         const auto other = inner.find(half);
@@ -379,6 +435,7 @@ class Hollow {
   const std::vector<int> faces_;
   std::set<int> pierced_;
   std::map<int, double> thickness_;
+  std::set<int> rolled_;                   // fillets that may not be equally thick
   std::map<int, int> sources_;             // faces of the copy that becomes the hollow
   std::map<int, std::vector<int>> inner_;  // by outer face
 };
