@@ -22,6 +22,7 @@
 #include "host/slots/Pattern.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Shell.h"
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "host/slots/Taper.h"
@@ -563,6 +564,7 @@ struct Planter {
   double length = 100, height = 30;
   double rim = 0;           // the radius of the fillet round the top
   bool isInHalves = false;  // each corner, as other systems write it
+  double wall = 0;          // hollow and open above
 
   operator Workpiece() const {
     Workpiece planter([*this](InteractionHandle& part) {
@@ -574,6 +576,9 @@ struct Planter {
       for (const Vec3& foot : Around(low, high, 8, 0)) feet.Add(Array<int>{EdgeAt(block, foot)});
       const double up[] = {0, 0, 1};
       part.Call(slot::Taper, walls, up, -kLean, feet, part.Call(slot::CreateTaperOptions));
+      const int shelling = part.Call(slot::CreateShellOptions);
+      part.Call(slot::ShellOptionsSetPierceFaces, shelling, Array<int>{FaceAt(block, {50, 30, height})});
+      if (wall) part.Call(slot::Shell, wall, block, shelling);
       return isInHalves ? InHalves(block) : block;
     });
     const double out = height * std::tan(kLean);
@@ -589,6 +594,8 @@ TEST(EverydayParts, Planter) {
   ExpectAsMadeAnew(Planter{.isInHalves = true},
                    {{"its end offset, corners in halves", Offset(10 * std::cos(Planter::kLean), end),
                      Planter{.length = 110, .isInHalves = true}}});
+  ExpectAsMadeAnew(Planter{.wall = 2}, {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
+                                         Planter{.length = 110, .wall = 2}}});
 }
 
 // The same with a slanting top, round which runs a fillet.

@@ -112,14 +112,18 @@ std::vector<int> StripsBeside(int face) {
 
 // How far a wall goes along its outward normal; none when it leans or becomes something else.
 std::optional<double> PushOf(int wall, const Wishes& wishes) {
-  const auto wish = wishes.find(wall);
-  if (wish == wishes.end()) return 0;
-  const int token = wish->second->token;
-  const bool isFree =
-      token == KYM::Change::Transform || token == KYM::Change::Replace ||
-      (token == KYM::Change::Offset && OptionsOf<KYM_FACE_change_offset_o_s>(*wish->second).reference == 0);
-  if (!isFree) return {};
-  const Target before = AsItIs(wall), after = MakeTargets({*wish}).at(wall);
+  Wishes chain;  // the wall, what it keeps a distance from, and so on
+  for (int face = wall; face != 0;) {
+    const auto wish = wishes.find(face);
+    if (wish == wishes.end()) break;
+    const int token = wish->second->token;
+    const bool isKnown =
+        token == KYM::Change::Transform || token == KYM::Change::Replace || token == KYM::Change::Offset;
+    if (!isKnown || !chain.insert(*wish).second) return {};
+    face = token == KYM::Change::Offset ? OptionsOf<KYM_FACE_change_offset_o_s>(*wish->second).reference : 0;
+  }
+  if (chain.empty()) return 0;
+  const Target before = AsItIs(wall), after = MakeTargets(chain).at(wall);
   const auto *from = As<Plane>(before.surface), *to = As<Plane>(after.surface);
   if (!from || !to || !Parallel(from->frame.z, to->frame.z)) return {};
   return (before.forward ? 1 : -1) * from->Height(to->frame.origin);
