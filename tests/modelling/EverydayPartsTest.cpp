@@ -565,6 +565,7 @@ struct Planter {
   double rim = 0;           // the radius of the fillet round the top
   bool isInHalves = false;  // each corner, as other systems write it
   double wall = 0;          // hollow and open above
+  double foot = 0;          // the radius of the fillet round the bottom
 
   operator Workpiece() const {
     Workpiece planter([*this](InteractionHandle& part) {
@@ -576,6 +577,7 @@ struct Planter {
       for (const Vec3& foot : Around(low, high, 8, 0)) feet.Add(Array<int>{EdgeAt(block, foot)});
       const double up[] = {0, 0, 1};
       part.Call(slot::Taper, walls, up, -kLean, feet, part.Call(slot::CreateTaperOptions));
+      if (foot && !RoundEdges(block, Around(low, high, 8, 0), foot)) return 0;
       const int shelling = part.Call(slot::CreateShellOptions);
       part.Call(slot::ShellOptionsSetPierceFaces, shelling, Array<int>{FaceAt(block, {50, 30, height})});
       if (wall) part.Call(slot::Shell, wall, block, shelling);
@@ -594,8 +596,11 @@ TEST(EverydayParts, Planter) {
   ExpectAsMadeAnew(Planter{.isInHalves = true},
                    {{"its end offset, corners in halves", Offset(10 * std::cos(Planter::kLean), end),
                      Planter{.length = 110, .isInHalves = true}}});
-  ExpectAsMadeAnew(Planter{.wall = 2}, {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
-                                         Planter{.length = 110, .wall = 2}}});
+  for (const double foot : {0, 4}) {
+    ExpectAsMadeAnew(Planter{.wall = 2, .foot = foot},
+                     {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
+                       Planter{.length = 110, .wall = 2, .foot = foot}}});
+  }
 }
 
 // The same with a slanting top, round which runs a fillet.

@@ -152,11 +152,17 @@ std::optional<Vec3> ShiftOfCorner(const std::vector<int>& pieces, const Wishes& 
   return *first / turn * along - *second / turn * across;
 }
 
-// Fillets of one radius that run round the corner, where those beside them roll.
+// Fillets of one radius that run round the corner, where those beside them roll. The inner one of a wall does when it
+// keeps a distance from such a one.
 std::vector<int> FilletsRoundCorner(int corner, const Wishes& wishes) {
+  const auto rolls = [&](int face) {
+    const auto wish = wishes.find(face);
+    return wish != wishes.end() && wish->second->token == KYM::Change::Blend;
+  };
   const auto isRolled = [&](const FaceAcross& beside) {
     const auto wish = wishes.find(beside.face);
-    return wish != wishes.end() && wish->second->token == KYM::Change::Blend;
+    return rolls(beside.face) || (wish != wishes.end() && wish->second->token == KYM::Change::Offset &&
+                                  rolls(OptionsOf<KYM_FACE_change_offset_o_s>(*wish->second).reference));
   };
   const auto isFillet = [](const Surface& surface) { return As<Torus>(surface) || As<BlendSurface>(surface); };
   std::vector<int> fillets;
