@@ -184,9 +184,10 @@ QOR::ResultType Interaction::OperationSetDragOffsetValues(const std::vector<int>
 QOR::ResultType Interaction::OperationSetDragShellThickness(const std::vector<int>& faces, bool onBothSides) {
   if (const QOR::ResultType refusal = CheckFree(*this)) return refusal;
   if (const QOR::ResultType refusal = ValidateOffsetFaces(*this, faces)) return refusal;
+  const std::vector<int> walls = GetWallsAmong(*this, faces);
   QOR::ResultType result{};
-  const OffsetType type = CalculateShellThicknessOffsetType(*this, faces, onBothSides, 0, nullptr, result);
-  if (!result) operationsManager_->CreateOffsetFacesOperation(faces, nullptr, static_cast<int>(type), false);
+  const OffsetType type = CalculateShellThicknessOffsetType(*this, walls, onBothSides, 0, nullptr, result);
+  if (!result) operationsManager_->CreateOffsetFacesOperation(walls, nullptr, static_cast<int>(type), false);
   return result;
 }
 

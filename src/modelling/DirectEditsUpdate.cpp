@@ -49,10 +49,11 @@ QOR::UpdateStatus DoOffsetFaces(Interaction* interaction, const std::vector<int>
   return Run(interaction, operations, result);
 }
 
-QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& faces, double thickness,
+QOR::UpdateStatus ChangeOffsetFacesThickness(Interaction* interaction, const std::vector<int>& given, double thickness,
                                              bool isSymmetric, QOR::ResultType& result) {
-  result = ValidateOffsetFaces(*interaction, faces);
+  result = ValidateOffsetFaces(*interaction, given);
   if (result) return {};
+  const std::vector<int> faces = GetWallsAmong(*interaction, given);
   double change = 0;
   const auto type = CalculateShellThicknessOffsetType(*interaction, faces, isSymmetric, thickness, &change, result);
   if (result) return {};

@@ -66,6 +66,22 @@ TEST(Shell, GivesOneWallItsOwnThicknessBesideFillets) {
   }
 }
 
+// Who names the fillet at the foot of a wall, but not the floor, gets it as round as it was.
+TEST(EditThickness, LetsAFilletFollowTheWallAlone) {
+  for (const double thickness : {1.0, 3.0}) {
+    Hosted hosted;
+    const int block = MakeBlock();
+    ASSERT_TRUE(RoundEdges(block, {{100, 30, 0}}, 5));
+    const int options = hosted.part.Call(slot::CreateShellOptions);
+    hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(block)});
+    hosted.part.Call(slot::Shell, 2.0, block, options);
+    const double before = Volume(block), half = 3 * std::sqrt(0.5);
+    const Array<int> wall{FaceAt(block, {98, 30, 10}), FaceAt(block, {95 + half, 30, 5 - half})};
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditThickness, wall, thickness, false)) << thickness;
+    EXPECT_NEAR(before + (thickness - 2) * 56 * 18, Volume(block), 1e-6) << thickness;
+  }
+}
+
 TEST(OffsetFaces, MovesThemOutwards) {
   const struct {
     const char* what;

@@ -79,9 +79,8 @@ std::vector<BlendDataUnit> FindResizableBlends(Interaction& interaction, const s
 
 bool HaveShapes(Interaction& interaction, const std::vector<int>& entities) {
   BXUtils& kernel = BaseOf(interaction).GetBXUtils();
-  return std::ranges::all_of(entities, [&](int entity) {
-    return kernel.EntityIsFaceEdgeOrVertex(entity) || kernel.EntityIsGeometry(entity);
-  });
+  return std::ranges::all_of(
+      entities, [&](int entity) { return kernel.EntityIsFaceEdgeOrVertex(entity) || kernel.EntityIsGeometry(entity); });
 }
 
 // Blends on the two sides of a wall keep its thickness: one of them leads, and those of one side go together. Where two
@@ -102,6 +101,23 @@ QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vecto
     if (isAcrossGiven || !isSideComplete || !keepsThickness) return QOR::ResultTypeBlendConflict;
   }
   return QOR::ResultTypeSuccess;
+}
+
+std::vector<int> GetWallsAmong(Interaction& interaction, const std::vector<int>& faces) {
+  const ModelQuestion model = BaseOf(interaction).Model();
+  std::vector<int> changing = faces;  // with the other pieces of divided walls
+  for (const int face : faces) {
+    QOROffsetData offset;
+    if (model->FaceGetOpposedOffsetData(face, offset)) Append(changing, offset.GetSideOf(face));
+  }
+  const auto changes = [&changing](int face) { return Contains(changing, face); };
+  std::vector<int> walls;
+  for (const int face : faces) {
+    std::vector<int> unders;
+    model->EntityGetBlendUnders(face, unders);
+    if (std::ranges::all_of(unders, changes) || std::ranges::none_of(unders, changes)) walls.push_back(face);
+  }
+  return walls;
 }
 
 OffsetType CalculateShellThicknessOffsetType(Interaction& interaction, const std::vector<int>& faces, bool isSymmetric,

@@ -27,6 +27,10 @@ bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities)
 // Of a body, or free geometry.
 bool HaveShapes(Interaction& interaction, const std::vector<int>& entities);
 
+// The faces that can get a thickness: fillets between a wall among them and one that stays follow, however thick they
+// leave the wall.
+std::vector<int> GetWallsAmong(Interaction& interaction, const std::vector<int>& faces);
+
 // How a shell with these faces changes its thickness. Refused when they do not belong to shells of one kind. The change
 // that leads to a thickness is told when it is asked for.
 OffsetFacesOperation::OffsetType CalculateShellThicknessOffsetType(Interaction& interaction,
