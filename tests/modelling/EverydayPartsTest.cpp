@@ -120,6 +120,11 @@ Edit DragOffset(double by, const Places& faces) {
     return told;
   };
 }
+Edit Thickness(double thickness, const Places& faces) {
+  return [=](EditedPart& edited) {
+    return edited.Told(edited.part.Call(slot::EditThickness, edited.FacesAt(faces), thickness, false));
+  };
+}
 Edit Fillet(double radius, const Places& fillets) {
   return [=](EditedPart& edited) {
     return edited.Told(edited.part.Call(slot::EditBlendRadius, edited.FacesAt(fillets), radius));
@@ -565,6 +570,7 @@ struct Planter {
   double rim = 0;           // the radius of the fillet round the top
   bool isInHalves = false;  // each corner, as other systems write it
   double wall = 0;          // hollow and open above
+  double end = 0;           // the thickness of one end, when it has its own
   double foot = 0;          // the radius of the fillet round the bottom
 
   operator Workpiece() const {
@@ -580,6 +586,10 @@ struct Planter {
       if (foot && !RoundEdges(block, Around(low, high, 8, 0), foot)) return 0;
       const int shelling = part.Call(slot::CreateShellOptions);
       part.Call(slot::ShellOptionsSetPierceFaces, shelling, Array<int>{FaceAt(block, {50, 30, height})});
+      if (end) {
+        const Array<int> own{FaceAt(block, {length + 15 * std::tan(kLean), 30, 15})};
+        part.Call(slot::ShellOptionsSetOffsetInFaces, shelling, own, Array<double>{end});
+      }
       if (wall) part.Call(slot::Shell, wall, block, shelling);
       return isInHalves ? InHalves(block) : block;
     });
@@ -596,10 +606,12 @@ TEST(EverydayParts, Planter) {
   ExpectAsMadeAnew(Planter{.isInHalves = true},
                    {{"its end offset, corners in halves", Offset(10 * std::cos(Planter::kLean), end),
                      Planter{.length = 110, .isInHalves = true}}});
+  const Places inside = {{100 + 15 * std::tan(Planter::kLean) - 2 / std::cos(Planter::kLean), 30, 15}};
   for (const double foot : {0, 4}) {
     ExpectAsMadeAnew(Planter{.wall = 2, .foot = foot},
                      {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
-                       Planter{.length = 110, .wall = 2, .foot = foot}}});
+                       Planter{.length = 110, .wall = 2, .foot = foot}},
+                      {"one end thicker", Thickness(3, inside), Planter{.wall = 2, .end = 3, .foot = foot}}});
   }
 }
 

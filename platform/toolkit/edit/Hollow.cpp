@@ -1,10 +1,8 @@
 // A solid made hollow: its faces offset outwards and inwards are the two sides of a wall.
 #include <algorithm>
 #include <array>
-#include <deque>
 #include <map>
 #include <set>
-#include <span>
 
 #include "kernel/geometry/Intersect.h"
 #include "kernel/model/Contents.h"
@@ -46,30 +44,20 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
   return distances;
 }
 
-// How the faces of a body move along their normals, one entry for each.
-struct Moves {
-  std::vector<double> distances;  // 0: it stays
-  std::vector<double> radii;      // of fillets that roll over what has moved; 0: it moves itself. Empty: all do
-};
-
-void Offset(const std::vector<int>& faces, const Moves& moves, double tolerance, const KYM_BODY_hollow_o_s& options,
-            Tracker& tracker, int step = KYM::OffsetStep::None, int clashes = KYM::DistantClashes::Refuse) {
+// Moves the faces of a body along their normals; those without a distance stay.
+void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
+            const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None,
+            int clashes = KYM::DistantClashes::Refuse) {
   KYM_FACE_change_offset_o_s way;
   way.step = step;
   std::vector<KYM_FACE_change_s> changes(faces.size());
-  std::deque<KYM_FACE_change_blend_o_s> rolls;
   Wishes wishes;
   for (std::size_t i = 0; i < faces.size(); ++i) {
     if (!TheModel().IsLive(faces[i])) continue;  // a fillet thinner than the wall
     wishes[faces[i]] = &changes[i];
-    if (moves.distances[i] == 0) continue;
-    if (!moves.radii.empty() && moves.radii[i] > 0) {
-      changes[i].token = KYM::Change::Blend;
-      changes[i].options = &rolls.emplace_back(KYM_FACE_change_blend_o_s{.radius = moves.radii[i]});
-      continue;
-    }
+    if (distances[i] == 0) continue;
     changes[i].token = KYM::Change::Offset;
-    changes[i].distance = moves.distances[i];
+    changes[i].distance = distances[i];
     changes[i].options = &way;
   }
   KYM_FACE_change_o_s rules;
@@ -80,14 +68,59 @@ void Offset(const std::vector<int>& faces, const Moves& moves, double tolerance,
 }
 
 // Those that come to each other, as between two pockets or bosses, become one.
-void OffsetWalls(const std::vector<int>& faces, const Moves& moves, double tolerance,
+void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
                  const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
   try {
-    Offset(faces, moves, tolerance, options, tracker);
+    Offset(faces, distances, tolerance, options, tracker);
   } catch (const Refusal& refusal) {
     if (refusal.isForGood) throw;
-    Offset(faces, moves, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
+    Offset(faces, distances, tolerance, options, tracker, KYM::OffsetStep::None, KYM::DistantClashes::Repair);
   }
+}
+
+// Whether faces that go by different distances lead smoothly into each other, as over a fillet.
+bool PartSmoothly(const std::vector<int>& faces, const std::vector<double>& distances) {
+  std::map<int, double> ways;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (distances[i] != 0) ways[faces[i]] = distances[i];
+  const auto isEven = [&ways](const auto& way) { return way.second == ways.begin()->second; };
+  if (std::ranges::all_of(ways, isEven)) return false;
+  const Net net = ReadShape(faces);
+  const Around around(net);
+  for (int edge = 0; edge < static_cast<int>(net.edges.size()); ++edge) {
+    const auto [left, right] = around.sides[edge];
+    if (left < 0 || right < 0) continue;
+    const auto one = ways.find(net.faces[left].tag), other = ways.find(net.faces[right].tag);
+    if (one != ways.end() && other != ways.end() && one->second != other->second && IsSmooth(net, around, edge))
+      return true;
+  }
+  return false;
+}
+
+// The faces with a distance, and the fillets that lead from them to the others. One that has a distance itself gets
+// another radius.
+void OffsetAlone(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
+                 const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+  static const KYM_FACE_change_s kFollow{.token = KYM::Change::Blend};
+  std::vector<KYM_FACE_change_s> changes(faces.size());
+  std::vector<KYM_FACE_change_blend_o_s> rolls(faces.size());
+  BlendFinder finder(kLinear);
+  Wishes wishes, fillets;
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (distances[i] == 0 || !TheModel().IsLive(faces[i])) continue;
+    wishes[faces[i]] = &changes[i];
+    if (const BlendShape* const fillet = finder.Find(faces[i])) {
+      rolls[i].radius = std::max(fillet->radius + (fillet->isConcave ? -1 : 1) * distances[i], 0.0);
+      changes[i].token = KYM::Change::Blend, changes[i].options = &rolls[i];
+      continue;
+    }
+    changes[i].token = KYM::Change::Offset, changes[i].distance = distances[i];
+    for (const int fillet : finder.RestingOn(faces[i])) fillets[fillet] = &kFollow;
+  }
+  wishes.merge(fillets);
+  KYM_FACE_change_o_s rules;
+  rules.clash = options.clash, rules.context = options.context, rules.name = options.name;
+  ChangeFaces(wishes, tolerance, rules, tracker);
 }
 
 class Hollow {
@@ -110,8 +143,6 @@ class Hollow {
       thickness_[face] = out.at(face) + in.at(face);
       Require(isPierced || thickness_[face] > kLinear, KYM::Error::Clash);
     }
-    const std::vector<double> radii[] = {RollFillets(ways[0], {options.outward, std::size_t(options.outwardCount)}),
-                                         RollFillets(ways[1], {options.inward, std::size_t(options.inwardCount)})};
     const int inside = CopyBody(body_, TheModel().Get<Body>(body_).partition);
     const std::vector<int> copies = FacesOf(inside);
     for (std::size_t i = 0; i < faces_.size(); ++i) sources_[copies[i]] = faces_[i];
@@ -128,11 +159,11 @@ class Hollow {
       std::map<int, double> depths;
       for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
       RemoveThinBosses(copies, depths);
-      OffsetWalls(copies, {ways[1], radii[1]}, tolerance, options, ofCopy);
+      MoveWalls(copies, ways[1], -inwards, tolerance, options, ofCopy);
       NamePieces(FacesOf(inside));
     }
-    if (isAny(back)) Offset(copies, {back}, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
-    if (isAny(ways[0])) OffsetWalls(faces_, {ways[0], radii[0]}, tolerance, options, tracker);
+    if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
+    if (isAny(ways[0])) MoveWalls(faces_, ways[0], outwards, tolerance, options, tracker);
     const std::size_t pieces = PiecesOf(body_).size();
     Join(inside, tracker);
     Require(PiecesOf(body_).size() == pieces, KYM::Error::Clash);  // a boss would float over the opening
@@ -141,43 +172,21 @@ class Hollow {
   }
 
  private:
-  // The new radii of fillets between walls that move by different distances, and of all that hang together with them:
-  // no offset of these would go on smoothly. One that has a distance of its own keeps it.
-  std::vector<double> RollFillets(const std::vector<double>& distances, std::span<const int> own) {
-    if (own.empty()) return {};
-    std::map<int, double> moves;
-    for (std::size_t i = 0; i < faces_.size(); ++i)
-      if (distances[i] != 0) moves[faces_[i]] = distances[i];
-    BlendFinder finder(kLinear);
-    std::vector<int> fillets;
-    const auto add = [&](const std::vector<int>& found) {
-      for (const int face : found)
-        if (moves.contains(face) && std::ranges::find(fillets, face) == fillets.end()) fillets.push_back(face);
+  // No offset of a fillet touches two walls that go by different distances. There all go alike first, and then each the
+  // rest of its way.
+  void MoveWalls(const std::vector<int>& faces, const std::vector<double>& distances, double all, double tolerance,
+                 const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+    const auto inTwo = [&](Tracker& told) {
+      std::vector<double> even = distances, rest(distances.size());
+      for (std::size_t i = 0; i < distances.size(); ++i)
+        if (distances[i] != 0) even[i] = all, rest[i] = distances[i] - all;
+      if (all != 0) OffsetWalls(faces, even, tolerance, options, told);
+      OffsetAlone(faces, rest, tolerance, options, told);
     };
-    for (const auto& [face, distance] : moves) {
-      const BlendShape* const shape = finder.Find(face);
-      if (!shape) continue;
-      bool isBetween = false, isAlone = std::ranges::find(own, face) != own.end();
-      for (const std::vector<int>& side : shape->unders)
-        for (const int under : side) {
-          if (!moves.contains(under)) continue;
-          const bool isAlike = moves.at(under) == distance;
-          isBetween |= !isAlike, isAlone &= !isAlike;
-        }
-      if (isBetween && !isAlone) add({face});
-    }
-    std::map<int, double> radii;
-    for (std::size_t i = 0; i < fillets.size(); ++i) {
-      const int fillet = fillets[i];
-      add(finder.ChainOf(fillet, true)), add(finder.HangingOn(fillet)), add(finder.RestingOn(fillet));
-      const BlendShape* const shape = finder.Find(fillet);
-      if (!shape) continue;
-      const double radius = shape->radius + (shape->isConcave ? -1 : 1) * moves.at(fillet);
-      if (radius > kLinear) radii[fillet] = radius, rolled_.insert(fillet);
-    }
-    std::vector<double> byFace;
-    for (const int face : faces_) byFace.push_back(radii.contains(face) ? radii.at(face) : 0);
-    return byFace;
+    if (PartSmoothly(faces, distances) && !TryChange(tracker, inTwo))
+      isUneven_ = true;
+    else
+      OffsetWalls(faces, distances, tolerance, options, tracker);
   }
 
   // Whether two faces back to back leave no room between their insides.
@@ -400,6 +409,11 @@ class Hollow {
     return FacingOf(read(face), read(other)) == Facing::Same;
   }
 
+  bool IsAsThickAsTold(int face, int across, double tolerance) const {
+    const auto offset = OffsetBetween(face, across, KYM::Alignment::Opposed, std::max(tolerance, kFit));
+    return offset && std::abs(*offset - thickness_.at(face)) <= std::max(tolerance, kFit);
+  }
+
   // Each side of a wall may have come into pieces, and the halves of a bore keep their thickness as one.
   void Relate(double tolerance) const {
     std::set<int> pieces;
@@ -411,7 +425,7 @@ class Hollow {
     std::vector<KYM_offset_relation_s> relations;
     for (auto& [face, across] : inner) {
       if (!TheModel().IsLive(face) || across.empty()) continue;
-      if (rolled_.contains(face) && !OffsetBetween(face, across.front(), KYM::Alignment::Opposed, tolerance)) continue;
+      if (isUneven_ && !IsAsThickAsTold(face, across.front(), tolerance)) continue;
       std::vector<int>& side = outer[face] = {face};
       for (const int half : PiecesOfRound(face)) {
         const auto other = inner.find(half);
@@ -435,7 +449,7 @@ class Hollow {
   const std::vector<int> faces_;
   std::set<int> pierced_;
   std::map<int, double> thickness_;
-  std::set<int> rolled_;                   // fillets that may not be equally thick
+  bool isUneven_ = false;                  // what leads from one thickness to another has none
   std::map<int, int> sources_;             // faces of the copy that becomes the hollow
   std::map<int, std::vector<int>> inner_;  // by outer face
 };
