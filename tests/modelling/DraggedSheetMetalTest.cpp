@@ -724,6 +724,35 @@ TEST(DraggedSheetMetal, TurnsAFlangeAgainstTheBorderOfTheOther) {
   EXPECT_NE(0, FaceAt(edit.sheet, {105, 20, 30}));
 }
 
+// The rim is bevelled for a weld, so that it stands askew on its plate.
+TEST(DraggedSheetMetal, TakesABevelledRimAlong) {
+  constexpr double kTurn = 0.2;
+  for (const ConfigureAlgorithm algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    part.Call(slot::SetConfigureAlgorithm, algorithm);
+    const int sheet = MakeRoundedProfile(
+        {{0, 0}, {60, 0, 1, 60, 5}, {65, 5}, {65, 38}, {63, 40}, {63, 5, -1, 60, 5}, {60, 2}, {0, 2}}, 40);
+    const int upright = FaceAt(sheet, {63, 20, 20}), rim = FaceAt(sheet, {64, 20, 39});
+    const int plates[] = {part.Call(slot::MakePlate, 1, Array<int>{FaceAt(sheet, {30, 20, 2})},
+                                    Array<int>{FaceAt(sheet, {30, 20, 0})}, 2.0, Array<int>(), 0),
+                          part.Call(slot::MakePlate, 2, Array<int>{upright}, Array<int>{FaceAt(sheet, {65, 20, 20})},
+                                    2.0, Array<int>{rim}, 0)};
+    const int options = part.Call(slot::CreateConnectorOptions);
+    ASSERT_NE(0, part.Call(slot::MakeConnector, 3, plates[0], plates[1], options)) << part.Result();
+
+    const double axis[] = {60, 0, 5}, along[] = {0, -1, 0};
+    part.Call(slot::AddSelectedReference, part.Call(slot::CreateReference, upright, 0));
+    part.Call(slot::OperationSetDragRotate, axis, along);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << algorithm << ": " << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragRotate, kTurn);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << algorithm;
+    const double sine = std::sin(kTurn), cosine = std::cos(kTurn);
+    EXPECT_EQ(rim, FaceAt(sheet, {60 + 4 * cosine - 34 * sine, 20, 5 + 4 * sine + 34 * cosine})) << algorithm;
+  }
+}
+
 // 2 thick and 40 wide, its end rolled up about x = 40, z = 5. Places tell the inner and the outer side of that end.
 struct HingeLeaf {
   Hosted hosted;

@@ -43,11 +43,21 @@ GeometryBase* Plate::KeepConstruction(GeometryBase* made, Set* set) {
   return Keep(made, set);
 }
 
-void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type) {
+void Plate::AddLayerBond(GeometryBase* geometry, DimSysDType type, double value) {
   if (!geometry || !GetOrCreateLayerGNode()) return;
-  TypedBond* const bond = TypedBond::Create(GetDimSys(), type, layer_, geometry);
+  TypedBond* const bond = TypedBond::Create(GetDimSys(), type, layer_, geometry, value);
   bond->SetCannotDriveGNode(layer_);
   bond->AddToQuaSen();
+}
+
+// Borders stand upright on a flat plate, but for bevels along a rim, rims that are round and holes drilled askew: these
+// keep the angle that is told here.
+std::optional<double> Plate::FindLean(const GeometryBase& border) const {
+  Dir normal, direction;
+  const bool isFlat = border.GetNormal(direction, true);
+  if (!layer_->GetNormal(normal, true) || (!isFlat && !border.GetAxis(direction, true))) return {};
+  const bool isUpright = isFlat ? AreDirsPerpendicular(normal, direction) : AreDirsParallel(normal, direction);
+  return isUpright ? std::nullopt : std::optional(AngleBetweenUnitDirs(normal, direction));
 }
 
 // A face that stands upright on a plate goes along where that turns, and does not slide on it. One that the edit itself

@@ -22,7 +22,7 @@ struct PlateFoundData;
 
 // One plate of a sheet in the solver. All its layer faces move as one, with the plane or the axis along which they lie.
 // While its thickness changes each layer is a group of its own, and the two can only move apart. The other faces of the
-// plate stay upright on the layers. Nodes and groups belong to the solver.
+// plate keep their angle to the layers, which is a right one for most. Nodes and groups belong to the solver.
 class Plate : public SolverConstruction {
  public:
   ~Plate() override;
@@ -45,7 +45,7 @@ class Plate : public SolverConstruction {
   // The plane of the layer that stays, or the axis of a bent plate.
   GeometryBase* GetPlateDirectionGeometry() const { return layer_; }
   GeometryBase* GetOrCreateLayerGNode();
-  void AddLayerBond(GeometryBase* geometry, DimSysDType type);  // which does not move the layer
+  void AddLayerBond(GeometryBase* geometry, DimSysDType type, double value = 0);  // which does not move the layer
 
   // What the plate has at a joint: planes across the axis and along it, and what moves with the joint. Null for none.
   GeometryBase* GetAxisPlane(int connector) const { return Find(axisPlanes_, connector); }
@@ -77,6 +77,7 @@ class Plate : public SolverConstruction {
   // Adds a new node to the library, and to the set if there is one.
   GeometryBase* Keep(GeometryBase* made, Set* set);
   GeometryBase* KeepConstruction(GeometryBase* made, Set* set);  // that nothing else of the plate names
+  std::optional<double> FindLean(const GeometryBase& border) const;
   void LetTurnWithLayer(int face, GeometryBase& geometry);
   DimSys& GetDimSys() const;
   Interaction& GetInteraction() const;

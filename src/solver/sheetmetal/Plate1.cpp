@@ -50,7 +50,8 @@ bool Plate1::AddThicknessFace(int face) {
       type = DimSysDTypeParallel;
     }
   }
-  TypedBond::Add(type, {geometry, layer});
+  const std::optional<double> lean = FindLean(*geometry);
+  TypedBond::Add(lean ? DimSysDTypeAngle : type, {geometry, layer}, lean.value_or(0));
   return true;
 }
 

@@ -145,15 +145,20 @@ bool Plate2::AddThicknessFaceToPlanarPlate(int face) {
   const EntityClass surface = BXUtils().EntityGetGeometryClass(face);
   if (surface == EntityClass::Plane) {
     GeometryBase* const plane = solver_.Sheetmetal().AddFace(face);
-    if (!IsHeldByContourFlange(face)) AddLayerBond(plane, DimSysDTypePerpendicular);
+    if (!IsHeldByContourFlange(face)) AddBorderBond(plane, DimSysDTypePerpendicular);
   } else if (surface == EntityClass::Cylinder) {
-    AddLayerBond(solver_.Sheetmetal().AddFace(face), DimSysDTypeParallel);
+    AddBorderBond(solver_.Sheetmetal().AddFace(face), DimSysDTypeParallel);
   } else if (HasCentre(surface) || IsFreeForm(surface)) {
     AddUprightFrame(face, surface);
   } else {
     return false;
   }
   return true;
+}
+
+void Plate2::AddBorderBond(GeometryBase* border, DimSysDType upright) {
+  const std::optional<double> lean = FindLean(*border);
+  AddLayerBond(border, lean ? DimSysDTypeAngle : upright, lean.value_or(0));
 }
 
 // On top of a flange the faces follow those of its first column.

@@ -41,6 +41,7 @@ class Plate2 : public Plate {
   bool AddThicknessFaceToPlanarPlate(int face);
   bool AddThicknessFaceToCylindricalPlate(int face);
   void AddUprightFrame(int face, EntityClass surface);
+  void AddBorderBond(GeometryBase* border, DimSysDType upright);
   bool IsHeldByContourFlange(int face) const;
   void MakeThicknessFaceCopy(int face);
   GeometryBase* MakeStandIn(int face, EntityClass surface);
