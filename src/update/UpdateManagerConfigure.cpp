@@ -59,7 +59,11 @@ bool UpdateManager::PrepareAndConfigure(OperationsManager* operations, bool full
   times_.build = stopwatch.TimeElapsedSeconds();
   CallStatusHook();
   if (!isConfigured) {
-    TellOfRefusal(result || !edit_ || !edit_->solver ? StepOutcome(result) : WhyNotConfigured(*edit_->solver));
+    if (result) {
+      TellOfRefusal({RefusedToConfigure(result), result});
+    } else {
+      TellOfRefusal(edit_ && edit_->solver ? WhyNotConfigured(*edit_->solver) : StepOutcome());
+    }
     return false;
   }
 

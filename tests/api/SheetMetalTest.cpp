@@ -11,11 +11,13 @@
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "geometry/Dir.h"
+#include "host/ApiDebugInformation.h"
 #include "host/slots/Blend.h"
 #include "host/slots/Callback.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Connector.h"
 #include "host/slots/CoordinateSystem.h"
+#include "host/slots/Debug.h"
 #include "host/slots/Drag.h"
 #include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
@@ -310,6 +312,10 @@ TEST_F(HostedSheet, KeepsCutsThatAreNone) {
     part.Call(slot::OperationSetDragLinear, origin, front, origin);
     EXPECT_FALSE(part.Call(slot::OperationConfigure));
     EXPECT_NE(ResultTypeSuccess, part.Result());
+    ApiDebugInformation told;
+    part.Call(slot::DebugFillApiDebugInformation, told);
+    const bool isOnOnePlate = faces.GetSize() == 1;  // which leaves the solver alone without an answer
+    EXPECT_NE(isOnOnePlate, told.GetDiagnosticsXML().find("by=\"wrap cut\"") != std::string::npos);
     part.Call(slot::OperationClear);
 
     const std::string path = TestFilePath("WrapCut.xml");

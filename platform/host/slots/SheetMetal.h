@@ -8,9 +8,9 @@
 namespace QOR::slot {
 
 // Two or more columns of plates on a base. A column lists references to one side of each plate, from the base on, and
-// the tops border faces of its last plate. Where an edit changes the profile of one column, it changes all, but only
-// with configure algorithm 2. Dragged along a line or in a plane that keeps to the base, a column goes by itself; by a
-// transform the others go alike. One base face for all, or one for each column.
+// the tops references to border faces of its last plate. Where an edit changes the profile of one column, it changes
+// all, but only with configure algorithm 2. Dragged along a line or in a plane that keeps to the base, a column goes by
+// itself; by a transform the others go alike. One base face for all, or one for each column.
 inline constexpr MainSlot<int(EntryHandle&, const Array<Array<int>>& rowConnectorsByColumn,
                               const Array<Array<int>>& topRowThicknessFacesByColumn,
                               const Array<int>& baseFaceReferences, bool isOpen, ResultType&)>
@@ -49,9 +49,10 @@ inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerG
 inline constexpr MainSlot<void(EntryHandle&, int corner, double ratio, ResultType&)> CornerSetOverlapRatio{879};
 inline constexpr MainSlot<double(EntryHandle&, int corner, ResultType&)> CornerGetOverlapRatio{880};
 
-// A cut across a bend. The faces of the cut lie on the rims of two plates and meet across their bend. Any references
-// make one: `QueryWrapCutReferencesAreValid` tells whether it holds, and an edit that reaches one that does not is
-// refused.
+// A cut across a bend that the host makes anew itself, as a complex feature (Feature.h): it keeps its shape in the flat
+// sheet. Its faces lie on the rims of two plates and go on across the bend, whose joint needs a neutral factor and the
+// axis type InsidePlusOffset. Any references make one: `QueryWrapCutReferencesAreValid` tells whether it holds, and an
+// edit that reaches one that does not is refused. Cuts across other bends need no name.
 
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& references, ResultType&)> CreateWrapCut{897};
 

@@ -379,6 +379,20 @@ Refusal RefusedWith(QOR::ResultType code) {
   }
 }
 
+Refusal RefusedToConfigure(QOR::ResultType code) {
+  constexpr QOR::ResultType kHasNoBendFeature{87};  // an update tells something else by it
+  switch (code) {
+    case QOR::ResultTypeNoNeutralFactor:
+      return {"wrap cut", "the joint of the bend that it crosses has no neutral factor", {}};
+    case kHasNoBendFeature:
+      return {"wrap cut", "the bend that it crosses is no complex feature, which the host makes anew", {}};
+    case QOR::ResultTypeNotContinuous:
+      return {"wrap cut", "its faces do not go on across the bend", {}};
+    default:
+      return RefusedWith(code);
+  }
+}
+
 Refusal WhyNotSolved(const Solver& solver) {
   const SolvedStatus status = solver.GetSolvedStatus();
   const char* const reason = ReasonOf(status);

@@ -16,6 +16,7 @@ Refusal RefusedFor(const std::vector<const Object*>& broken, const std::string& 
 
 // Where only a code has come up; none where that says nothing more than its name.
 Refusal RefusedWith(QOR::ResultType code);
+Refusal RefusedToConfigure(QOR::ResultType code);
 
 // By a solver without a solution. It names what must hold and cannot.
 Refusal WhyNotSolved(const Solver& solver);
