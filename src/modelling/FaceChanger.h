@@ -115,6 +115,7 @@ class FaceChanger {
   bool IsInBodies(int entity);
   // The change of a face, which says nothing yet. Null when the face lies on another body.
   KYMFaceChangeOperationData* AddOwnOperation(int face);
+  void KeepThicknessOfPlates(const std::vector<int>& faces);
   void AddOwnChamferEditOperation(const ChamferDataUnit& chamfer);
   // The seeds go where the solver has put them. False when one of them cannot.
   bool AddSolvedSeedChanges(Operation& operation);

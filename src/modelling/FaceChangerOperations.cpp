@@ -1,7 +1,12 @@
 // What staged operations say of their own faces. All other faces follow the solver.
 
+#include <algorithm>
+
 #include "adaptors/kernel/BXUtils.h"
+#include "common/Lists.h"
 #include "configure/ConfigureConnectionArray.h"
+#include "features/ModelDataCache.h"
+#include "features/QOROffsetData.h"
 #include "interaction/InteractionBase.h"
 #include "modelling/FaceChanger.h"
 #include "modelling/KYMFaceChangeOperationData.h"
@@ -26,6 +31,21 @@ KYMFaceChangeOperationData* FaceChanger::AddOwnOperation(int face) {
   KYMFaceChangeOperationData* const operation = KYMFaceChangeOperationData::Create(store_);
   StoreFaceOperation(face, operation, true);
   return operation;
+}
+
+// The solver keeps the sides of a plate together, but knows nothing of a face that gets another surface. Where both
+// sides do, they say themselves how far they are apart.
+void FaceChanger::KeepThicknessOfPlates(const std::vector<int>& faces) {
+  const ModelQuestion model = BaseOf(interaction_)->Model();
+  for (const int face : faces) {
+    std::vector<QOROffsetData> offsets;
+    if (!model->FaceIsLayerFace(face) || !connections_->GetOffsetData(face).empty()) continue;
+    if (!model->FaceGetOffsetData(face, offsets)) continue;
+    for (const QOROffsetData& offset : offsets) {
+      const auto isChanged = [&faces](int other) { return Contains(faces, other); };
+      if (std::ranges::none_of(offset.GetSideAcross(face), isChanged)) connections_->AddOffsetData(OffsetData(offset));
+    }
+  }
 }
 
 void FaceChanger::AddOwnChamferEditOperation(const ChamferDataUnit& chamfer) {

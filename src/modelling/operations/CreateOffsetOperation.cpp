@@ -139,6 +139,8 @@ bool CreateOffsetOperation::Repeat(const RepeatedFace& repeated) {
 }
 
 bool CreateOffsetOperation::AddFaceChanges(FaceChanger& changer) {
+  std::vector<int> faces;
+  if (GetOperationFaces(faces)) changer.KeepThicknessOfPlates(faces);
   bool hasAny = false;
   for (const QORBody& body : changer.GetBodies()) {
     for (const Group& group : GetOffsetsForBody(body)) {

@@ -330,6 +330,7 @@ void ReplaceOperation::AddBlendsOfSurfaces(const Faces& faces, Faces& nonBlends)
 
 // By surfaces at once, by sheets one after the other.
 bool ReplaceOperation::AddFaceChanges(FaceChanger& changer) {
+  changer.KeepThicknessOfPlates(GetFaces());
   BXUtils& kernel = interaction_->GetBXUtils();
   for (const QORBody& body : changer.GetBodies()) {
     std::vector<ReplacedFace> bySurface;

@@ -226,6 +226,8 @@ void TaperOperation::KeepBlendsOfOthers(Faces& nonBlends) const {
 }
 
 bool TaperOperation::AddFaceChanges(FaceChanger& changer) {
+  Faces faces;
+  if (GetOperationFaces(faces)) changer.KeepThicknessOfPlates(faces);
   KYM_FACE_change_taper_o_s options;
   if (options_) options_->SetUpKYMTaperOptions(options);
   bool hasTaper = false;
