@@ -112,12 +112,10 @@ int CreateInteractionFromSnapshot(Version version, SnapshotRepresentation& snaps
 
 // Without a scope: the record of changes goes with the interaction.
 void DestroyInteraction(EntryHandle& handle) {
-  // Found without the kernel: it has to go also when that does not answer.
-  const std::vector<Interaction*> all = TagManager::GetThisUnitInteractions();
-  const auto found = std::ranges::find(all, handle.interactionTag, &Interaction::GetTag);
-  if (!handle.interactionTag || found == all.end()) return;
+  Interaction* const interaction = TagManager::FindThisUnitInteraction(handle.interactionTag);
+  if (!interaction) return;
   StaticData::SetCodePositionReached(CodePositionEntry);
-  if (!(*found)->GetTrackingManager()->EndInteractionAfterCall()) (*found)->Destroy();
+  if (!interaction->GetTrackingManager()->EndInteractionAfterCall()) interaction->Destroy();
 }
 
 // These two forget interactions, alive as they are: the unit that made them is going.

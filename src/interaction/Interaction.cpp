@@ -1,5 +1,6 @@
 #include "interaction/Interaction.h"
 
+#include "adaptors/kernel/AnswerScope.h"
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
 #include "configure/ConfigureOptions.h"
@@ -89,9 +90,15 @@ Interaction::~Interaction() {
   relationFinder_->Clear(false);
   nonPersistentObjects_->Clear(false);
   relationshipFinder_->ClearFoundRelationships();
-  DestroyOwnObjects();
-  DeleteReferenceGroupsOfSeenBodies();
-  DeleteOwnCornerFeatures();
+  AnswerScope::TidyUp([this] { DestroyOwnObjects(); });
+  // Without memory to take the others out of what they belong to, they just go.
+  while (tagManager_->GetNumTaggedEnts() > 0) {
+    const auto [tag, object] = tagManager_->GetTaggedEntities().back();
+    tagManager_->RemoveTaggedEntity(tag);
+    object->Release();
+  }
+  AnswerScope::TidyUp([this] { DeleteReferenceGroupsOfSeenBodies(); });
+  AnswerScope::TidyUp([this] { DeleteOwnCornerFeatures(); });
   cachedSolutionChangeData_.reset();
   DeleteTag();
   if (partition_) kernel_->PartitionDelete(partition_);

@@ -132,22 +132,19 @@ bool TagManager::RemoveThisUnitInteraction(Interaction* interaction) {
 
 Interaction* TagManager::FindInteractionFromTag(int tag) {
   // Other objects have such items too, and a dead interaction may still be in the kernel's memory.
-  if (!BXUtils().AppitemIs(tag)) return nullptr;
+  return BXUtils().AppitemIs(tag) ? FindThisUnitInteraction(tag) : nullptr;
+}
+
+Interaction* TagManager::FindThisUnitInteraction(int tag) {
   const auto found = UnitInteractions().find(tag);
   return found == UnitInteractions().end() ? nullptr : found->second;
 }
 
 int TagManager::GetThisUnitInteractionCount() { return static_cast<int>(UnitInteractions().size()); }
 
-std::vector<Interaction*> TagManager::GetThisUnitInteractions() {
-  std::vector<Interaction*> interactions;
-  for (const auto& [tag, interaction] : UnitInteractions()) interactions.push_back(interaction);
-  return interactions;
-}
-
 void TagManager::DeleteThisUnitInteractions() {
-  const std::vector<Interaction*> interactions = GetThisUnitInteractions();
-  for (Interaction* const interaction : interactions) interaction->Destroy();
+  const auto interactions = UnitInteractions();
+  for (const auto& [tag, interaction] : interactions) interaction->Destroy();
   ClearThisUnitInteractions();
 }
 

@@ -56,8 +56,8 @@ class TagManager : public RollableEntity {
   static bool RemoveThisUnitInteraction(Interaction* interaction);
   // Trusts nothing: null for any number that is not the tag of a living interaction.
   static Interaction* FindInteractionFromTag(int tag);
+  static Interaction* FindThisUnitInteraction(int tag);  // without the kernel, also when that does not answer
   static int GetThisUnitInteractionCount();
-  static std::vector<Interaction*> GetThisUnitInteractions();
   static void DeleteThisUnitInteractions();
   static void ClearThisUnitInteractions();  // forgets them, alive as they are
 

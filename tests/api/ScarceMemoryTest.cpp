@@ -453,6 +453,28 @@ TEST(ScarceMemory, MakesAnInteractionOrNone) {
   }
 }
 
+// Who closes a document has no other way to be rid of it.
+TEST(ScarceMemory, EndsAnInteraction) {
+  Workshop shop;
+  const auto end = [&](int nth, bool lasts) {
+    return InProcess([&] {
+      const int before = AllocationsSoFar();
+      {
+        const FailingAllocation allocation(nth, lasts);
+        shop.part = InteractionHandle(shop.host.Record());
+      }
+      EXPECT_EQ(0, VOVERAD019::TagManager::GetThisUnitInteractionCount());
+      return std::to_string(AllocationsSoFar() - before);
+    });
+  };
+  const int count = std::stoi(end(0, false));
+  for (int nth = 1; nth <= count; ++nth) {
+    SCOPED_TRACE("allocation " + std::to_string(nth));
+    end(nth, false);
+    end(nth, true);
+  }
+}
+
 // A document is read whole or not at all, whichever call of the kernel or allocation fails.
 TEST(ScarceMemory, ReadsAWholeDocumentOrNone) {
   HostedEdit edit;
