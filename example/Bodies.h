@@ -122,7 +122,7 @@ inline void Paste(QOR::InteractionHandle& part, int body, int tool, QOR::PasteTy
   part.Call(QOR::slot::PasteOptionsSetPasteType, options, type);
   part.Call(QOR::slot::PasteBody, pasted, target, options);
   if (part.Result()) throw std::runtime_error("a tool does not fit");
-  for (const int instance : {pasted, target}) part.Call(QOR::slot::DestroyObject, instance);
+  for (const int object : {pasted, target, options}) part.Call(QOR::slot::DestroyObject, object);
   Expect(BX_ENTITY_delete(1, &tool));
 }
 
