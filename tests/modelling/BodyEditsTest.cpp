@@ -496,6 +496,19 @@ TEST(BodyEdits, PasteABossAslantThoughItsEdgesAreParted) {
   EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
 }
 
+// Only its walls and its top are named.
+TEST(BodyEdits, CopyABossThatIsRoundAllOver) {
+  Hosted hosted;
+  const int body = MakeBossed();
+  const std::vector<Vec3> edges = {{30, 20, 30}, {30, 40, 30}, {20, 30, 30}, {40, 30, 30},
+                                   {20, 20, 25}, {20, 40, 25}, {40, 20, 25}, {40, 40, 25}};
+  ASSERT_TRUE(RoundEdges(body, edges, 2));
+  const double before = Volume(body);
+  PrepareMove(hosted.part, body, kBossPlaces, true, {40, 0, 0})();
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  EXPECT_NEAR(2 * before - 120000, Volume(body), 1e-6);
+}
+
 // The pasted wall runs beside a round edge, in whichever corner.
 TEST(BodyEdits, CutAHoleInEachRoundCorner) {
   Hosted hosted;

@@ -12,6 +12,7 @@ namespace QOR::slot {
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int unread, int options, ResultType&)> Cut{175};
 
 // `userValue` stays with the new body. Features that the faces make up are copied, too, but not what lies under them.
+// So are fillets between the faces; name those at the foot as well. A cut takes both along.
 inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userValue, int options, ResultType&)> Copy{
     177};
 

@@ -1,5 +1,6 @@
 // Faces copied or cut out into a body of their own.
 #include <map>
+#include <numeric>
 #include <set>
 
 #include "toolkit/change/FaceChange.h"
@@ -30,6 +31,33 @@ std::vector<ToolMemory::Blend> BlendsBetween(const std::vector<int>& faces, cons
     if (blend.toolFace && blend.targetFace) between.push_back(blend);
   }
   return between;
+}
+
+// A copy would be open where a fillet rests on nothing but its faces, and where a patch lies between such fillets.
+void AddBlendsWithin(std::vector<int>& faces) {
+  const std::vector<int> blends = BlendsOn(faces);
+  if (blends.empty()) return;
+  const Net net = ReadShape(blends);
+  const Around around(net);
+  std::vector<int> own(blends.size());
+  std::iota(own.begin(), own.end(), 0);
+  std::vector<BlendRecipe> recipes = RecipesOf(net, own);
+  for (BlendRecipe& recipe : recipes) {
+    if (!recipe.unders.empty()) continue;
+    const int patch = static_cast<int>(std::ranges::find(blends, recipe.tag) - blends.begin());
+    for (const Net::Fin& fin : FinsRound(net.faces[patch])) {
+      const int other = around.sides[fin.edge].Other(patch);
+      recipe.unders.push_back(other < 0 ? 0 : net.faces[other].tag);
+    }
+  }
+  const auto isWithin = [&](const BlendRecipe& recipe) {
+    const bool comes =
+        std::ranges::all_of(recipe.unders, [&](int under) { return std::ranges::count(faces, under) > 0; });
+    if (comes) faces.push_back(recipe.tag);
+    return comes;
+  };
+  while (std::erase_if(recipes, isWithin) > 0) {
+  }
 }
 
 // A feature takes along the fillets within it. Those that lead on smoothly to what stays belong to both.
@@ -109,7 +137,9 @@ int KYM_FACE_copy(int count, const int* faces, const KYM_FACE_copy_o_s* options,
         kernel::Require(bodies.size() == 1, KYM::Error::DifferentBodies);
         std::vector<kernel::Event> events;
         ToolMemory memory{.value = kernel::Chosen(options).value};
-        const int copy = CopyFaces({faces, static_cast<std::size_t>(count)}, memory, events);
+        std::vector<int> all(faces, faces + count);
+        AddBlendsWithin(all);
+        const int copy = CopyFaces(all, memory, events);
         Tracker tracker;
         tracker.Add(events);
         tracker.Give(tracking);
