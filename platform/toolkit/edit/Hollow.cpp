@@ -183,10 +183,13 @@ class Hollow {
       if (all != 0) OffsetWalls(faces, even, tolerance, options, told);
       OffsetAlone(faces, rest, tolerance, options, told);
     };
-    if (PartSmoothly(faces, distances) && !TryChange(tracker, inTwo))
-      isUneven_ = true;
-    else
-      OffsetWalls(faces, distances, tolerance, options, tracker);
+    if (PartSmoothly(faces, distances)) {
+      const std::optional<Refusal> refusal = TryChange(tracker, inTwo);
+      isUneven_ |= !refusal;
+      if (!refusal) return;
+      if (refusal->isForGood) throw *refusal;
+    }
+    OffsetWalls(faces, distances, tolerance, options, tracker);
   }
 
   // Whether two faces back to back leave no room between their insides.
