@@ -103,15 +103,24 @@ TEST(DraggedSheetMetal, KeepsItsThickness) {
 
 // The solver keeps the plates, but has no part in this.
 TEST(DraggedSheetMetal, KeepsItsThicknessWhereASideGetsAnotherSurface) {
-  SheetMetalEdit edit;
-  InteractionHandle& part = edit.part;
-  const int further = VOVERAD019::BXUtils().PlaneCreate({110, 0, 0}, {1, 0, 0});
-  part.Call(slot::OperationSetReplace, Array<int>{edit.Outer()}, Array<int>{further}, Array<int>{1}, 0);
-  ASSERT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
-  part.Call(slot::OperationStart);
-  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << part.Result();
-  EXPECT_NE(0, edit.Face({108, 20, 30}));
-  EXPECT_NEAR(edit.StartVolume() + 5 * 2 * 40, Volume(edit.Body()), 1e-6);
+  for (const bool isScaled : {false, true}) {
+    SheetMetalEdit edit;
+    InteractionHandle& part = edit.part;
+    const Array<int> side{edit.Outer()};
+    if (isScaled) {
+      const double centre[] = {55, 0, 0};
+      part.Call(slot::OperationSetDragScaleValue, side, centre, 0);
+    } else {
+      const int further = VOVERAD019::BXUtils().PlaneCreate({110, 0, 0}, {1, 0, 0});
+      part.Call(slot::OperationSetReplace, side, Array<int>{further}, Array<int>{1}, 0);
+    }
+    ASSERT_TRUE(part.Call(slot::OperationConfigure)) << isScaled << ": " << part.Result();
+    part.Call(slot::OperationStart);
+    if (isScaled) part.Call(slot::OperationStepDragScaleValue, 1.1);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate)) << isScaled;
+    EXPECT_NE(0, edit.Face({108, 20, 30})) << isScaled;
+    EXPECT_NEAR(edit.StartVolume() + 5 * 2 * 40, Volume(edit.Body()), 1e-6) << isScaled;
+  }
 }
 
 // The bend keeps its shape, and goes where the plates meet.

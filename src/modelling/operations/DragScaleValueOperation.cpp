@@ -75,6 +75,7 @@ std::optional<GeometryChangeForUpdate> DragScaleValueOperation::GetProfileChange
 }
 
 bool DragScaleValueOperation::AddFaceChanges(FaceChanger& changer) {
+  changer.KeepThicknessOfPlates(entities_);
   KYMFaceChangeOperationData scaling;
   if (!scaling.GenerateDragScaleValueOperation(scale_, centre_)) return false;
   if (!changer.RecordsSolution()) scaling.entityChange = {};
