@@ -6,6 +6,7 @@
 #include "adaptors/kernel/KernelRecords.h"
 #include "configure/ConfigureManagerBase.h"
 #include "features/ModelDataCache.h"
+#include "features/QOROffsetData.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -53,6 +54,19 @@ bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& 
   return leaves(relation.GetFrom(), relation.GetTo()) || leaves(relation.GetTo(), relation.GetFrom());
 }
 
+// A round corner between two walls keeps its own thickness. Where one of them gets another, it cannot go on touching it
+// and hold that, too: the change of faces shifts it.
+bool IsLeftByWall(Interaction& interaction, const FoundRelationData& relation) {
+  const OperationsManager& operations = *BaseOf(interaction).GetOperationsManager();
+  const auto leaves = [&](int wall, int other) {
+    QOROffsetData offset;
+    return operations.IsShellThicknessSeed(wall) && !operations.IsShellThicknessSeed(other) &&
+           BaseOf(interaction).Model()->FaceGetOpposedOffsetData(other, offset);
+  };
+  const int from = relation.GetFromEntity(), to = relation.GetToEntity();
+  return leaves(from, to) || leaves(to, from);
+}
+
 // Whether an edit leaves a relation out for what stands at its ends: where it replaces one, in other images of them,
 // and in the plane of a section.
 bool IsLeftOutByEdit(Interaction& interaction, const FoundRelationData& relation, const RelationFinderInfo& info) {
@@ -69,6 +83,7 @@ bool IsLeftOutByEdit(Interaction& interaction, const FoundRelationData& relation
       return true;
     }
   }
+  if (relation.GetType() == QOR::RelationTypeTangent && IsLeftByWall(interaction, relation)) return true;
   return isInPlane && IsLeftByLayer(relation, info, *BaseOf(interaction).GetOperationsManager());
 }
 

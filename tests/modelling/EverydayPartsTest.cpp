@@ -106,23 +106,36 @@ Edit Offset(double by, const Places& faces) {
     return edited.Told(edited.part.Call(slot::OffsetFaces, edited.FacesAt(faces), Array<double>{by}, 0));
   };
 }
+// What has been staged, with one step.
+ResultType DoStaged(EditedPart& edited, const std::function<void(InteractionHandle&)>& step) {
+  InteractionHandle& part = edited.part;
+  part.Call(slot::OperationConfigure);
+  part.Call(slot::OperationStart);
+  step(part);
+  const ResultType told = edited.Told(part.Call(slot::OperationUpdate));
+  part.Call(slot::OperationEnd);
+  part.Call(slot::OperationClear);
+  return told;
+}
 Edit DragOffset(double by, const Places& faces) {
   return [=](EditedPart& edited) {
-    InteractionHandle& part = edited.part;
-    part.Call(slot::OperationSetDragOffsetValues, edited.FacesAt(faces), 0);
-    part.Call(slot::OperationConfigure);
-    part.Call(slot::OperationStart);
-    Array<double> value{by};
-    part.Call(slot::OperationStepDragOffsetValues, value);
-    const ResultType told = edited.Told(part.Call(slot::OperationUpdate));
-    part.Call(slot::OperationEnd);
-    part.Call(slot::OperationClear);
-    return told;
+    edited.part.Call(slot::OperationSetDragOffsetValues, edited.FacesAt(faces), 0);
+    return DoStaged(edited, [by](InteractionHandle& part) {
+      Array<double> value{by};
+      part.Call(slot::OperationStepDragOffsetValues, value);
+    });
   };
 }
 Edit Thickness(double thickness, const Places& faces) {
   return [=](EditedPart& edited) {
     return edited.Told(edited.part.Call(slot::EditThickness, edited.FacesAt(faces), thickness, false));
+  };
+}
+Edit DragThickness(double thickness, const Places& faces) {
+  return [=](EditedPart& edited) {
+    edited.part.Call(slot::OperationSetDragShellThickness, edited.FacesAt(faces), false);
+    return DoStaged(
+        edited, [thickness](InteractionHandle& part) { part.Call(slot::OperationStepDragShellThickness, thickness); });
   };
 }
 Edit Fillet(double radius, const Places& fillets) {
@@ -608,10 +621,12 @@ TEST(EverydayParts, Planter) {
                      Planter{.length = 110, .isInHalves = true}}});
   const Places inside = {{100 + 15 * std::tan(Planter::kLean) - 2 / std::cos(Planter::kLean), 30, 15}};
   for (const double foot : {0, 4}) {
-    ExpectAsMadeAnew(Planter{.wall = 2, .foot = foot},
-                     {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
-                       Planter{.length = 110, .wall = 2, .foot = foot}},
-                      {"one end thicker", Thickness(3, inside), Planter{.wall = 2, .end = 3, .foot = foot}}});
+    ExpectAsMadeAnew(
+        Planter{.wall = 2, .foot = foot},
+        {{"its end offset, hollow", Offset(10 * std::cos(Planter::kLean), end),
+          Planter{.length = 110, .wall = 2, .foot = foot}},
+         {"one end thicker", Thickness(3, inside), Planter{.wall = 2, .end = 3, .foot = foot}},
+         {"one end dragged thicker", DragThickness(3, inside), Planter{.wall = 2, .end = 3, .foot = foot}}});
   }
 }
 
