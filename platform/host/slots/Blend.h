@@ -9,7 +9,8 @@
 namespace QOR::slot {
 
 // At once; to drag it, stage `OperationSetDragBlendRadius`. ModelChanged, or a code that says why not. Two fillets that
-// end at each other in a corner get it both; one that ends in a round corner gets it alone.
+// end at each other in a corner get it both; one that ends in a round corner gets it alone. NotFound for the cone
+// between drafted walls, which has no radius: give it another cone by `ReplaceFaces`.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& blendFaces, double radius, ResultType&)>
     EditBlendRadius{197};
 

@@ -95,8 +95,8 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const Arra
                                const Array<int>& senses, int options, ResultType&)>
     OperationSetReplace{558};
 
-// Each face turns about its edges, by an angle in radians against `direction`. `QueryTaperInputIsValid` checks the
-// input.
+// Each face turns about its edges until it stands at its angle, in radians, to `direction`. `QueryTaperInputIsValid`
+// checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const Array<Array<int>>& edgesPerFace,
                                const Array<double>& angles, const double* direction, int options, ResultType&)>
     OperationSetTaper{574};

@@ -8,10 +8,10 @@
 
 namespace QOR::slot {
 
-// The angle in radians: a positive one makes the body narrower along `direction`. One list of edges for each face: it
-// turns about the first, and the others stay where they are only if they are in line with that.
-// `QueryTaperGroupsInputIsValid` checks the input. The options are needed; fillets beside the faces follow where they
-// are listed there.
+// The angle, in radians, at which the faces stand to `direction` from then on: a positive one makes the body narrower
+// along it. One list of edges for each face: it turns about the first, and the others stay where they are only if they
+// are in line with that. `QueryTaperGroupsInputIsValid` checks the input. The options are needed; fillets beside the
+// faces follow where they are listed there.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const double* direction, double angle,
                                const Array<Array<int>>& edgesPerFace, int options, ResultType&)>
     Taper{199};
