@@ -871,6 +871,22 @@ TEST_F(FaceChange, MovesSeveralFlangesOut) {
   expectGrowth(box, wishes, 2 * 2 * 90 * 2);
 }
 
+// However far the bore goes on the way, the corners of the slit go with its axis.
+TEST_F(FaceChange, LeavesTheSlitInABoreThatGoesAsideAndGetsWider) {
+  const auto makeRing = [](double aside, double bore) {
+    const int ring = MakeCylinder(60, 15);
+    KYM_BODY_paste_o_s cut;
+    cut.type = KYM::PasteType::Subtract;
+    for (const auto& [tool, x, y] :
+         {std::tuple{MakeCylinder(bore, 15), aside, 0.0}, {MakeBlock(60, 4, 15), aside, -2.0}})
+      EXPECT_EQ(0, KYM_BODY_paste(ring, tool, MakeMotion(Transform::Translation({x, y, 0})), &cut, nullptr));
+    return ring;
+  };
+  const int ring = makeRing(0, 12);
+  ASSERT_EQ(0, Change({{FaceAt(ring, {-12, 0, 7}), Replaced(BX_CLASS_cyl, {20, 0, 0}, 15, false)}}));
+  EXPECT_NEAR(Volume(makeRing(20, 15)), Volume(ring), 1e-6);
+}
+
 // Its bend would run into what is left of the base beside it. Between slits the flange goes in as far as they are deep.
 TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
   const double half = std::sqrt(0.5);

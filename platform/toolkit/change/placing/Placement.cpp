@@ -42,11 +42,35 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
   return isAcrossStart ? Interval{high, low + range.Length()} : Interval{low, high};
 }
 
-// Also for the faces that a net has got beyond those that moved; empty where it has got none.
-Motions WithNewFaces(const Motions& motions, const Net& net) {
-  if (motions.size() >= net.faces.size()) return {};
-  Motions all = motions;
-  all.resize(net.faces.size());
+// Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
+// may lie across it. What runs smoothly into others is led by them.
+std::optional<Motion> MotionOfWall(const Net& before, const Around& around, int face, const Surface& to) {
+  const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(to);
+  if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
+  const Vec3 way = resized->frame.origin - wall->frame.origin;
+  const Vec3 aside = way - Dot(way, wall->frame.z) * wall->frame.z;
+  if (Length(aside) < kLinear) return std::nullopt;
+  for (const Net::Loop& loop : before.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins)
+      if (IsSmooth(before, around, fin.edge)) return std::nullopt;
+  return Motion(Transform::Translation(aside), false);
+}
+
+// With those of round walls that got another size on the way, and with room for the faces that a net has got beyond
+// those that moved; empty where it has neither.
+Motions Completed(const Motions& motions, const Net& before, const Net& net, const Around& around) {
+  Motions all;
+  const auto open = [&]() -> Motions& {
+    if (all.empty()) all = motions, all.resize(std::max(motions.size(), net.faces.size()));
+    return all;
+  };
+  if (motions.size() < net.faces.size()) open();
+  const int count = static_cast<int>(std::min(motions.size(), before.faces.size()));
+  for (int i = 0; i < count; ++i) {
+    const SurfacePtr& to = net.faces[i].surface;
+    if (motions[i] || !to || before.faces[i].surface == to) continue;
+    if (const auto motion = MotionOfWall(before, around, i, *to)) open()[i] = motion;
+  }
   return all;
 }
 
@@ -55,12 +79,12 @@ Motions WithNewFaces(const Motions& motions, const Net& net) {
 Placement::Placement(const Net& before, Net& net, const Motions& motions, const Guide& guide, Meetings* known)
     : before_(before),
       net_(net),
-      withNew_(WithNewFaces(motions, net)),
-      motions_(withNew_.empty() ? motions : withNew_),
-      guide_(guide),
-      meetings_(known ? *known : own_),
       around_(net),
       aroundBefore_(before),
+      completed_(Completed(motions, before, net, aroundBefore_)),
+      motions_(completed_.empty() ? motions : completed_),
+      guide_(guide),
+      meetings_(known ? *known : own_),
       edgesBefore_(net.edges),
       runsAlong_(net.edges.size()),
       hasMoved_(net.vertices.size()),

@@ -175,12 +175,12 @@ class Placement : public Faults {
 
   const Net& before_;
   Net& net_;
-  const Motions withNew_;  // where faces have been added, which none took anywhere
+  const Around around_, aroundBefore_;
+  const Motions completed_;  // where those that were given do not say all
   const Motions& motions_;
   const Guide& guide_;
   Meetings own_, &meetings_;
   bool isTry_ = false;
-  const Around around_, aroundBefore_;
   const std::vector<Net::Edge> edgesBefore_;  // with those that were added
   std::vector<Vec3> pointsBefore_;
   double reach_ = 0;             // how far the faces went
