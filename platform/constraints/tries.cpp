@@ -56,6 +56,23 @@ State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
   return state == State::Solved ? shift(true) : state;
 }
 
+// A cone slides along its axis before it opens: a bevel whose rim gets another radius stays as steep.
+State ShiftRound(Component& component, Newton& newton) {
+  const auto start = component.bodies;
+  const bool hasChosenSide = newton.hasChosenSide;
+  bool haveAngles = false;
+  for (Body& body : component.bodies) {
+    const bool isOpen = body.isFirstAngle && body.CanMove() && !IsResized(body) && !body.isHeld[0];
+    if (isOpen) body.isHeld[0] = haveAngles = true;
+  }
+  const State state = haveAngles ? ShiftResized(component, newton, true) : State::Failed;
+  for (size_t i = 0; i < start.size(); ++i) component.bodies[i].isHeld[0] = start[i].isHeld[0];
+  if (state != State::Failed) return state;
+  component.bodies = start;
+  newton.hasChosenSide = hasChosenSide;
+  return ShiftResized(component, newton, true);
+}
+
 // Whether it leaves open where its ends go: a length does so across, what compares directions or sizes anyway.
 bool LeavesAChoice(const Relation& relation) {
   switch (relation.form) {
@@ -302,8 +319,9 @@ State Move(Component& component, Newton& newton, Motion motion, const Component&
     case Motion::SlideCorners:
       return SlideCorners(component, newton);
     case Motion::ShiftResized:
+      return ShiftResized(component, newton, false);
     case Motion::ShiftRound:
-      return ShiftResized(component, newton, motion == Motion::ShiftRound);
+      return ShiftRound(component, newton);
     case Motion::Shift:
       return newton.Go(Freedom::Shifts);
     case Motion::ShiftAsOne:

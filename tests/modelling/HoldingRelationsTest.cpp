@@ -732,6 +732,25 @@ TEST(HoldingRelations, TellHowFarRoundCornersAreApart) {
   }
 }
 
+TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
+  for (const bool isDriven : {false, true}) {
+    HeldEdit edit([] { return MakeTurned({{10, 0}, {10, 30}, {7, 33}}); });
+    InteractionHandle& part = edit.part;
+    const int rim = part.Call(slot::CreateReference, EdgeAt(edit.body, {7, 0, 33}), 0);
+    const int size = part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{rim});
+    if (isDriven) {
+      part.Call(slot::OperationSetDragRelationValue, size);
+      ASSERT_TRUE(edit.Configure());
+      part.Call(slot::OperationStepDragRelationValue, size, 6.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    } else {
+      part.Call(slot::RelationSetValue, size, 6.0);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    }
+    EXPECT_NEAR(kPi * 100 * 29 + Frustum(10, 6, 4), Volume(edit.body), 1e-6);
+  }
+}
+
 // Its radius stays. That its sides tip until it is as broad as asked is no answer.
 TEST(HoldingRelations, DoNotTipTheSidesOfARoundCorner) {
   const Vec3 begin{8, 0, 10};
