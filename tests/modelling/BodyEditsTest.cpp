@@ -509,6 +509,23 @@ TEST(BodyEdits, CopyABossThatIsRoundAllOver) {
   EXPECT_NEAR(2 * before - 120000, Volume(body), 1e-6);
 }
 
+// As other systems write round walls: with a seam, or in two halves.
+TEST(BodyEdits, MoveAFilletedBossWhoseWallIsParted) {
+  for (const int lines : {1, 2}) {
+    Hosted hosted;
+    const int body = Workpiece(Block({}, {100, 60, 20})).Add(Rod({30, 30, 20}, {30, 30, 30}, 5)).Make(hosted.part);
+    ASSERT_TRUE(RoundEdges(body, {{35, 30, 20}}, 2));
+    const int wall = FaceAt(body, {35, 30, 25});
+    for (int i = 0; i < lines; ++i)
+      ASSERT_EQ(0, BX_FACE_split_at_param(wall, 1 + i * std::numbers::pi, BX::ParamDirection::U, nullptr, nullptr,
+                                          nullptr, nullptr, nullptr));
+    const double before = Volume(body);
+    PrepareMove(hosted.part, body, {{35, 30, 25}, {30, 30, 30}}, false, {40, 0, 0})();
+    EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << lines;
+    EXPECT_NEAR(before, Volume(body), 1e-6) << lines;
+  }
+}
+
 // The pasted wall runs beside a round edge, in whichever corner.
 TEST(BodyEdits, CutAHoleInEachRoundCorner) {
   Hosted hosted;

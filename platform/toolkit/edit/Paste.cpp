@@ -13,11 +13,13 @@
 #include "kernel/topology/Shells.h"
 #include "kernel/topology/Touches.h"
 #include "kernel/topology/Walk.h"
+#include "toolkit/change/FaceChange.h"
 #include "toolkit/change/reading/Depths.h"
 #include "toolkit/change/reading/Joining.h"
 #include "toolkit/change/reading/Objection.h"
 #include "toolkit/change/wishes/ItemFates.h"
 #include "toolkit/change/wishes/Targets.h"
+#include "toolkit/change/wishes/Wholes.h"
 #include "toolkit/copies.h"
 #include "toolkit/edit/InPlace.h"
 #include "toolkit/edit/Laying.h"
@@ -118,7 +120,9 @@ class Paste {
         parted_.insert(way[0].face);  // what stood there goes
       }
     for (const Way& way : ways) Draw(way);
+    const Around untrimmed(net_);
     TrimTool(ways);
+    DropLooseSeams(untrimmed);
     // What is joined takes nothing away: what is taller than it stays.
     const bool isJoined =
         isSolid && !ways.empty() && std::ranges::none_of(ways, [this](const Way& way) { return LeadsIn(way); });
@@ -256,6 +260,20 @@ class Paste {
       if (toolkit::CloseSides(net_, turns_, hole, body)) isOther = true;
     toolFaces_ = static_cast<int>(net_.faces.size());
     return isOther;
+  }
+
+  // Where the way runs beyond the tool's own rim, the seam of a round wall would end amid the wall.
+  void DropLooseSeams(const Around& before) {
+    const Around around(net_);
+    for (int i = 0; i < std::ssize(net_.edges); ++i) {
+      const auto [left, right] = around.sides[i];
+      const auto isLoose = [&](int vertex) {
+        return vertex >= 0 && around.edges[vertex].size() == 1 && before.edges[vertex].size() > 1;
+      };
+      const Net::Edge& edge = net_.edges[i];
+      if (left >= 0 && left == right && edge.start != edge.end && (isLoose(edge.start) || isLoose(edge.end)))
+        JoinFaces(net_, i);
+    }
   }
 
   bool DropNeedlessCorners() {
@@ -697,24 +715,10 @@ Copies Join(const Paste& paste, std::span<const Joining> joinings, Tracker& trac
   Refuse(code);
 }
 
-// Blends between what was pasted and the body, as they were when it was cut out. Where the two faces no longer meet
-// there is nothing to round.
-void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies& copies, Tracker& tracker) {
-  const Model& model = TheModel();
-  const auto faceAt = [&](int body, int ident) {
-    for (const int face : Items(model, kFaces, model.Get<Body>(body)))
-      if (model.Get<Face>(face).ident == ident) return face;
-    return 0;
-  };
-  std::vector<BlendRecipe> recipes;
+// Where two faces do not meet there is nothing to round.
+void RoundBetween(std::vector<BlendRecipe> recipes, Tracker& tracker) {
   std::set<int> faces;
-  for (const ToolMemory::Blend& blend : memory.blends) {
-    const int above = faceAt(tool, blend.toolFace), beneath = faceAt(target, blend.targetFace);
-    if (above == 0 || beneath == 0 || !copies.contains(above)) continue;
-    recipes.push_back({0, blend.radius, {copies.at(above), beneath}});
-    faces.insert(copies.at(above));
-  }
-  if (recipes.empty()) return;
+  for (const BlendRecipe& recipe : recipes) faces.insert(recipe.unders[0]);
   Net net = ReadShape(std::vector<int>(faces.begin(), faces.end()));
   std::set<std::pair<int, int>> pairs;  // faces that meet
   const Around around(net);
@@ -730,6 +734,36 @@ void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies&
   const NetResult result = CommitNet(packed);
   Require(bool(result), KYM::Error::BlendDoesNotFit);
   tracker.Add(result.events);
+}
+
+// Blends between what was pasted and the body, as they were when it was cut out.
+void PutBlendsBack(int target, int tool, const ToolMemory& memory, const Copies& copies, Tracker& tracker) {
+  const Model& model = TheModel();
+  const auto faceAt = [&](int body, int ident) {
+    for (const int face : Items(model, kFaces, model.Get<Body>(body)))
+      if (model.Get<Face>(face).ident == ident) return face;
+    return 0;
+  };
+  std::vector<BlendRecipe> recipes;
+  std::vector<int> faces;
+  for (const ToolMemory::Blend& blend : memory.blends) {
+    const int above = faceAt(tool, blend.toolFace), beneath = faceAt(target, blend.targetFace);
+    if (above == 0 || beneath == 0 || !copies.contains(above)) continue;
+    recipes.push_back({0, blend.radius, {copies.at(above), beneath}});
+    faces.push_back(copies.at(above));
+  }
+  if (recipes.empty() || !TryChange(tracker, [&](Tracker& told) { RoundBetween(recipes, told); })) return;
+  // A blend that runs round cannot be put on the one half of a wall alone, nor over a seam.
+  const auto run = [&](const std::vector<Event>& joined, Tracker& told) {
+    for (const Event& event : joined)
+      for (BlendRecipe& recipe : recipes)
+        for (int& under : recipe.unders)
+          if (event.kind == EventKind::Merged && std::ranges::count(event.before, under) > 0) under = event.after[0];
+    RoundBetween(recipes, told);
+  };
+  const WholeChange change{.mayJoin = [](int, int) { return true; }, .motionOf = {}, .run = run};
+  Require(ChangeAsWhole(faces, change, tracker), KYM::Error::BlendDoesNotFit,
+          "the blends round what is pasted do not fit");
 }
 
 }  // namespace
