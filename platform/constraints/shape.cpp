@@ -116,7 +116,10 @@ void Body::Step(const double* step, double part, double radius) {
   shift = shift + now * Vec{step[0], step[1], step[2]} * part;
   const Vec turn = now * Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
   if (turn != Vec()) rotation = Turn(turn) * rotation;
-  size[0] += part * step[kSizes] / (isFirstAngle ? radius : 1);
+  const double change = part * step[kSizes] / (isFirstAngle ? radius : 1);
+  // A cone that turned inside out would not find back: a step beyond that goes half the way there.
+  const bool isTurnedOut = isFirstAngle && change < 0 && size[0] > least[0] && size[0] + change <= least[0];
+  size[0] = isTurnedOut ? (size[0] + least[0]) / 2 : size[0] + change;
   size[1] += part * step[kSizes + 1];
 }
 

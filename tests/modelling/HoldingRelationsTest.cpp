@@ -751,6 +751,24 @@ TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
   }
 }
 
+// On the way there the cone must not turn inside out.
+TEST(HoldingRelations, GiveATaperOtherDiametersAndAnotherLengthAtOnce) {
+  HeldEdit edit([] { return MakeTurned({{300, 0}, {300, 20}, {75.1, 20}, {66, 37.7}}); });
+  InteractionHandle& part = edit.part;
+  const auto tell = [&](RelationType type, const Array<int>& ends, double value) {
+    Array<int> references;
+    for (const int end : ends) references.Add(part.Call(slot::CreateReference, end, 0));
+    part.Call(slot::RelationSetValue, part.Call(slot::CreateRelation, type, references), value);
+  };
+  const int foot = FaceAt(edit.body, {200, 0, 20});
+  tell(RelationTypeDistance, {FaceAt(edit.body, {}), foot}, 20);
+  tell(RelationTypeDistance, {foot, FaceAt(edit.body, {0, 0, 37.7})}, 26.1);
+  tell(RelationTypeRadius, {EdgeAt(edit.body, {75.1, 0, 20})}, 83.65);
+  tell(RelationTypeRadius, {EdgeAt(edit.body, {66, 0, 37.7})}, 80.45);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+  EXPECT_NEAR(kPi * 300 * 300 * 20 + Frustum(83.65, 80.45, 26.1), Volume(edit.body), 1e-3);
+}
+
 // Its radius stays. That its sides tip until it is as broad as asked is no answer.
 TEST(HoldingRelations, DoNotTipTheSidesOfARoundCorner) {
   const Vec3 begin{8, 0, 10};
