@@ -887,6 +887,16 @@ TEST_F(FaceChange, LeavesTheSlitInABoreThatGoesAsideAndGetsWider) {
   EXPECT_NEAR(Volume(makeRing(20, 15)), Volume(ring), 1e-6);
 }
 
+// So it is with the round ends of a slot, when its sides move, too.
+TEST_F(FaceChange, PutsTheEndsOfASlotFartherApartAndMakesThemWider) {
+  const int plate = MakeSlotted(-8);
+  ASSERT_EQ(0, Change({{FaceAt(plate, {35, 30, 16}), Replaced(BX_CLASS_cyl, {20, 30, 0}, 8, false)},
+                       {FaceAt(plate, {65, 30, 16}), Replaced(BX_CLASS_cyl, {80, 30, 0}, 8, false)},
+                       {FaceAt(plate, {50, 25, 16}), Moved(0, -3, 0)},
+                       {FaceAt(plate, {50, 35, 16}), Moved(0, 3, 0)}}));
+  EXPECT_NEAR(100 * 60 * 20 - 8 * SlotArea(60, 8), Volume(plate), 1e-6);
+}
+
 // Its bend would run into what is left of the base beside it. Between slits the flange goes in as far as they are deep.
 TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
   const double half = std::sqrt(0.5);

@@ -43,16 +43,17 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
 }
 
 // Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
-// may lie across it. What runs smoothly into others is led by them.
-std::optional<Motion> MotionOfWall(const Net& before, const Around& around, int face, const Surface& to) {
-  const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(to);
+// may lie across it. One that rounds the corner between sides that stay is led by them.
+std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Around& around, int face) {
+  const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(net.faces[face].surface);
   if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
   const Vec3 way = resized->frame.origin - wall->frame.origin;
   const Vec3 aside = way - Dot(way, wall->frame.z) * wall->frame.z;
   if (Length(aside) < kLinear) return std::nullopt;
+  const auto hasStayed = [&](int side) { return before.faces[side].surface == net.faces[side].surface; };
   for (const Net::Loop& loop : before.faces[face].loops)
     for (const Net::Fin& fin : loop.fins)
-      if (IsSmooth(before, around, fin.edge)) return std::nullopt;
+      if (IsSmooth(before, around, fin.edge) && hasStayed(around.sides[fin.edge].Other(face))) return std::nullopt;
   return Motion(Transform::Translation(aside), false);
 }
 
@@ -69,7 +70,7 @@ Motions Completed(const Motions& motions, const Net& before, const Net& net, con
   for (int i = 0; i < count; ++i) {
     const SurfacePtr& to = net.faces[i].surface;
     if (motions[i] || !to || before.faces[i].surface == to) continue;
-    if (const auto motion = MotionOfWall(before, around, i, *to)) open()[i] = motion;
+    if (const auto motion = MotionOfWall(before, net, around, i)) open()[i] = motion;
   }
   return all;
 }
