@@ -57,8 +57,9 @@ inline constexpr MainSlot<void(EntryHandle&, const Array<int>& conics, ResultTyp
 // Moves the bodies until a relation that has just been made holds.
 inline constexpr MainSlot<void(EntryHandle&, int relation, ResultType&)> OperationSetNewRelation{155};
 
-// Only for relations with a value, else Failed. Give it with `OperationStepDragRelationValue`. In a drawing that is
-// solved in 2D the second reference of the relation stays: the first one gives way, with all that is parallel to it.
+// Only for relations with a value that have all their ends, else Failed. Give it with `OperationStepDragRelationValue`.
+// In a drawing that is solved in 2D the second reference of the relation stays: the first one gives way, with all that
+// is parallel to it.
 inline constexpr MainSlot<void(EntryHandle&, int relation, ResultType&)> OperationSetDragRelationValue{156};
 
 // Several offsets that change by one value; a step of any of them gives it.
