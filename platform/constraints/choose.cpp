@@ -223,6 +223,18 @@ State Search::Run() {
   return PutThroughPoints(component_, newton, start, [&] { return Move(); });
 }
 
+// The part of a step that turns nobody far. More of it could turn a crank over its dead centre.
+double FindCarefulPart(const Component& component, std::span<const double> step) {
+  constexpr double kFar = 0.5;
+  double farthest = kFar;
+  for (size_t i = 0; i < component.bodies.size(); ++i) {
+    const Body& body = component.bodies[i];
+    const auto turn = step.subspan(i * Body::kUnknowns + Body::kTurns, Body::kSizes - Body::kTurns);
+    if (body.CanMove()) farthest = std::max(farthest, LengthOf(turn) / body.Weight() / component.radius);
+  }
+  return kFar / farthest;
+}
+
 }  // namespace
 
 Answer Solve(Component problem, const Terms& terms, const GoOn& goOn) {
@@ -287,7 +299,7 @@ State Approach(Component& component, int body, const Body& wanted, const GoOn& g
     }
 
     bool isNearer = false;
-    double part = 1;
+    double part = FindCarefulPart(component, motion);
     for (int i = 0; i <= kMostHalvings && !isNearer; ++i, part /= 2) {
       component.Advance(reached, motion, part);
       const State state = newton.Go(Freedom::All);

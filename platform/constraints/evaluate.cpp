@@ -36,6 +36,39 @@ bool AreAlike(const Heading& one, const Heading& other) {
   return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
 }
 
+// In how many steps others follow there. In one that turns them far a solve finds nothing, or turns a crank over.
+int CountSteps(const Component& component, int dragged, const Body& wanted, bool isSolved) {
+  constexpr double kFar = 0.35;
+  const double own = Length(TurnTo(wanted.rotation));
+  double farthest = isSolved ? 0 : own;
+  for (int i = 0; i < static_cast<int>(component.bodies.size()); ++i) {
+    const Body& body = component.bodies[i];
+    if (i == dragged || body.rank != Rank::Placed || !body.Moves()) continue;
+    farthest = std::max({farthest, own, Length(TurnTo(body.rotation))});
+  }
+  return std::max(1, static_cast<int>(std::ceil(farthest / kFar)));
+}
+
+// How a body gets there, as the thread of a screw: so a lever stays on its pin.
+std::vector<Body> StepsTo(const Body& wanted, int count) {
+  const Vec turn = TurnTo(wanted.rotation), axis = Unit(turn, {});
+  const double angle = Length(turn);
+  Body last = wanted;
+  if (angle > kAngularTolerance) {
+    const Vec across = last.shift - axis * Dot(last.shift, axis);
+    last.TurnAbout(last.centre + (across + Cross(axis, across) * (1 / std::tan(angle / 2))) * 0.5);
+  }
+  std::vector<Body> steps(count, last);
+  for (int i = 0; i < count; ++i) {
+    const double part = (i + 1.0) / count;
+    steps[i].rotation = Turn(turn * part);
+    steps[i].shift = last.shift * part;
+    steps[i].TurnAbout(wanted.centre);
+  }
+  steps.back() = wanted;
+  return steps;
+}
+
 }  // namespace
 
 void System::MakeDue(Group& group) {
@@ -207,6 +240,25 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
   return drag.node->body;
 }
 
+// Solves with what is dragged where it is wanted, and takes others there in steps that none of them turns far in.
+Component::State System::Lead(Group& group, const std::vector<Body>& start, int dragged) {
+  const auto solve = [&](const std::vector<Body>& bodies) { return SolveWithRules(group, bodies, {}, false); };
+  const auto state = solve(start);
+  if (state == Component::State::Aborted) return state;
+  const bool isSolved = state == Component::State::Solved;
+  const int count = CountSteps(group.component, dragged, start[dragged], isSolved);
+  if (count == 1) return state;
+  auto bodies = start;
+  for (const Body& step : StepsTo(start[dragged], count)) {
+    bodies[dragged] = step;
+    const auto next = solve(bodies);
+    if (next == Component::State::Failed && isSolved) return solve(start);
+    if (next != Component::State::Solved) return next;
+    bodies = group.component.bodies;
+  }
+  return Component::State::Solved;
+}
+
 Component::State System::SolveDrag(Group& group, const Drag& drag) {
   if (!CanFollow(*drag.node, drag.rotation)) return Component::State::Failed;
   Component& component = group.component;
@@ -229,7 +281,7 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
 
   const Rank rank = start[dragged].rank;
   start[dragged].isGiven = true;
-  auto state = SolveWithRules(group, start, {}, false);
+  auto state = Lead(group, start, dragged);
   if (state == Component::State::Failed && !drag.isSpecific) {
     start[dragged].isGiven = false;
     start[dragged].rank = Rank::Dragged;

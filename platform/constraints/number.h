@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -133,6 +134,19 @@ inline Rotation Turn(const Vec& turn) {
   const double s = std::sin(angle), half = std::sin(angle / 2), c = 2 * half * half;
   auto image = [&](const Vec& a) { return a + Cross(axis, a) * s + Cross(axis, Cross(axis, a)) * c; };
   return {image({1, 0, 0}), image({0, 1, 0}), image({0, 0, 1})};
+}
+
+// What `Turn` makes this rotation of, by half a turn at most.
+inline Vec TurnTo(const Rotation& rotation) {
+  const auto& [x, y, z] = rotation;
+  const Vec off = TurnBetween({}, rotation);
+  const double cosine = (x.x + y.y + z.z - 1) / 2, angle = std::atan2(Length(off) / 2, cosine);
+  // Half a turn is the same both ways, and only the symmetric part of the matrix tells its axis.
+  const Vec columns[] = {{x.x - cosine, (x.y + y.x) / 2, (x.z + z.x) / 2},
+                         {(x.y + y.x) / 2, y.y - cosine, (y.z + z.y) / 2},
+                         {(x.z + z.x) / 2, (y.z + z.y) / 2, z.z - cosine}};
+  const Vec& longest = *std::ranges::max_element(columns, {}, [](const Vec& column) { return Length(column); });
+  return Unit(longest, {}) * (Dot(longest, off) < 0 ? -angle : angle);
 }
 
 }  // namespace QS3X160000

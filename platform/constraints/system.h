@@ -284,6 +284,7 @@ class System {
   static bool IsSound(const Drag& drag);
   static int Place(const Drag& drag, std::vector<Body>& bodies);
   Component::State SolveDrag(Group& group, const Drag& drag);
+  Component::State Lead(Group& group, const std::vector<Body>& start, int dragged);
   Component::State SolveGiven(Group& group);
   bool GoOn(QS3X_QSN3_abort_code code = QS3X_QSN3_abort_code::StartingNumericalSolving) const;
 

@@ -4,6 +4,8 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
+#include <vector>
 
 #include "api/Hosted.h"
 #include "api/LinearDrag.h"
@@ -13,6 +15,7 @@
 #include "host/slots/Interaction.h"
 #include "host/slots/Offset.h"
 #include "host/slots/Operation.h"
+#include "host/slots/Options.h"
 #include "host/slots/Part.h"
 #include "host/slots/Pattern.h"
 #include "host/slots/Reference.h"
@@ -419,6 +422,79 @@ TEST(PlacedParts, LeanWithNoLeafOfAHinge) {
   part.Call(slot::OperationStepDragRotate, -std::numbers::pi / 3);
   EXPECT_NE(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
   EXPECT_EQ(before, Dump(leaves[1]));
+}
+
+// Plates on each other, with round holes; the lowest stands still.
+struct Linkage : Assembly {
+  explicit Linkage(const std::vector<std::vector<PlateShape::Hole>>& holes) : Assembly(Lie::Upright) {
+    for (const auto& own : holes) {
+      plates.push_back(MakePlate({.holes = own}));
+      instances.push_back(Place(plates.back(), {0, 0, 20.0 * instances.size()}));
+      const int plate = static_cast<int>(plates.size()) - 1;
+      if (plate > 0) Mate(RelationTypeCoPlanar, {{plate - 1, {5, 5, 20}}, {plate, {5, 5, 0}}});
+    }
+    for (const Vec3& face : {Vec3{5, 5, 20}, Vec3{100, 30, 10}, Vec3{50, 0, 10}}) Mate(RelationTypeFixed, {{0, face}});
+  }
+  int At(int plate, const Vec3& place) { return Refer(FaceAt(plates[plate], place), instances[plate], kPlaced); }
+  void Mate(RelationType type, const std::vector<std::pair<int, Vec3>>& ends) {
+    Array<int> references;
+    for (const auto& [plate, place] : ends) references.Add(At(plate, place));
+    EXPECT_NE(0, part.Call(slot::CreateRelation, type, references)) << part.Result();
+  }
+  UpdateStatus Run(const auto& slot, const auto& step) {
+    EXPECT_TRUE(part.Call(slot::OperationConfigure)) << part.Result();
+    part.Call(slot::OperationStart);
+    part.Call(slot, step);
+    return part.Call(slot::OperationUpdate);
+  }
+  // Held at the right end.
+  UpdateStatus Pull(int plate, double x, double y) {
+    part.Call(slot::SetExactDragging, false);
+    part.Call(slot::AddSelectedReference, At(plate, {100, 30, 10}));
+    const double height = 20.0 * plate + 10, grip[] = {100, 30, height}, up[] = {0, 0, 1}, mouse[] = {x, y, height};
+    part.Call(slot::OperationSetDragPlanar, grip, up, grip);
+    return Run(slot::OperationStepDragPlanar, mouse);
+  }
+  double Turned(int plate) {
+    Double4x4 now;
+    part.Call(slot::InstanceGetTransform, instances[plate], now);
+    return std::atan2(now.m[1][0], now.m[0][0]);
+  }
+
+  std::vector<int> plates, instances;
+};
+
+// Two on one pin, the upper one as it lies on the lower one.
+struct Levers : Linkage {
+  Levers() : Linkage({{{20, 30, 5}}, {{20, 30, 5}}, {{20, 30, 5}}}) {
+    for (const int i : {1, 2}) Mate(RelationTypeConcentric, {{i - 1, {25, 30, 10}}, {i, {25, 30, 10}}});
+    Mate(RelationTypeParallel, {{1, {100, 30, 10}}, {2, {100, 30, 10}}});
+  }
+};
+
+TEST(PlacedParts, TurnFarInOneStep) {
+  for (const double angle : {2.0, -std::numbers::pi}) {
+    Levers levers;
+    levers.part.Call(slot::AddSelectedReference, levers.At(1, {100, 30, 10}));
+    levers.part.Call(slot::OperationSetDragByTransform);
+    const Transform turn = Transform::Rotation({20, 30, 0}, {0, 0, 1}, angle);
+    EXPECT_EQ(UpdateStatusModelChanged, levers.Run(slot::OperationStepDragByTransform, turn.m)) << angle;
+    for (const int i : {1, 2}) EXPECT_NEAR(std::cos(angle), std::cos(levers.Turned(i)), 1e-9) << i;
+  }
+}
+
+// A crank, a rod and what slides along the front, nearly from one dead centre to the other. The mouse is beside its
+// way.
+TEST(PlacedParts, TurnNoCrankOver) {
+  for (const double beside : {0, 15}) {
+    Linkage linkage({{{40, 30, 5}}, {{40, 30, 5}, {20, 37, 5}}, {{20, 37, 5}, {90, 30, 5}}, {{90, 30, 5}}});
+    linkage.Mate(RelationTypeConcentric, {{0, {45, 30, 10}}, {1, {45, 30, 10}}});
+    linkage.Mate(RelationTypeConcentric, {{1, {25, 37, 10}}, {2, {25, 37, 10}}});
+    linkage.Mate(RelationTypeConcentric, {{2, {95, 30, 10}}, {3, {95, 30, 10}}});
+    linkage.Mate(RelationTypeCoPlanar, {{0, {50, 0, 10}}, {3, {50, 0, 10}}});
+    EXPECT_EQ(UpdateStatusModelChanged, linkage.Pull(3, 139.3282, 30 + beside));
+    EXPECT_NEAR(-2.4, linkage.Turned(1), 1e-4) << beside;
+  }
 }
 
 // That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
