@@ -274,15 +274,20 @@ Answer Solve(Component problem, const Terms& terms, const GoOn& goOn) {
 
 // Each time the body sets out for its place, and the others hold it back no more than they must. Where it is to shift
 // it turns only if it cannot get nearer otherwise.
-State Approach(Component& component, int body, const Body& wanted, const GoOn& goOn) {
+State Approach(Component& component, int body, const Body& wanted, bool isPlaceAll, const GoOn& goOn) {
   constexpr int kMostSteps = 50, kMostHalvings = 5;
   constexpr double kAlike = 1e-12;  // of the model's size: what rounding makes of one place
   Newton newton(component, goOn);
   const double cost = component.bodies[body].Weight();
-  bool canTurn = wanted.rotation != component.bodies[body].rotation;
+  bool canTurn = isPlaceAll || wanted.rotation != component.bodies[body].rotation;
+  const auto findWay = [&] {
+    auto way = component.bodies[body].WayTo(wanted, component.radius);
+    if (isPlaceAll) std::fill(way.begin() + Body::kTurns, way.begin() + Body::kSizes, 0);
+    return way;
+  };
   for (int step = 0; step < kMostSteps; ++step) {
     const auto reached = component.bodies;
-    const auto way = component.bodies[body].WayTo(wanted, component.radius);
+    const auto way = findWay();
     std::vector<double> motion(component.Columns());
     const std::span own(motion.begin() + body * Body::kUnknowns, Body::kUnknowns);
     std::ranges::transform(way, own.begin(), [=](double part) { return part * cost; });
@@ -304,9 +309,8 @@ State Approach(Component& component, int body, const Body& wanted, const GoOn& g
       component.Advance(reached, motion, part);
       const State state = newton.Go(Freedom::All);
       if (state == State::Aborted) return state;
-      isNearer =
-          state == State::Solved && std::ranges::all_of(component.bodies, &Body::IsSound) &&
-          LengthOf(component.bodies[body].WayTo(wanted, component.radius)) < LengthOf(way) + kAlike * component.radius;
+      isNearer = state == State::Solved && std::ranges::all_of(component.bodies, &Body::IsSound) &&
+                 LengthOf(findWay()) < LengthOf(way) + kAlike * component.radius;
     }
     if (isNearer) continue;
     component.bodies = reached;

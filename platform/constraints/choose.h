@@ -40,7 +40,8 @@ Answer SolveWith(Component problem, const std::vector<Condition>& further,
 // Goes on where most conditions hold: what does not hang together with the others stays, and is not copied either.
 // Failed also when that is no simple matter, and all has to be solved.
 Component::State SolveReached(Component& component, const GoOn& goOn);
-// Goes on from an answer until a body stands as near as it can to where it is wanted.
-Component::State Approach(Component& component, int body, const Body& wanted, const GoOn& goOn);
+// Goes on from an answer until a body stands as near as it can to where it is wanted. When its place is all, it may lie
+// there as it likes.
+Component::State Approach(Component& component, int body, const Body& wanted, bool isPlaceAll, const GoOn& goOn);
 
 }  // namespace QS3X160000

@@ -232,9 +232,11 @@ int System::Place(const Drag& drag, std::vector<Body>& bodies) {
   // As the drag sees it.
   const Shape* const place = drag.node->Root()->place.get();
   Body seen = place ? Seen(body, *place) : body;
+  if (drag.held) seen.TurnAbout(*drag.held);
   if (drag.transformation == AxialRotation || drag.transformation == General) seen.rotation = drag.rotation;
   seen.shift = seen.rotation * seen.centre + drag.shift - seen.centre;
   if (place) seen = Seen(seen, Inverse(*place));
+  body.centre = seen.centre;
   body.rotation = seen.rotation;
   body.shift = seen.shift;
   return drag.node->body;
@@ -279,6 +281,7 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
     group.assessedFor = heading;
   }
 
+  const Vec centre = component.bodies[dragged].centre;
   const Rank rank = start[dragged].rank;
   start[dragged].isGiven = true;
   auto state = Lead(group, start, dragged);
@@ -287,8 +290,9 @@ Component::State System::SolveDrag(Group& group, const Drag& drag) {
     start[dragged].rank = Rank::Dragged;
     state = SolveWithRules(group, start, {}, false);
     if (state == Component::State::Solved)
-      state = Approach(component, dragged, start[dragged], [this] { return GoOn(); });
+      state = Approach(component, dragged, start[dragged], drag.held.has_value(), [this] { return GoOn(); });
   }
+  component.bodies[dragged].TurnAbout(centre);
   component.bodies[dragged].isGiven = false;
   component.bodies[dragged].rank = rank;
   return state;

@@ -624,9 +624,10 @@ class QS3X_VRM_dimension_system_manager {
 
   // Evaluation. Each starts from the geometry that the application holds at that moment.
   void re_evaluate(bool full, QS3X_QSN3_evaluate_mode mode, QS3X_QSN3_solve_type* type);
+  // What cannot go all the way brings the place at which it is held, where one is told, as near as it can.
   void dynamic_evaluate(int count, QS3X_g_node* const* g, const double m[4][4], QS3X_QSN3_drag_result* result,
                         QS3X_QSN3_drag_transformation transformation, QS3X_QSN3_drag_mode mode,
-                        QS3X_QSN3_drag_option option);
+                        QS3X_QSN3_drag_option option, const double* held = nullptr);
   // Where `follow` finds a geometry, moved and resized as `transform` answers it: specific, it stays there; else it
   // only sets out from there.
   void give(QS3X_g_node* g, const double m[4][4], double a, double b, QS3X_QSN3_drag_option option);

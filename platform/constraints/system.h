@@ -159,7 +159,8 @@ class System {
     Rotation rotation;
     Vec shift;  // after the rotation about the origin
     QS3X_QSN3_drag_transformation transformation;
-    bool isSpecific;  // exactly so, or not at all
+    bool isSpecific;               // exactly so, or not at all
+    std::optional<Vec> held = {};  // what is to come near, when it cannot be so; else the node's own place
   };
   bool Evaluate(const Drag& drag);
   void Give(QS3X_g_node& node, const Given& given);

@@ -385,14 +385,15 @@ void Manager::re_evaluate(bool full, QS3X_QSN3_evaluate_mode, QS3X_QSN3_solve_ty
 
 void Manager::dynamic_evaluate(int count, QS3X_g_node* const* g, const double m[4][4], QS3X_QSN3_drag_result* result,
                                QS3X_QSN3_drag_transformation transformation, QS3X_QSN3_drag_mode,
-                               QS3X_QSN3_drag_option option) {
+                               QS3X_QSN3_drag_option option, const double* held) {
   {
     auto* node = count > 0 && g ? *g : nullptr;
     auto request = impl_->Note("dynamic_evaluate", node, std::span(&m[0][0], 16), transformation, option);
     auto column = [m](int i) { return Vec{m[0][i], m[1][i], m[2][i]}; };
     const Rotation rotation{column(0), column(1), column(2)};
     const bool isSpecific = option == QS3X_QSN3_drag_option::Specific;
-    const bool moved = node && impl_->Evaluate({node, rotation, column(3), transformation, isSpecific});
+    const auto place = held ? std::optional(Vec{held[0], held[1], held[2]}) : std::nullopt;
+    const bool moved = node && impl_->Evaluate({node, rotation, column(3), transformation, isSpecific, place});
     const auto answer = request.Answer(moved ? QS3X_QSN3_drag_result::Moved : QS3X_QSN3_drag_result::Refused);
     if (result) *result = answer;
   }

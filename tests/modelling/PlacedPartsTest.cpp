@@ -497,6 +497,12 @@ TEST(PlacedParts, TurnNoCrankOver) {
   }
 }
 
+TEST(PlacedParts, FollowTheMouseWhereItHoldsThem) {
+  Levers levers;
+  EXPECT_EQ(UpdateStatusModelChanged, levers.Pull(1, 20 + 90 * std::cos(0.5), 30 + 90 * std::sin(0.5)));
+  for (const int i : {1, 2}) EXPECT_NEAR(0.5, levers.Turned(i), 1e-3) << i;
+}
+
 // That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
 // the side of a block.
 TEST(PlacedParts, AreShapedAsAnyOtherAfterwards) {

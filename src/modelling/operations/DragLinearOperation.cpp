@@ -38,7 +38,7 @@ void DragLinearOperation::SetupForSolve(Solver&) {
 bool DragLinearOperation::GetSolveParameters(bool&, DimSysTransformData& transform, bool&, bool& useTransform) {
   if (!rigidGroup_) return false;
   if (IsDrivenByBonds()) return true;
-  transform = MakeTranslationData(positions_.GetNew() - positions_.GetStart());
+  transform = MakeTranslationData(positions_);
   useTransform = true;
   return true;
 }

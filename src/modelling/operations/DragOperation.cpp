@@ -1,7 +1,12 @@
 #include "modelling/operations/DragOperation.h"
 
+#include <algorithm>
+
+#include "adaptors/kernel/BXUtils.h"
 #include "common/Stopwatch.h"
+#include "geometry/AlignedBox.h"
 #include "host/Enums.h"
+#include "interaction/Instance.h"
 #include "interaction/InteractionBase.h"
 #include "interaction/Reference.h"
 #include "interaction/SelectionManager.h"
@@ -59,8 +64,29 @@ DimSysTransformData DragOperation::MakeTransformData(const KernelMatrix& change,
           BaseOf(interaction_)->GetExactDragging() ? DimSysDragOptionSpecific : DimSysDragOptionPossible};
 }
 
-DimSysTransformData DragOperation::MakeTranslationData(const Vec& translation) const {
-  return MakeTransformData(Xform(Rot(), translation).ToKernelTransform(), DimSysDragTransformationTranslation);
+// A lever can only turn: then what the mouse has touched follows it. A start elsewhere tells no more than the way.
+DimSysTransformData DragOperation::MakeTranslationData(const DragSteps<Vec>& positions) const {
+  const Xform way(Rot(), positions.GetNew() - positions.GetStart());
+  DimSysTransformData drag = MakeTransformData(way.ToKernelTransform(), DimSysDragTransformationTranslation);
+  if (drag.option == DimSysDragOptionPossible && TouchesPlacedPart(positions.GetStart())) {
+    drag.held = positions.GetStart();
+  }
+  return drag;
+}
+
+// Pictures show round faces by flat pieces: the mouse touches these, a little beside the face.
+bool DragOperation::TouchesPlacedPart(const Vec& position) const {
+  constexpr double kBeside = 0.01;  // of its size
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  return std::ranges::any_of(rigidGroup_->GetMembers(), [&](const RefDefBehaviourPair& member) {
+    const auto& [entity, instance] = member.pair;
+    AlignedBox box;
+    if (!instance || member.behaviour != QOR::ReferenceBehaviourPositioning || !kernel.TopolGetBox(entity, box)) {
+      return false;
+    }
+    const double limit = kBeside * (box.high - box.low).Length();
+    return kernel.TopolIsWithinDistanceOfVector(entity, instance->GetXform().Inverse() * position, limit);
+  });
 }
 
 }  // namespace VOVERAD019

@@ -60,7 +60,11 @@ class DragOperation : public Operation {
   virtual bool AddDesiredMotion(DimSys& dimSys, GNode* dragSet, std::vector<Bond*>& bonds) = 0;
   virtual void KeepBonds(const std::vector<Bond*>& bonds);
   DimSysTransformData MakeTransformData(const KernelMatrix& change, DimSysDragTransformation kind) const;
-  DimSysTransformData MakeTranslationData(const Vec& translation) const;
+  // From where the mouse takes hold to where it is.
+  DimSysTransformData MakeTranslationData(const DragSteps<Vec>& positions) const;
+
+ private:
+  bool TouchesPlacedPart(const Vec& position) const;
 };
 
 }  // namespace VOVERAD019

@@ -83,7 +83,7 @@ void DragPlanarOperation::SetupForSolve(Solver&) {
 bool DragPlanarOperation::GetSolveParameters(bool&, DimSysTransformData& transform, bool&, bool& useTransform) {
   if (!rigidGroup_) return false;
   if (IsDrivenByBonds()) return true;
-  transform = MakeTranslationData(positions_.GetNew() - positions_.GetStart());
+  transform = MakeTranslationData(positions_);
   useTransform = true;
   return true;
 }

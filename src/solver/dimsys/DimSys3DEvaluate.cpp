@@ -45,9 +45,12 @@ bool DimSys3D::Evaluate(const DimSysTransformData* drag, bool full) {
     double matrix[4][4];
     std::ranges::copy(drag->matrix, &matrix[0][0]);
     QS3X_g_node* node = Utils::HandleOf<QS3X_g_node>(drag->node);
+    const Vec place = drag->held.value_or(Vec::Origin());
+    const double held[] = {place.x, place.y, place.z};
     QS3X_QSN3_drag_result result = QS3X_QSN3_drag_result::Moved;
     library_->Vrm()->dynamic_evaluate(1, &node, matrix, &result, Utils::DimSysTypeToQS3XType(drag->transformation),
-                                      QS3X_QSN3_drag_mode::Standard, Same<QS3X_QSN3_drag_option>(drag->option));
+                                      QS3X_QSN3_drag_mode::Standard, Same<QS3X_QSN3_drag_option>(drag->option),
+                                      drag->held ? held : nullptr);
     if (result != QS3X_QSN3_drag_result::Moved) return false;
   } else {
     QS3X_QSN3_solve_type type = QS3X_QSN3_solve_type::NeedsSolve;

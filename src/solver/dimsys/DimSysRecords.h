@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -81,6 +82,7 @@ struct DimSysTransformData {
   KernelMatrix matrix{};
   DimSysDragTransformation transformation = DimSysDragTransformationGeneral;
   DimSysDragOption option = DimSysDragOptionPossible;
+  std::optional<Vec> held;  // what goes as near as possible; else the node's own place
 };
 
 struct DimSysRuleData {
