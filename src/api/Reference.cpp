@@ -199,10 +199,16 @@ void ReferenceSwapEntity(EntryHandle& handle, int reference, int newEntity, bool
     return;
   }
 
+  Instance* const instance = found->GetInstance();
+  if (instance && !(instance->GetQORPart() == QORPart::EntityGetQORPart(entry, newEntity))) {
+    entry.Refuse(ResultTypeNotFound);
+    return;
+  }
+
   const UpdateManager* const update = BaseOf(entry)->GetUpdateManager();
   ConfigureManagerBase* const configure = update ? update->GetConfigureManager() : nullptr;
   std::vector<Reference*> others;
-  if (!configure) others = BaseOf(entry)->FindAllInReferenceMap(newEntity, found->GetInstance());
+  if (!configure) others = BaseOf(entry)->FindAllInReferenceMap(newEntity, instance);
   if (IsRelatedToAny(*found, others)) {
     entry.Refuse(ResultTypeFailed);
     return;

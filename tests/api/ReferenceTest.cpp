@@ -51,6 +51,11 @@ TEST(References, AreSwappedOnlyForTheSameGeometry) {
   EXPECT_EQ(ResultTypeSuccess, part.Result());
   EXPECT_EQ(bottom, part.Call(slot::ReferenceGetEntity, reference));
   EXPECT_EQ(reference, part.Call(slot::GetReference, bottom, 0));
+
+  const int placed = part.Call(slot::CreateReference, top, part.Call(slot::CreateInstance, block, Double4x4()));
+  part.Call(slot::ReferenceSwapEntity, placed, TopFace(MakeBlock()), deleteOld, false);
+  EXPECT_EQ(ResultTypeNotFound, part.Result()) << "its instance places another body";
+  EXPECT_EQ(top, part.Call(slot::ReferenceGetEntity, placed));
 }
 
 TEST(References, TakeOverFromTheOneThatAFaceHad) {
