@@ -19,7 +19,7 @@ inline constexpr MainSlot<int(EntryHandle&, const Array<int>& faces, int userVal
 // Joins the tool to the target, or cuts it out: PasteTypeAdd or PasteTypeSubtract, else as it was cut or copied. Both
 // are instances of single bodies, the tool of any solid. It stays, to be pasted again, and later edits find its faces,
 // too: when it is done, end its instance with `DestroyObject`, then its body with `DeleteBody` (Body.h), else it is
-// saved with each document.
+// saved with each document. References to faces that were cut lead to the tool: `MakeBodyBare` ends them first.
 inline constexpr MainSlot<void(EntryHandle&, int toolInstance, int targetInstance, int options, ResultType&)> PasteBody{
     181};
 

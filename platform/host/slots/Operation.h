@@ -83,7 +83,8 @@ inline constexpr MainSlot<int(EntryHandle&, int options, Array<int>* references,
 // of its own, and says of each whether it holds now. One that does not is given up, and those behind it are not tried.
 // Then all that were made since the start are gone: make those that are to last after the end. What a relation names
 // first moves, and must be selected or found, else nothing is snapped (NotFound): of a placed part, select all faces
-// that may be snapped. The others are held: name no edge or corner of what moves there, as these go along unseen.
+// that may be snapped. The others are held: name no edge or corner of what moves there, as these go along unseen. After
+// a linear drag the selection stays on its line.
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<Array<int>>& relations, int unread,
                                        Array<SnappingConditionStatus>* status, ResultType&)>
     OperationSnapUpdate{922};
