@@ -835,4 +835,57 @@ TEST_F(Deletion, SharpensAFloorBelowAWindow) {
   }
 }
 
+// Where more than two features run through each other, the others meet as if the one that goes had never been there.
+TEST_F(Deletion, ClosesAGapThatOthersCross) {
+  struct Feature {
+    Vec3 low, size;     // a rod has its foot there
+    double radius = 0;  // 0 for a box
+    bool isCut = true;
+  };
+  const struct {
+    const char* what;
+    std::vector<Feature> features;  // in the order in which they were made
+    std::size_t going;
+  } cases[] = {
+      {"a pocket across a rib, and a deeper one in it",
+       {{{10, 20, 20}, {80, 5, 10}, 0, false}, {{30, 15, 12}, {45, 25, 30}}, {{50, 10, 8}, {15, 20, 40}}},
+       1},
+      {"a step through which holes lead, one with a counterbore",
+       {{{70, 8, 0}, {0, 0, 20}, 3},
+        {{0, 0, 10}, {100, 11, 10}},
+        {{30, 6, 0}, {0, 0, 20}, 3},
+        {{30, 6, 17}, {0, 0, 3}, 7}},
+       1},
+      {"a boss in which ribs cross",
+       {{{50, 30, 20}, {0, 0, 12}, 8, false},
+        {{20, 28, 20}, {60, 4, 6}, 0, false},
+        {{48, 10, 20}, {4, 40, 9}, 0, false}},
+       0},
+  };
+  for (const auto& c : cases) {
+    const auto make = [&](bool isWhole) {
+      const int body = MakeBlock();
+      for (std::size_t i = 0; i < c.features.size(); ++i) {
+        if (i == c.going && !isWhole) continue;
+        const auto& [low, size, radius, isCut] = c.features[i];
+        const int tool = radius > 0 ? MakeCylinder(radius, size.z) : MakeBlock(size.x, size.y, size.z);
+        const KYM_BODY_paste_o_s options{.type = isCut ? KYM::PasteType::Subtract : KYM::PasteType::Add};
+        EXPECT_EQ(0, KYM_BODY_paste(body, tool, Moved(low.x, low.y, low.z).transform, &options, nullptr)) << c.what;
+      }
+      return body;
+    };
+    const int body = make(true), expected = make(false);
+    const std::set<int> staying = CountFaces(expected);
+    std::set<int> going;
+    for (const int face : CountFaces(body)) {
+      const Vec3 inside = *InteriorPoint(PatchOf(TheModel(), face));
+      if (std::ranges::none_of(staying, [&](int other) { return HoldingOf(PatchOf(TheModel(), other), inside).place; }))
+        going.insert(face);
+    }
+    EXPECT_EQ(0, Delete(going)) << c.what;
+    EXPECT_NEAR(Volume(expected), Volume(body), 1e-6) << c.what;
+    EXPECT_EQ(FaceCount(expected), FaceCount(body)) << c.what;
+  }
+}
+
 }  // namespace

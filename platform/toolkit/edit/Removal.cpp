@@ -21,6 +21,7 @@
 #include "toolkit/change/wishes/Targets.h"
 #include "toolkit/change/wishes/Wholes.h"
 #include "toolkit/edit/Covers.h"
+#include "toolkit/edit/GapRooms.h"
 #include "toolkit/edit/Grounds.h"
 #include "toolkit/edit/LostWalls.h"
 #include "toolkit/edit/RemovalParts.h"
@@ -89,7 +90,11 @@ class Removal {
     const auto cap = [&](const std::vector<int>& faces) {
       return Try([&](Removal& capped) { return capped.PutCaps(faces, rules); });
     };
-    return CloseAll() || (isSolid && (cap(asked_) || (!blends_.empty() && cap(All()))));
+    return CloseAll() || (isSolid && (CloseAsRooms() || cap(asked_) || (!blends_.empty() && cap(All()))));
+  }
+  bool CloseAsRooms() {
+    const std::optional<Net> closed = CloseRooms(body_, All());
+    return closed && Write(*closed);
   }
   // What the faces leave hanging counts as asked for. False where there is no such. What has corners left hangs only
   // with all that meets there. Who does not cut it out may also have named what went round something that stood there.

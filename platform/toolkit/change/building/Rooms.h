@@ -6,9 +6,13 @@
 #include <vector>
 
 #include "toolkit/change/building/Made.h"
+#include "toolkit/change/passing/RoomBounds.h"
 #include "toolkit/change/reading/Shape.h"
 
 namespace toolkit {
+
+// The room between some planes as a hollow, with a face for each that bounds it.
+Net RoomBetween(const std::vector<Bound>& bounds);
 
 // The body of a shape that holds all of it, without what a face has gone over as it sank or leant back, as the end of a
 // slot that comes to run on under a step: all that stood on its way, between the faces against which it stands. No face

@@ -38,7 +38,40 @@ std::vector<Bound> BoundsOfWay(const Shape& shape, int face) {
   return bounds;
 }
 
-// The room between some planes as a hollow, with a face for each that bounds it.
+// Cuts a hollow out of the body. None where that leaves faces where the body had none.
+std::optional<Made> Joined(Net net, const Net& room) {
+  Append(net, room);
+  Box way;
+  for (const Net::Vertex& vertex : room.vertices) way.Add(vertex.point);
+  return CutHollowsOut(std::move(net), way);
+}
+
+bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
+  for (const Net::Loop& loop : shape.before.faces[face].loops)
+    for (const Net::Fin& fin : loop.fins) {
+      const Vec3 p = ArcOf(shape.before, fin).Start();
+      if (std::ranges::any_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) > kLinear; })) return false;
+    }
+  return true;
+}
+
+bool ReachesBehind(const Shape& shape, int face, const Net::Face& plane) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    return SideOf(plane, arc.Start()) < 0 || SideOf(plane, arc.curve->Point(arc.within.Middle())) < 0;
+  });
+}
+
+// Whether an edge of a face begins inside a room: what is cut out there takes some of the face along.
+bool ReachesInto(const Shape& shape, int face, const std::vector<Bound>& bounds) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const Vec3 p = ArcOf(shape.before, fin).Start();
+    return std::ranges::all_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) < -kLinear; });
+  });
+}
+
+}  // namespace
+
 Net RoomBetween(const std::vector<Bound>& bounds) {
   Net room;
   std::vector<std::vector<int>> corners(bounds.size());  // by bound
@@ -83,40 +116,6 @@ Net RoomBetween(const std::vector<Bound>& bounds) {
   }
   return room;
 }
-
-// Cuts a hollow out of the body. None where that leaves faces where the body had none.
-std::optional<Made> Joined(Net net, const Net& room) {
-  Append(net, room);
-  Box way;
-  for (const Net::Vertex& vertex : room.vertices) way.Add(vertex.point);
-  return CutHollowsOut(std::move(net), way);
-}
-
-bool AreWithin(const Shape& shape, const std::vector<Bound>& bounds, int face) {
-  for (const Net::Loop& loop : shape.before.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins) {
-      const Vec3 p = ArcOf(shape.before, fin).Start();
-      if (std::ranges::any_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) > kLinear; })) return false;
-    }
-  return true;
-}
-
-bool ReachesBehind(const Shape& shape, int face, const Net::Face& plane) {
-  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
-    const Arc arc = ArcOf(shape.before, fin);
-    return SideOf(plane, arc.Start()) < 0 || SideOf(plane, arc.curve->Point(arc.within.Middle())) < 0;
-  });
-}
-
-// Whether an edge of a face begins inside a room: what is cut out there takes some of the face along.
-bool ReachesInto(const Shape& shape, int face, const std::vector<Bound>& bounds) {
-  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
-    const Vec3 p = ArcOf(shape.before, fin).Start();
-    return std::ranges::all_of(bounds, [&](const Bound& bound) { return bound.HeightOf(p) < -kLinear; });
-  });
-}
-
-}  // namespace
 
 std::optional<Made> CutOnward(const Shape& shape, int face) {
   const Net::Face &was = shape.before.faces[face], &is = shape.wished.faces[face];
