@@ -158,6 +158,25 @@ TEST(Marks, BringBackEveryState) {
   }
 }
 
+// After days of work.
+TEST(Marks, LeadBackWhenNoTagIsLeft) {
+  Model model;
+  const int partition = model.CurrentPartition();
+  const int item = model.Create(partition, 0, AppItem());
+  model.Commit();
+  const int mark = model.MakeMark(partition);
+  model.Savepoint();
+  model.Erase(item);
+  const auto fill = [&] {
+    while (true) model.NewTag();
+  };
+  EXPECT_THROW(fill(), std::bad_alloc);
+  EXPECT_THROW(model.Create(partition, 0, AppItem()), std::bad_alloc);
+  model.Commit();
+  model.GoTo(mark);
+  EXPECT_TRUE(model.IsLive(item));
+}
+
 // Records swapped by marking, changing one item and rolling back among so many.
 int SwapsAmong(int items) {
   Model model;

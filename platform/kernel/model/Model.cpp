@@ -17,13 +17,17 @@ Model::Model() { current_ = CreatePartition(); }
 Model::~Model() = default;
 
 Model::Slot& Model::NeedSlot(int tag) {
-  const std::size_t page = static_cast<unsigned>(tag) / kPageSize;
-  if (page >= pages_.size()) pages_.resize(page + 1);
-  if (!pages_[page]) {
-    if (emptied_.capacity() < pages_.size()) emptied_.reserve(2 * pages_.size());
-    pages_[page] = std::make_unique<Page>();
+  const std::size_t page = static_cast<unsigned>(tag) / kPageSize, shelf = page / kShelfSize;
+  if (shelf >= shelves_.size()) shelves_.resize(shelf + 1);
+  if (!shelves_[shelf]) shelves_[shelf] = std::make_unique<Shelf>();
+  std::unique_ptr<Page>& place = shelves_[shelf]->pages[page % kShelfSize];
+  if (!place) {
+    if (emptied_.capacity() <= pageCount_) emptied_.reserve(2 * pageCount_ + kShelfSize);
+    place = std::make_unique<Page>();
+    ++pageCount_;
+    ++shelves_[shelf]->used;
   }
-  return pages_[page]->slots[tag % kPageSize];
+  return place->slots[tag % kPageSize];
 }
 
 namespace {
@@ -62,8 +66,8 @@ void MakeRoomForSpare() {
 }
 
 // One that is not noted stays until it is emptied again.
-void NoteEmptied(std::vector<int>& emptied, int page) {
-  if (emptied.size() < emptied.capacity()) emptied.push_back(page);
+void NoteEmptied(std::vector<int>& emptied, int tag) {
+  if (emptied.size() < emptied.capacity()) emptied.push_back(tag);
 }
 
 }  // namespace
@@ -118,9 +122,10 @@ void Model::Swap(Saved& saved) {
     }
   }
   slot.stamp = 0;
-  const int page = saved.tag / kPageSize, change = (next != nullptr) - (old != nullptr);
-  pages_[page]->live += change;
-  if (change < 0 && pages_[page]->live == 0) NoteEmptied(emptied_, page);
+  const int change = (next != nullptr) - (old != nullptr);
+  Page& page = *PageOf(saved.tag);
+  page.live += change;
+  if (change < 0 && page.live == 0) NoteEmptied(emptied_, saved.tag);
   ++swaps_;
 }
 
@@ -149,7 +154,7 @@ int Model::Put(int partition, Record record) {
     throw;
   }
   Tell(tag, slot.record);
-  ++pages_[tag / kPageSize]->live;
+  ++PageOf(tag)->live;
   return tag;
 }
 
@@ -164,7 +169,7 @@ void Model::Erase(int tag) {
   MakeRoomForSpare();
   Enrol(tag, head, false);
   SlotOf(tag)->record = {};
-  if (--pages_[tag / kPageSize]->live == 0) NoteEmptied(emptied_, tag / kPageSize);
+  if (--PageOf(tag)->live == 0) NoteEmptied(emptied_, tag);
 }
 
 void Model::Place(int tag, int partition, int body) {
@@ -193,8 +198,13 @@ void Model::MoveBody(int body, const std::vector<int>& content, int partition) {
 
 // Between calls. Pages that were emptied stay until no reference into them can be held.
 void Model::ReleasePages() {
-  for (const int page : emptied_) {
-    if (pages_[page] && pages_[page]->live == 0) pages_[page].reset();
+  for (const int tag : emptied_) {
+    const Page* const page = PageOf(tag);
+    if (!page || page->live > 0) continue;
+    std::unique_ptr<Shelf>& shelf = shelves_[static_cast<std::size_t>(tag / kPageSize / kShelfSize)];
+    shelf->pages[static_cast<std::size_t>(tag / kPageSize % kShelfSize)].reset();
+    --pageCount_;
+    if (--shelf->used == 0) shelf.reset();
   }
   emptied_.clear();
   if (SparePlaces().size() > kSparePlacesBetweenCalls) SparePlaces().resize(kSparePlacesBetweenCalls);
@@ -282,7 +292,7 @@ void Model::Discard(int tag) {
   Tell(tag, slot.record);
   if (const Attribute* const attribute = Find<Attribute>(tag)) EnrolAttribute(tag, *attribute, false);
   slot = {};
-  if (--pages_[tag / kPageSize]->live == 0) emptied_.push_back(tag / kPageSize);
+  if (--PageOf(tag)->live == 0) emptied_.push_back(tag);
 }
 
 const std::set<int>& Model::AttributesOf(int definition, int body) const {

@@ -3,8 +3,10 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <map>
 #include <memory>
+#include <new>
 #include <type_traits>
 #include <vector>
 
@@ -117,7 +119,11 @@ class Model {
     return slot && slot->stamp == stamp_;
   }
 
-  int NewTag() { return ++highest_; }
+  // None comes again: with the last one the session is at its end, and all that makes something is refused.
+  int NewTag() {
+    if (highest_ == std::numeric_limits<int>::max() - 1) throw std::bad_alloc();
+    return ++highest_;
+  }
 
  private:
   friend class Partition;
@@ -134,9 +140,20 @@ class Model {
     int live = 0;
   };
 
+  // A session that runs for days uses up billions of tags, and few of them live.
+  static constexpr int kShelfSize = 512;
+  struct Shelf {
+    std::array<std::unique_ptr<Page>, kShelfSize> pages;
+    int used = 0;
+  };
+
+  Page* PageOf(int tag) const {
+    const std::size_t page = static_cast<unsigned>(tag) / kPageSize, shelf = page / kShelfSize;
+    return shelf < shelves_.size() && shelves_[shelf] ? shelves_[shelf]->pages[page % kShelfSize].get() : nullptr;
+  }
   const Slot* SlotOf(int tag) const {
-    const std::size_t place = static_cast<unsigned>(tag), page = place / kPageSize;
-    return page < pages_.size() && pages_[page] ? &pages_[page]->slots[place % kPageSize] : nullptr;
+    Page* const page = PageOf(tag);
+    return page ? &page->slots[static_cast<unsigned>(tag) % kPageSize] : nullptr;
   }
   Slot* SlotOf(int tag) { return const_cast<Slot*>(std::as_const(*this).SlotOf(tag)); }
   Slot& NeedSlot(int tag);
@@ -154,10 +171,11 @@ class Model {
   void ReleasePages();
 
   static const Record kEmpty;
-  std::vector<std::unique_ptr<Page>> pages_;
+  std::vector<std::unique_ptr<Shelf>> shelves_;
+  std::size_t pageCount_ = 0;
   std::map<std::pair<int, int>, std::set<int>> attributes_;  // by body and definition
-  std::vector<int> emptied_;                                 // pages without a live record, released between calls
-  Changes open_;                                             // of the open call, in all partitions
+  std::vector<int> emptied_;  // a tag of each page without a live record, released between calls
+  Changes open_;              // of the open call, in all partitions
   struct Move {
     std::size_t at;  // place in the journal
     int body, from, to;
