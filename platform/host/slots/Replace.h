@@ -10,8 +10,8 @@
 
 namespace QOR::slot {
 
-// One surface and one sense for each face. A sense of 1 lets the face look along the surface's normal. `options` may be
-// 0. `QueryReplaceInputIsValid` checks the input.
+// One surface and one sense for each face. A sense of 1 lets the face look along the surface's normal. Faces get
+// copies: the host deletes its surfaces. `options` may be 0. `QueryReplaceInputIsValid` checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const Array<int>& surfaces,
                                const Array<int>& senses, int options, ResultType&)>
     ReplaceFaces{215};
