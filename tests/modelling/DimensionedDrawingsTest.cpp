@@ -2381,6 +2381,29 @@ TEST(DimensionedDrawings, StaySmoothWhereAJointLiesALittleBeside) {
   }
 }
 
+// A letter D and an egg. Each drag sets out from what the last one has left.
+TEST(DimensionedDrawings, StaySmoothBesideHalfAnEllipse) {
+  const std::vector<Piece> back = {{{-8, 10, 0}}, {{-8, -10, 0}}, {{0, -10, 0}}}, round = {{{0, -10, 0}, {{0, 0, 0}}}};
+  for (const std::vector<Piece>& pieces : {back, round}) {
+    SCOPED_TRACE(pieces.size());
+    DimensionedEdit edit([&pieces] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawPieces(builder, {0, 10, 0}, pieces);
+      const kernel::Frame frame({0, 0, 0}, {0, 0, 1}, {-1, 0, 0});
+      builder.Along(kernel::MakeEllipse(frame, 17, 10), {std::numbers::pi / 2, 3 * std::numbers::pi / 2});
+      return builder.Commit();
+    });
+    edit.KeepRoundCorners();
+    const int ellipse = edit.At({17, 0, 0}), joints[] = {edit.At({0, 10, 0}), edit.At({0, -10, 0})};
+    for (const Vec3& way : {Vec3{-1, -2, 0}, {0, 2, 0}}) {
+      edit.Select(ellipse);
+      EXPECT_EQ(UpdateStatusModelChanged, edit.DragSelectedInPlane(way)) << way.x;
+      edit.Finish();
+      for (const int joint : joints) EXPECT_TRUE(edit.IsSmoothAt(joint)) << way.x;
+    }
+  }
+}
+
 // Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
 int MakeSlotByHand(double centre) {
   return DrawWire(

@@ -67,10 +67,44 @@ Vec GetTangent(const GeometryData& curve, const Vec& position) {
   return CrossProduct(curve.GetDirection(), position - curve.GetPosition()) / curve.GetRadius();
 }
 
-std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other) {
+namespace {
+
+// Where a circle about a point would touch an ellipse, beside a place.
+Vec FindFoot(const GeometryData& ellipse, const Vec& point, const Vec& near) {
+  const Vec centre = ellipse.GetPosition(), x(*ellipse.GetReferenceDirection());
+  const Vec y = CrossProduct(Vec(ellipse.GetDirection()), x);
+  const double major = ellipse.GetRadius(), minor = ellipse.GetMinorRadius();
+  double t = std::atan2(DotProduct(near - centre, y) / minor, DotProduct(near - centre, x) / major);
+  Vec place = near;
+  for (int i = 0; i < 10; ++i) {
+    const Vec out = major * std::cos(t) * x + minor * std::sin(t) * y;
+    const Vec along = minor * std::cos(t) * y - major * std::sin(t) * x;
+    place = centre + out;
+    const double slope = along.SquaredLength() - DotProduct(place - point, out);
+    if (IsZeroLinear(slope)) break;
+    t -= DotProduct(place - point, along) / slope;
+  }
+  return place;
+}
+
+}  // namespace
+
+std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other, const Vec& near) {
+  if (IsEllipse(other) && !IsEllipse(one)) return FindTouch(other, one, near);
+  if (IsEllipse(one) && IsLine(other)) {
+    const Stretched plane(one);
+    const Vec start = plane.To(other.GetPosition()), end = plane.To(other.GetPosition() + Vec(other.GetDirection()));
+    const std::optional<Vec> place =
+        FindTouch(plane.GetCircle(), GeometryData::CreateLine(start, Dir(end - start)), plane.To(near));
+    return place ? std::optional(plane.From(*place)) : std::nullopt;
+  }
+  if (IsEllipse(one) && IsCircle(other)) {
+    const Vec place = FindFoot(one, other.GetPosition(), near);
+    return LiesOn(other, place) ? std::optional(place) : std::nullopt;
+  }
   const bool isSecond = IsCircle(other) && (!IsCircle(one) || other.GetRadius() < one.GetRadius());
   const GeometryData &circle = isSecond ? other : one, &beside = isSecond ? one : other;  // the smaller one
-  if (!IsCircle(circle) || IsEllipse(beside) || ArePositionsCoincident(circle.GetPosition(), beside.GetPosition())) {
+  if (!IsCircle(circle) || ArePositionsCoincident(circle.GetPosition(), beside.GetPosition())) {
     return std::nullopt;
   }
   const Vec place = Project(beside, circle.GetPosition());

@@ -41,8 +41,9 @@ Vec Project(const GeometryData& curve, const Vec& position);
 bool LiesOn(const GeometryData& curve, const Vec& position);
 Vec GetTangent(const GeometryData& curve, const Vec& position);
 
-// Where a circle touches a line or another circle; elsewhere none. All places near it seem to lie on both.
-std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other);
+// Where a circle or an ellipse touches a line or a circle, beside a place; elsewhere none. All places near it seem to
+// lie on both.
+std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other, const Vec& near);
 
 // A circle crosses a line or another circle twice: into one turns the other left there, and right here. Of a place
 // beside one of the crossings, that beside the one where they turn as the two before them did.

@@ -178,7 +178,9 @@ void WireCorners::AddNode(Question& question, int vertex, const Corner& corner) 
     TypedBond* const end = curve ? TypedBond::Add(DimSysDTypeCoincident, {node, curve}) : nullptr;
     // All other smooth joints the library finds itself.
     const int next = end && IsEllipse(side.before) && corner.edges.size() == 2 ? FindSmoothNeighbour(edge, vertex) : 0;
-    GeometryBase* const circle = next && IsCircle(sides_.at(next)->before) ? question.Find(next) : nullptr;
+    // Where both have been told to go, they touch already.
+    const bool isFree = next && sides_.at(next)->role == Role::Free && IsCircle(sides_.at(next)->before);
+    GeometryBase* const circle = isFree ? question.Find(next) : nullptr;
     if (!circle) continue;
     auto* const joint = TypedBond::Create(*question.system, DimSysDTypeTangent, {curve, circle}, 0, &old);
     if (joint->AddToQuaSen()) EqualParameterConstraint::Create(*question.system, curve, end, joint)->AddToQuaSen();
@@ -347,7 +349,7 @@ std::optional<Vec> WireCorners::FindJoint(int vertex, const Corner& corner) cons
   }
   const Side &one = *sides_.at(corner.edges[0]), &other = *sides_.at(corner.edges[1]);
   const std::optional<Vec> touch =
-      one.IsFreeCurve() || other.IsFreeCurve() ? std::nullopt : FindTouch(one.after, other.after);
+      one.IsFreeCurve() || other.IsFreeCurve() ? std::nullopt : FindTouch(one.after, other.after, places_.at(vertex));
   return touch && (*touch - places_.at(vertex)).Length() < kBeside ? touch : std::nullopt;
 }
 
