@@ -2404,6 +2404,26 @@ TEST(DimensionedDrawings, StaySmoothBesideHalfAnEllipse) {
   }
 }
 
+// The necks between two ends touch these far from where they did.
+TEST(DimensionedDrawings, GiveNecksAnotherRadius) {
+  const auto getCorners = [](double height) {  // of the necks' centres over the ends, which are 12 large
+    const double x = 30 - 12 * 30 / std::hypot(30, height), y = 12 * height / std::hypot(30, height);
+    return std::vector<Vec3>{{x, -y, 0}, {x, y, 0}, {-x, y, 0}, {-x, -y, 0}};
+  };
+  DimensionedEdit edit([&] {
+    const auto corners = getCorners(72);
+    return DrawWire(corners[0], {{corners[1], {{30, 0, 0}}},
+                                 {corners[2], {{0, 72, 0}}, -1},
+                                 {corners[3], {{-30, 0, 0}}},
+                                 {corners[0], {{0, -72, 0}}, -1}});
+  });
+  edit.KeepRoundCorners();
+  for (const double x : {-42, 42}) edit.Relate({RelationTypeFixed, {{x, 0, 0}}});
+  edit.Relate({RelationTypeEqualRadius, {{0, 6, 0}, {0, -6, 0}}});
+  EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {{0, 6, 0}}}), 38));
+  ExpectEnds(edit.wire, getCorners(40));
+}
+
 // Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
 int MakeSlotByHand(double centre) {
   return DrawWire(

@@ -191,17 +191,19 @@ void WireCorners::AddNode(Question& question, int vertex, const Corner& corner) 
   question.Give(node, ShiftBy(start - old), held.has_value());
 }
 
-// What has been told may cross a circle where the corner was, and once more.
+// What has been told may cross a circle where the corner was, and once more. Or it touches that in one place, which no
+// search finds from afar.
 Vec WireCorners::KeepSide(const Corner& corner, const Vec& old, const Vec& start) const {
   const auto isTold = [&](int edge) {
     const Side& side = *sides_.at(edge);
-    return side.role == Role::Told && !side.IsFreeCurve() && !IsEllipse(side.before);
+    return side.role == Role::Told && !side.IsFreeCurve();
   };
   if (corner.edges.size() != 2 || !std::ranges::all_of(corner.edges, isTold)) return start;
   const Side *circle = &*sides_.at(corner.edges[0]), *other = &*sides_.at(corner.edges[1]);
+  if (const std::optional<Vec> touch = FindTouch(circle->after, other->after, start)) return *touch;
   if (!IsCircle(circle->before)) std::swap(circle, other);
   const bool isThere = LiesOn(circle->after, start) && LiesOn(other->after, start);
-  if (isThere || !IsCircle(circle->before)) return start;
+  if (isThere || !IsCircle(circle->before) || IsEllipse(other->before)) return start;
   return KeepCrossing(circle->before, other->before, old, circle->after, other->after, start);
 }
 
