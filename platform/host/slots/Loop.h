@@ -1,6 +1,7 @@
 #pragma once
 
 // Edges of a profile in a closed or open row, taken as one thing: an offset relation can hold two loops at a distance.
+// It takes references made of the loops.
 
 #include "host/Names.h"
 #include "host/Registration.h"
