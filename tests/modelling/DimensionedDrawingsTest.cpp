@@ -158,6 +158,13 @@ void KeepFreeCurveSmooth(DimensionedEdit& edit) {
   for (const int reference : {curve, arc}) edit.part.Call(slot::RelationSetReferenceHelpData, smooth, reference, help);
 }
 
+// Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
+int MakeSlotByHand(double centre) {
+  return DrawWire(
+      {0, 0, 0},
+      {{{40, 0, 0}}, {{40, 9.8, 0}, {{40 - centre, 4.9, 0}}}, {{0, 10.6, 0}}, {{0, 0, 0}, {{-0.2, 5.3, 0}}}});
+}
+
 }  // namespace
 
 TEST(DimensionedDrawings, FollowADraggedCorner) {
@@ -2422,13 +2429,6 @@ TEST(DimensionedDrawings, GiveNecksAnotherRadius) {
   edit.Relate({RelationTypeEqualRadius, {{0, 6, 0}, {0, -6, 0}}});
   EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(edit.Relate({RelationTypeRadius, {{0, 6, 0}}}), 38));
   ExpectEnds(edit.wire, getCorners(40));
-}
-
-// Nothing in it is quite smooth or level. Its right end is a half circle, but for the given way of its centre.
-int MakeSlotByHand(double centre) {
-  return DrawWire(
-      {0, 0, 0},
-      {{{40, 0, 0}}, {{40, 9.8, 0}, {{40 - centre, 4.9, 0}}}, {{0, 10.6, 0}}, {{0, 0, 0}, {{-0.2, 5.3, 0}}}});
 }
 
 TEST(DimensionedDrawings, AreSmoothWhereTheyAreToldSo) {
