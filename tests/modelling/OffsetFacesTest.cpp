@@ -66,6 +66,29 @@ TEST(Shell, GivesOneWallItsOwnThicknessBesideFillets) {
   }
 }
 
+// A boss that is no wider than its two walls stays solid, and one with thinner walls hollow.
+TEST(Shell, LeavesANarrowBossAsItIsBesideAWallOfItsOwn) {
+  for (const bool isThin : {true, false}) {
+    const auto volumeWith = [isThin](double end) {
+      Hosted hosted;
+      const int plate = MakePlate({.bosses = {{40, 30, 5, 20, 10}}});
+      EXPECT_TRUE(RoundEdges(plate, {{100, 0, 10}, {100, 60, 10}}, 8));
+      Array<int> own{FaceAt(plate, {100, 30, 10})};
+      Array<double> thicknesses{end};
+      for (const Vec3& side : {Vec3{37.5, 30, 25}, {42.5, 30, 25}}) {
+        if (isThin) own.Add(FaceAt(plate, side)), thicknesses.Add(1.5);
+      }
+      const int options = hosted.part.Call(slot::CreateShellOptions);
+      hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(plate, {50, 30, 0})});
+      hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, own, thicknesses);
+      hosted.part.Call(slot::Shell, 3.0, plate, options);
+      EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << isThin << end;
+      return Volume(plate);
+    };
+    EXPECT_NEAR(volumeWith(3) + 54 * 17, volumeWith(4), 1e-6) << isThin;
+  }
+}
+
 // Who names the fillet at the foot of a wall, but not the floor, gets it as round as it was.
 TEST(EditThickness, LetsAFilletFollowTheWallAlone) {
   for (const double thickness : {1.0, 3.0}) {

@@ -44,6 +44,10 @@ std::map<int, double> Distances(const std::vector<int>& faces, double all, int c
   return distances;
 }
 
+bool IsAny(const std::vector<double>& distances) {
+  return std::ranges::any_of(distances, [](double distance) { return distance != 0; });
+}
+
 // Moves the faces of a body along their normals; those without a distance stay.
 void Offset(const std::vector<int>& faces, const std::vector<double>& distances, double tolerance,
             const KYM_BODY_hollow_o_s& options, Tracker& tracker, int step = KYM::OffsetStep::None,
@@ -78,23 +82,35 @@ void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& dista
   }
 }
 
-// Whether faces that go by different distances lead smoothly into each other, as over a fillet.
-bool PartSmoothly(const std::vector<int>& faces, const std::vector<double>& distances) {
+// How far each face goes at first. No offset of a fillet touches two walls that go by different distances: all that
+// lead smoothly into each other go alike there, and each the rest of its way later.
+std::vector<double> FirstWays(const std::vector<int>& faces, const std::vector<double>& distances, double all) {
   std::map<int, double> ways;
+  std::vector<int> moving;
   for (std::size_t i = 0; i < faces.size(); ++i)
-    if (distances[i] != 0) ways[faces[i]] = distances[i];
+    if (distances[i] != 0 && TheModel().IsLive(faces[i])) ways[faces[i]] = distances[i], moving.push_back(faces[i]);
   const auto isEven = [&ways](const auto& way) { return way.second == ways.begin()->second; };
-  if (std::ranges::all_of(ways, isEven)) return false;
-  const Net net = ReadShape(faces);
+  if (std::ranges::all_of(ways, isEven)) return distances;
+
+  const Net net = ReadShape(moving);
   const Around around(net);
-  for (int edge = 0; edge < static_cast<int>(net.edges.size()); ++edge) {
-    const auto [left, right] = around.sides[edge];
-    if (left < 0 || right < 0) continue;
-    const auto one = ways.find(net.faces[left].tag), other = ways.find(net.faces[right].tag);
-    if (one != ways.end() && other != ways.end() && one->second != other->second && IsSmooth(net, around, edge))
-      return true;
+  const auto wayOf = [&](int face) { return ways.find(net.faces[face].tag); };
+  const auto goesOn = [&](int edge, int face) {
+    return wayOf(face) != ways.end() && (edge < 0 || IsSmooth(net, around, edge));
+  };
+  std::set<int> seen;
+  for (int face = 0; face < static_cast<int>(net.faces.size()); ++face) {
+    if (seen.contains(face)) continue;
+    const std::set<int> smooth = ConnectedFaces(net, around.sides, {face}, goesOn);
+    const auto goesAlike = [&](int other) { return wayOf(other)->second == wayOf(face)->second; };
+    if (!std::ranges::all_of(smooth, goesAlike))
+      for (const int other : smooth) wayOf(other)->second = all;
+    seen.insert(smooth.begin(), smooth.end());
   }
-  return false;
+  std::vector<double> first = distances;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    if (const auto way = ways.find(faces[i]); way != ways.end()) first[i] = way->second;
+  return first;
 }
 
 // The faces with a distance, and the fillets that lead from them to the others. One that has a distance itself gets
@@ -146,24 +162,21 @@ class Hollow {
     const int inside = CopyBody(body_, TheModel().Get<Body>(body_).partition);
     const std::vector<int> copies = FacesOf(inside);
     for (std::size_t i = 0; i < faces_.size(); ++i) sources_[copies[i]] = faces_[i];
-    const auto isAny = [](const std::vector<double>& distances) {
-      return std::any_of(distances.begin(), distances.end(), [](double distance) { return distance != 0; });
-    };
     Tracker ofCopy;
     // An opening that ends in fillets would lie beyond the insides of these. It goes inwards with them, and comes up
     // again between straight sides.
     std::vector<double> back(faces_.size());
     for (std::size_t i = 0; i < faces_.size(); ++i)
       if (pierced_.contains(faces_[i]) && EndsInFillets(faces_[i])) back[i] = in.at(faces_[i]), ways[1][i] = -back[i];
-    if (isAny(ways[1])) {
+    if (IsAny(ways[1])) {
       std::map<int, double> depths;
       for (std::size_t i = 0; i < copies.size(); ++i) depths[copies[i]] = -ways[1][i];
       RemoveThinBosses(copies, depths);
       MoveWalls(copies, ways[1], -inwards, tolerance, options, ofCopy);
       NamePieces(FacesOf(inside));
     }
-    if (isAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
-    if (isAny(ways[0])) MoveWalls(faces_, ways[0], outwards, tolerance, options, tracker);
+    if (IsAny(back)) Offset(copies, back, tolerance, options, ofCopy, KYM::OffsetStep::OnSmoothEdges);
+    if (IsAny(ways[0])) MoveWalls(faces_, ways[0], outwards, tolerance, options, tracker);
     const std::size_t pieces = PiecesOf(body_).size();
     Join(inside, tracker);
     Require(PiecesOf(body_).size() == pieces, KYM::Error::Clash);  // a boss would float over the opening
@@ -172,18 +185,24 @@ class Hollow {
   }
 
  private:
-  // No offset of a fillet touches two walls that go by different distances. There all go alike first, and then each the
-  // rest of its way.
   void MoveWalls(const std::vector<int>& faces, const std::vector<double>& distances, double all, double tolerance,
                  const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
+    const std::vector<double> first = FirstWays(faces, distances, all);
     const auto inTwo = [&](Tracker& told) {
-      std::vector<double> even = distances, rest(distances.size());
-      for (std::size_t i = 0; i < distances.size(); ++i)
-        if (distances[i] != 0) even[i] = all, rest[i] = distances[i] - all;
-      if (all != 0) OffsetWalls(faces, even, tolerance, options, told);
+      std::vector<double> rest(distances.size());
+      std::vector<int> returning;  // fillets may go, as between thick walls
+      BlendFinder finder(kLinear);
+      for (std::size_t i = 0; i < distances.size(); ++i) {
+        rest[i] = distances[i] - first[i];
+        const bool returns = rest[i] * first[i] < 0 && TheModel().IsLive(faces[i]);
+        if (returns && !finder.Find(faces[i])) returning.push_back(faces[i]);
+      }
+      if (IsAny(first)) OffsetWalls(faces, first, tolerance, options, told);
+      // A narrow room may have closed that is to stay open between thinner walls.
+      Require(std::ranges::all_of(returning, [](int face) { return TheModel().IsLive(face); }), KYM::Error::Clash);
       OffsetAlone(faces, rest, tolerance, options, told);
     };
-    if (PartSmoothly(faces, distances)) {
+    if (first != distances) {
       const std::optional<Refusal> refusal = TryChange(tracker, inTwo);
       isUneven_ |= !refusal;
       if (!refusal) return;
