@@ -897,6 +897,15 @@ TEST_F(FaceChange, PutsTheEndsOfASlotFartherApartAndMakesThemWider) {
   EXPECT_NEAR(100 * 60 * 20 - 8 * SlotArea(60, 8), Volume(plate), 1e-6);
 }
 
+// The corners stay while the axis goes across.
+TEST_F(FaceChange, MakesAHollowOfABulge) {
+  const int block = MakeBlock(80, 60, 20), side = FaceAt(block, {40, 60, 10});
+  ASSERT_EQ(0, Change({{side, Replaced(BX_CLASS_cyl, {40, 10, 0}, 50, true)}}));
+  const double bulging = Volume(block);
+  ASSERT_EQ(0, Change({{side, Replaced(BX_CLASS_cyl, {40, 70, 0}, 50, false)}}));
+  EXPECT_NEAR(2 * 80 * 40 * 20, bulging + Volume(block), 1e-6);
+}
+
 // Its bend would run into what is left of the base beside it. Between slits the flange goes in as far as they are deep.
 TEST_F(FaceChange, MovesAFlangeInBetweenSlits) {
   const double half = std::sqrt(0.5);

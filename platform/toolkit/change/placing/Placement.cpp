@@ -43,10 +43,12 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
 }
 
 // Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
-// may lie across it. One that rounds the corner between sides that stay is led by them.
+// may lie across it. One that rounds the corner between sides that stay is led by them, and when a bulge becomes a
+// hollow, its axis goes to the other side.
 std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Around& around, int face) {
   const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(net.faces[face].surface);
   if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
+  if (before.faces[face].forward != net.faces[face].forward) return std::nullopt;
   const Vec3 way = resized->frame.origin - wall->frame.origin;
   const Vec3 aside = way - Dot(way, wall->frame.z) * wall->frame.z;
   if (Length(aside) < kLinear) return std::nullopt;
