@@ -54,14 +54,17 @@ bool IsLeftByLayer(const FoundRelationData& relation, const RelationFinderInfo& 
   return leaves(relation.GetFrom(), relation.GetTo()) || leaves(relation.GetTo(), relation.GetFrom());
 }
 
-// A round corner between two walls keeps its own thickness. Where one of them gets another, it cannot go on touching it
-// and hold that, too: the change of faces shifts it.
+// A conical corner between two flat walls keeps its own thickness. Where one of them gets another, it cannot go on
+// touching it and hold that, too: the change of faces shifts it. No other face that touches a wall is shifted.
 bool IsLeftByWall(Interaction& interaction, const FoundRelationData& relation) {
   const OperationsManager& operations = *BaseOf(interaction).GetOperationsManager();
-  const auto leaves = [&](int wall, int other) {
+  const auto leaves = [&](int wall, int corner) {
+    BXUtils kernel;
     QOROffsetData offset;
-    return operations.IsShellThicknessSeed(wall) && !operations.IsShellThicknessSeed(other) &&
-           BaseOf(interaction).Model()->FaceGetOpposedOffsetData(other, offset);
+    return operations.IsShellThicknessSeed(wall) && !operations.IsShellThicknessSeed(corner) &&
+           kernel.EntityGetGeometryClass(wall) == EntityClass::Plane &&
+           kernel.EntityGetGeometryClass(corner) == EntityClass::Cone &&
+           BaseOf(interaction).Model()->FaceGetOpposedOffsetData(corner, offset);
   };
   const int from = relation.GetFromEntity(), to = relation.GetToEntity();
   return leaves(from, to) || leaves(to, from);

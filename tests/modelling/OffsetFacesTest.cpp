@@ -8,6 +8,8 @@
 #include "api/HostedEdit.h"
 #include "api/LinearDrag.h"
 #include "host/slots/Body.h"
+#include "host/slots/ConfigureOptions.h"
+#include "host/slots/FindOptions.h"
 #include "host/slots/Mark.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -103,6 +105,21 @@ TEST(EditThickness, LetsAFilletFollowTheWallAlone) {
     EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditThickness, wall, thickness, false)) << thickness;
     EXPECT_NEAR(before + (thickness - 2) * 56 * 18, Volume(block), 1e-6) << thickness;
   }
+}
+
+// It would no longer touch the walls beside it, though the host has that looked for.
+TEST(EditThickness, RefusesToDragARoundCornerOutOfItsWalls) {
+  Hosted hosted;
+  const int block = MakeBlock(), options = hosted.part.Call(slot::CreateShellOptions);
+  ASSERT_TRUE(RoundEdges(block, {{100, 0, 10}}, 8));
+  hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(block)});
+  hosted.part.Call(slot::Shell, 2.0, block, options);
+  const double half = 8 * std::sqrt(0.5);
+  hosted.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+  hosted.part.Call(slot::SetRelationGeometryOption, FindRelationTypeTangentAtEdge, FindGeometryTypePlane,
+                   FindGeometryTypeCylinderPartial, 1);
+  hosted.part.Call(slot::OperationSetDragShellThickness, Array<int>{FaceAt(block, {92 + half, 8 - half, 10})}, false);
+  EXPECT_FALSE(hosted.part.Call(slot::OperationConfigure));
 }
 
 TEST(OffsetFaces, MovesThemOutwards) {
