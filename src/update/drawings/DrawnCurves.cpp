@@ -1,6 +1,7 @@
 #include "update/drawings/DrawnCurves.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "geometry/GeometryUtils.h"
 #include "geometry/Tolerances.h"
@@ -69,22 +70,29 @@ Vec GetTangent(const GeometryData& curve, const Vec& position) {
 
 namespace {
 
-// Where a circle about a point would touch an ellipse, beside a place.
-Vec FindFoot(const GeometryData& ellipse, const Vec& point, const Vec& near) {
-  const Vec centre = ellipse.GetPosition(), x(*ellipse.GetReferenceDirection());
-  const Vec y = CrossProduct(Vec(ellipse.GetDirection()), x);
+// Of the places where a circle touches an ellipse the one nearest to another place. From there the centre is seen at a
+// right angle, which holds in up to four places.
+std::optional<Vec> FindTouchOfEllipse(const GeometryData& ellipse, const GeometryData& circle, const Vec& near) {
+  constexpr int kPieces = 64, kHalvings = 60;
+  const Vec x(*ellipse.GetReferenceDirection()), y = CrossProduct(Vec(ellipse.GetDirection()), x);
   const double major = ellipse.GetRadius(), minor = ellipse.GetMinorRadius();
-  double t = std::atan2(DotProduct(near - centre, y) / minor, DotProduct(near - centre, x) / major);
-  Vec place = near;
-  for (int i = 0; i < 10; ++i) {
-    const Vec out = major * std::cos(t) * x + minor * std::sin(t) * y;
-    const Vec along = minor * std::cos(t) * y - major * std::sin(t) * x;
-    place = centre + out;
-    const double slope = along.SquaredLength() - DotProduct(place - point, out);
-    if (IsZeroLinear(slope)) break;
-    t -= DotProduct(place - point, along) / slope;
+  const auto at = [&](double t) { return ellipse.GetPosition() + major * std::cos(t) * x + minor * std::sin(t) * y; };
+  const auto lean = [&](double t) {
+    return DotProduct(at(t) - circle.GetPosition(), minor * std::cos(t) * y - major * std::sin(t) * x);
+  };
+  std::optional<Vec> found;
+  for (int i = 0; i < kPieces; ++i) {
+    double low = 2 * std::numbers::pi * (i - 0.5) / kPieces, high = low + 2 * std::numbers::pi / kPieces;
+    const bool isUp = lean(low) < 0;
+    if (isUp == (lean(high) < 0)) continue;
+    for (int k = 0; k < kHalvings; ++k) {
+      const double middle = (low + high) / 2;
+      (isUp == (lean(middle) < 0) ? low : high) = middle;
+    }
+    const Vec place = at((low + high) / 2);
+    if (LiesOn(circle, place) && (!found || (place - near).Length() < (*found - near).Length())) found = place;
   }
-  return place;
+  return found;
 }
 
 }  // namespace
@@ -98,10 +106,7 @@ std::optional<Vec> FindTouch(const GeometryData& one, const GeometryData& other,
         FindTouch(plane.GetCircle(), GeometryData::CreateLine(start, Dir(end - start)), plane.To(near));
     return place ? std::optional(plane.From(*place)) : std::nullopt;
   }
-  if (IsEllipse(one) && IsCircle(other)) {
-    const Vec place = FindFoot(one, other.GetPosition(), near);
-    return LiesOn(other, place) ? std::optional(place) : std::nullopt;
-  }
+  if (IsEllipse(one) && IsCircle(other)) return FindTouchOfEllipse(one, other, near);
   const bool isSecond = IsCircle(other) && (!IsCircle(one) || other.GetRadius() < one.GetRadius());
   const GeometryData &circle = isSecond ? other : one, &beside = isSecond ? one : other;  // the smaller one
   if (!IsCircle(circle) || ArePositionsCoincident(circle.GetPosition(), beside.GetPosition())) {

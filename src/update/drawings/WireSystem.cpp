@@ -178,9 +178,11 @@ void WireCorners::AddNode(Question& question, int vertex, const Corner& corner) 
     TypedBond* const end = curve ? TypedBond::Add(DimSysDTypeCoincident, {node, curve}) : nullptr;
     // All other smooth joints the library finds itself.
     const int next = end && IsEllipse(side.before) && corner.edges.size() == 2 ? FindSmoothNeighbour(edge, vertex) : 0;
-    // Where both have been told to go, they touch already.
-    const bool isFree = next && sides_.at(next)->role == Role::Free && IsCircle(sides_.at(next)->before);
-    GeometryBase* const circle = isFree ? question.Find(next) : nullptr;
+    const Side* const beside = next ? &*sides_.at(next) : nullptr;
+    // Where both have been told to go they may touch already.
+    const bool isToSolve = beside && IsCircle(beside->before) &&
+                           (beside->role == Role::Free || !FindTouch(side.after, beside->after, old));
+    GeometryBase* const circle = isToSolve ? question.Find(next) : nullptr;
     if (!circle) continue;
     auto* const joint = TypedBond::Create(*question.system, DimSysDTypeTangent, {curve, circle}, 0, &old);
     if (joint->AddToQuaSen()) EqualParameterConstraint::Create(*question.system, curve, end, joint)->AddToQuaSen();
