@@ -107,6 +107,44 @@ TEST(EditThickness, LetsAFilletFollowTheWallAlone) {
   }
 }
 
+// Who names the whole inside but one wall means the fillets, too, that go all round the floor.
+TEST(EditThickness, LetsAllFilletsFollowThatReachAWallThatStays) {
+  const auto volumeAfter = [](bool isAllNamed) {
+    Hosted hosted;
+    const int block = MakeBlock(100, 60, 30), options = hosted.part.Call(slot::CreateShellOptions);
+    const double half = std::sqrt(0.5), edge = 8 - 8 * half, corner = 8 - 6 * half, foot = 5 - 3 * half;
+    EXPECT_TRUE(RoundEdges(block, {{0, 0, 15}, {0, 60, 15}, {100, 0, 15}, {100, 60, 15}}, 8));
+    EXPECT_TRUE(RoundEdges(block,
+                           {{50, 0, 0},
+                            {50, 60, 0},
+                            {0, 30, 0},
+                            {100, 30, 0},
+                            {edge, edge, 0},
+                            {edge, 60 - edge, 0},
+                            {100 - edge, edge, 0},
+                            {100 - edge, 60 - edge, 0}},
+                           5));
+    hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{TopFace(block)});
+    hosted.part.Call(slot::Shell, 2.0, block, options);
+    std::vector<Vec3> inside = {{2, 30, 15}, {50, 2, 15},          {50, 58, 15},
+                                {50, 30, 2}, {corner, corner, 15}, {corner, 60 - corner, 15}};
+    if (isAllNamed) {
+      for (const Vec3& fillet : {Vec3{100 - corner, corner, 15},
+                                 {100 - corner, 60 - corner, 15},
+                                 {50, foot, foot},
+                                 {50, 60 - foot, foot},
+                                 {foot, 30, foot},
+                                 {100 - foot, 30, foot}})
+        inside.push_back(fillet);
+    }
+    Array<int> faces;
+    for (const Vec3& place : inside) faces.Add(FaceAt(block, place));
+    EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditThickness, faces, 3.0, false)) << isAllNamed;
+    return Volume(block);
+  };
+  EXPECT_NEAR(volumeAfter(false), volumeAfter(true), 1e-6);
+}
+
 // It would no longer touch the walls beside it, though the host has that looked for.
 TEST(EditThickness, RefusesToDragARoundCornerOutOfItsWalls) {
   Hosted hosted;

@@ -105,18 +105,30 @@ QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vecto
 
 std::vector<int> GetWallsAmong(Interaction& interaction, const std::vector<int>& faces) {
   const ModelQuestion model = BaseOf(interaction).Model();
-  std::vector<int> changing = faces;  // with the other pieces of divided walls
+  const auto undersOf = [&model](int fillet) {
+    std::vector<int> unders;
+    model->EntityGetBlendUnders(fillet, unders);
+    return unders;
+  };
+  if (std::ranges::none_of(faces, [&](int face) { return undersOf(face).empty(); })) return faces;
+
+  std::set<int> changing(faces.begin(), faces.end());  // with the other pieces of divided walls
   for (const int face : faces) {
     QOROffsetData offset;
-    if (model->FaceGetOpposedOffsetData(face, offset)) Append(changing, offset.GetSideOf(face));
+    if (!model->FaceGetOpposedOffsetData(face, offset)) continue;
+    const std::vector<int>& pieces = offset.GetSideOf(face);
+    changing.insert(pieces.begin(), pieces.end());
   }
-  const auto changes = [&changing](int face) { return Contains(changing, face); };
-  std::vector<int> walls;
-  for (const int face : faces) {
-    std::vector<int> unders;
-    model->EntityGetBlendUnders(face, unders);
-    if (std::ranges::all_of(unders, changes) || std::ranges::none_of(unders, changes)) walls.push_back(face);
-  }
+  const auto changes = [&changing](int face) { return changing.contains(face); };
+  const auto restsOnOthers = [&](int fillet) { return !std::ranges::all_of(undersOf(fillet), changes); };
+  const auto follows = [&](int face) {
+    std::vector<int> chain;
+    model->EntityGetBlendExcChain(face, chain);
+    return restsOnOthers(face) || std::ranges::any_of(chain, restsOnOthers);
+  };
+  std::vector<int> walls = faces;
+  // What rests on a fillet that follows does so, too.
+  while (std::erase_if(walls, [&](int face) { return follows(face) && changing.erase(face); }) > 0) continue;
   return walls;
 }
 

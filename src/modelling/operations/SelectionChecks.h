@@ -27,8 +27,8 @@ bool AreFacesOrEdges(Interaction& interaction, const std::vector<int>& entities)
 // Of a body, or free geometry.
 bool HaveShapes(Interaction& interaction, const std::vector<int>& entities);
 
-// The faces that can get a thickness: fillets between a wall among them and one that stays follow, however thick they
-// leave the wall.
+// The faces that get a thickness. Fillets beside a wall that stays follow those that change, however thick they leave
+// the wall, and so do the ones that go on from them. Without any wall the fillets themselves are meant.
 std::vector<int> GetWallsAmong(Interaction& interaction, const std::vector<int>& faces);
 
 // How a shell with these faces changes its thickness. Refused when they do not belong to shells of one kind. The change
