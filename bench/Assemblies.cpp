@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <vector>
 
 #include "Bench.h"
@@ -13,10 +14,13 @@
 #include "host/Host.h"
 #include "host/slots/ConfigureOptions.h"
 #include "host/slots/Interaction.h"
+#include "host/slots/Operation.h"
 #include "host/slots/Part.h"
 #include "host/slots/Reference.h"
 #include "host/slots/Relation.h"
 #include "host/slots/Selection.h"
+#include "host/slots/Staging.h"
+#include "host/slots/Stepping.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
 
@@ -98,6 +102,22 @@ double TimeMates(int screws) {
   return bench::TimeConfiguringDrag(model.part, {0, 0, 1});
 }
 
+// Also by a quarter turn in one step.
+double TimeTurn(int screws) {
+  MatedPlate model(screws);
+  model.part.Call(slot::AddSelectedReference, model.top);
+  model.part.Call(slot::OperationSetDragByTransform);
+  model.part.Call(slot::OperationConfigure);
+  model.part.Call(slot::OperationStart);
+  const auto turn = kernel::Transform::Rotation({}, {0, 0, 1}, std::numbers::pi / 2);
+  return bench::Seconds(
+      [&] {
+        model.part.Call(slot::OperationStepDragByTransform, turn.m);
+        if (model.part.Call(slot::OperationUpdate) != UpdateStatusModelChanged) std::abort();
+      },
+      1);
+}
+
 double TimeUpdatingMates(int screws) {
   MatedPlate model(screws);
   return bench::Seconds([&] { model.part.Call(slot::Update); });
@@ -137,6 +157,7 @@ const bench::Subject subject("assemblies", [] {
   bench::ReportTime("a drag of the top below their heads: 1,000 / 250", TimeTop<ConfigureAlgorithm1>, 1'000, 250, 100);
   bench::ReportTime("the same with the second algorithm", TimeTop<ConfigureAlgorithm2>, 1'000, 250, 150);
   bench::ReportTime("a drag of the plate, on which 1,000 screws have mates / 250", TimeMates, 1'000, 250, 300);
+  bench::ReportTime("turn it by a quarter", TimeTurn, 1'000, 250, 300);
   bench::ReportTime("update these", TimeUpdatingMates, 1'000, 250, 300);
   bench::ReportTime("put blocks on each other, each with two mates: 500 / 100", TimeStacking, 500, 100, 250);
 });

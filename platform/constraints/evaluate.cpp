@@ -36,15 +36,21 @@ bool AreAlike(const Heading& one, const Heading& other) {
   return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
 }
 
-// In how many steps others follow there. In one that turns them far a solve finds nothing, or turns a crank over.
+// In how many steps others follow there. In one that turns them far a solve finds nothing, or turns a crank over. Who
+// only shifted, as a screw in a plate, or went along with what is dragged has turned over nowhere.
 int CountSteps(const Component& component, int dragged, const Body& wanted, bool isSolved) {
   constexpr double kFar = 0.35;
   const double own = Length(TurnTo(wanted.rotation));
+  const auto hasGoneAlong = [&](const Body& body) {
+    return ChordBetween(body.rotation, wanted.rotation) < kAngularTolerance &&
+           Length(body.Moved(body.centre) - wanted.Moved(body.centre)) < kLinearTolerance;
+  };
   double farthest = isSolved ? 0 : own;
   for (int i = 0; i < static_cast<int>(component.bodies.size()); ++i) {
     const Body& body = component.bodies[i];
-    if (i == dragged || body.rank != Rank::Placed || !body.Moves()) continue;
-    farthest = std::max({farthest, own, Length(TurnTo(body.rotation))});
+    const double turn = Length(TurnTo(body.rotation));
+    if (i == dragged || body.rank != Rank::Placed || turn < kAngularTolerance || hasGoneAlong(body)) continue;
+    farthest = std::max({farthest, own, turn});
   }
   return std::max(1, static_cast<int>(std::ceil(farthest / kFar)));
 }
