@@ -285,6 +285,13 @@ State Approach(Component& component, int body, const Body& wanted, bool isPlaceA
     if (isPlaceAll) std::fill(way.begin() + Body::kTurns, way.begin() + Body::kSizes, 0);
     return way;
   };
+  // What is dragged is so dear that it would rather leave its relations a little off than come back to them.
+  const auto settle = [&] {
+    const bool hadNoRank = std::exchange(component.bodies[body].hasNoRank, true);
+    const State state = newton.Go(Freedom::All);
+    component.bodies[body].hasNoRank = hadNoRank;
+    return state;
+  };
   for (int step = 0; step < kMostSteps; ++step) {
     const auto reached = component.bodies;
     const auto way = findWay();
@@ -307,7 +314,7 @@ State Approach(Component& component, int body, const Body& wanted, bool isPlaceA
     double part = FindCarefulPart(component, motion);
     for (int i = 0; i <= kMostHalvings && !isNearer; ++i, part /= 2) {
       component.Advance(reached, motion, part);
-      const State state = newton.Go(Freedom::All);
+      const State state = settle();
       if (state == State::Aborted) return state;
       isNearer = state == State::Solved && std::ranges::all_of(component.bodies, &Body::IsSound) &&
                  LengthOf(findWay()) < LengthOf(way) + kAlike * component.radius;

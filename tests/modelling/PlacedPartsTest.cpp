@@ -503,6 +503,15 @@ TEST(PlacedParts, FollowTheMouseWhereItHoldsThem) {
   for (const int i : {1, 2}) EXPECT_NEAR(0.5, levers.Turned(i), 1e-3) << i;
 }
 
+// What hangs on a pin at its end may turn as it likes.
+TEST(PlacedParts, TakeAlongWhatHangsOnThem) {
+  Linkage linkage({{{20, 30, 5}}, {{20, 30, 5}, {80, 30, 5}}, {{80, 30, 5}}});
+  linkage.Mate(RelationTypeConcentric, {{0, {25, 30, 10}}, {1, {25, 30, 10}}});
+  linkage.Mate(RelationTypeConcentric, {{1, {85, 30, 10}}, {2, {85, 30, 10}}});
+  EXPECT_EQ(UpdateStatusModelChanged, linkage.Pull(1, 20 + 80 * std::cos(1), 30 + 80 * std::sin(1)));
+  EXPECT_NEAR(1, linkage.Turned(1), 1e-6);
+}
+
 // That a part was placed once says nothing about later edits. Three ribs stand in a row, their fronts in one plane with
 // the side of a block.
 TEST(PlacedParts, AreShapedAsAnyOtherAfterwards) {
