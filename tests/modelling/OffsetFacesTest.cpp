@@ -68,27 +68,37 @@ TEST(Shell, GivesOneWallItsOwnThicknessBesideFillets) {
   }
 }
 
+// Of a plate that is open below, its corners at x = 100 round and most walls 3 thick.
+double VolumeOfHollow(const PlateShape& shape, double corner, const std::vector<std::pair<Vec3, double>>& own) {
+  Hosted hosted;
+  const int plate = MakePlate(shape), options = hosted.part.Call(slot::CreateShellOptions);
+  EXPECT_TRUE(corner == 0 || RoundEdges(plate, {{100, 0, 10}, {100, 60, 10}}, corner));
+  Array<int> walls;
+  Array<double> thicknesses;
+  for (const auto& [wall, thickness] : own) walls.Add(FaceAt(plate, wall)), thicknesses.Add(thickness);
+  hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(plate, {50, 30, 0})});
+  hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, walls, thicknesses);
+  hosted.part.Call(slot::Shell, 3.0, plate, options);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  return Volume(plate);
+}
+
 // A boss that is no wider than its two walls stays solid, and one with thinner walls hollow.
 TEST(Shell, LeavesANarrowBossAsItIsBesideAWallOfItsOwn) {
-  for (const bool isThin : {true, false}) {
-    const auto volumeWith = [isThin](double end) {
-      Hosted hosted;
-      const int plate = MakePlate({.bosses = {{40, 30, 5, 20, 10}}});
-      EXPECT_TRUE(RoundEdges(plate, {{100, 0, 10}, {100, 60, 10}}, 8));
-      Array<int> own{FaceAt(plate, {100, 30, 10})};
-      Array<double> thicknesses{end};
-      for (const Vec3& side : {Vec3{37.5, 30, 25}, {42.5, 30, 25}}) {
-        if (isThin) own.Add(FaceAt(plate, side)), thicknesses.Add(1.5);
-      }
-      const int options = hosted.part.Call(slot::CreateShellOptions);
-      hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(plate, {50, 30, 0})});
-      hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, own, thicknesses);
-      hosted.part.Call(slot::Shell, 3.0, plate, options);
-      EXPECT_EQ(ResultTypeSuccess, hosted.part.Result()) << isThin << end;
-      return Volume(plate);
-    };
-    EXPECT_NEAR(volumeWith(3) + 54 * 17, volumeWith(4), 1e-6) << isThin;
-  }
+  const Vec3 end{100, 30, 10}, side{37.5, 30, 25}, otherSide{42.5, 30, 25};
+  const PlateShape shape{.bosses = {{40, 30, 5, 20, 10}}};
+  EXPECT_NEAR(VolumeOfHollow(shape, 8, {}) + 54 * 17, VolumeOfHollow(shape, 8, {{end, 4}}), 1e-6);
+  EXPECT_NEAR(VolumeOfHollow(shape, 8, {{side, 1.5}, {otherSide, 1.5}}) + 54 * 17,
+              VolumeOfHollow(shape, 8, {{side, 1.5}, {otherSide, 1.5}, {end, 4}}), 1e-6);
+}
+
+// There is room between that wall and a pocket, but not for two thicker ones.
+TEST(Shell, HollowsANarrowRoomBehindAThinnerWall) {
+  const PlateShape shape{.z = 30, .pockets = {{90, 30, 10, 20, 12}}};
+  const auto byCorners = [&shape](double end) {
+    return VolumeOfHollow(shape, 8, {{{100, 30, 10}, end}}) - VolumeOfHollow(shape, 0, {{{100, 30, 10}, end}});
+  };
+  EXPECT_NEAR(byCorners(3), byCorners(1), 1e-6);
 }
 
 // Who names the fillet at the foot of a wall, but not the floor, gets it as round as it was.

@@ -82,9 +82,9 @@ void OffsetWalls(const std::vector<int>& faces, const std::vector<double>& dista
   }
 }
 
-// How far each face goes at first. No offset of a fillet touches two walls that go by different distances: all that
-// lead smoothly into each other go alike there, and each the rest of its way later.
-std::vector<double> FirstWays(const std::vector<int>& faces, const std::vector<double>& distances, double all) {
+// How far each face goes together with the others. No offset of a fillet touches two walls that go by different
+// distances: all that lead smoothly into each other go alike there, once each has gone the rest of its way alone.
+std::vector<double> WaysTogether(const std::vector<int>& faces, const std::vector<double>& distances, double all) {
   std::map<int, double> ways;
   std::vector<int> moving;
   for (std::size_t i = 0; i < faces.size(); ++i)
@@ -107,10 +107,10 @@ std::vector<double> FirstWays(const std::vector<int>& faces, const std::vector<d
       for (const int other : smooth) wayOf(other)->second = all;
     seen.insert(smooth.begin(), smooth.end());
   }
-  std::vector<double> first = distances;
+  std::vector<double> together = distances;
   for (std::size_t i = 0; i < faces.size(); ++i)
-    if (const auto way = ways.find(faces[i]); way != ways.end()) first[i] = way->second;
-  return first;
+    if (const auto way = ways.find(faces[i]); way != ways.end()) together[i] = way->second;
+  return together;
 }
 
 // The faces with a distance, and the fillets that lead from them to the others. One that has a distance itself gets
@@ -187,22 +187,22 @@ class Hollow {
  private:
   void MoveWalls(const std::vector<int>& faces, const std::vector<double>& distances, double all, double tolerance,
                  const KYM_BODY_hollow_o_s& options, Tracker& tracker) {
-    const std::vector<double> first = FirstWays(faces, distances, all);
+    const std::vector<double> together = WaysTogether(faces, distances, all);
     const auto inTwo = [&](Tracker& told) {
-      std::vector<double> rest(distances.size());
-      std::vector<int> returning;  // fillets may go, as between thick walls
+      std::vector<double> alone(distances.size());
+      std::vector<int> thinWalls;
       BlendFinder finder(kLinear);
       for (std::size_t i = 0; i < distances.size(); ++i) {
-        rest[i] = distances[i] - first[i];
-        const bool returns = rest[i] * first[i] < 0 && TheModel().IsLive(faces[i]);
-        if (returns && !finder.Find(faces[i])) returning.push_back(faces[i]);
+        alone[i] = distances[i] - together[i];
+        const bool isThin = alone[i] * together[i] < 0 && TheModel().IsLive(faces[i]);
+        if (isThin && !finder.Find(faces[i])) thinWalls.push_back(faces[i]);
       }
-      if (IsAny(first)) OffsetWalls(faces, first, tolerance, options, told);
-      // A narrow room may have closed that is to stay open between thinner walls.
-      Require(std::ranges::all_of(returning, [](int face) { return TheModel().IsLive(face); }), KYM::Error::Clash);
-      OffsetAlone(faces, rest, tolerance, options, told);
+      OffsetAlone(faces, alone, tolerance, options, told);
+      // These have gone the other way, where they may have closed a narrow gap.
+      Require(std::ranges::all_of(thinWalls, [](int face) { return TheModel().IsLive(face); }), KYM::Error::Clash);
+      if (IsAny(together)) OffsetWalls(faces, together, tolerance, options, told);
     };
-    if (first != distances) {
+    if (together != distances) {
       const std::optional<Refusal> refusal = TryChange(tracker, inTwo);
       isUneven_ |= !refusal;
       if (!refusal) return;
