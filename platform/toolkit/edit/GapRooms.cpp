@@ -241,15 +241,15 @@ class GapRooms {
 
   using Pieces = std::map<Sides, Vec3>;  // each with a place in it
 
-  // Those to which a face comes, seen from a little above it.
-  void AddPiecesAt(int face, double height, Pieces& pieces) const {
+  // Those to which a face comes, seen from a little above it. Where others are given, only such.
+  void AddPiecesAt(int face, double height, Pieces& pieces, const Pieces* others = nullptr) const {
     const Patch patch = PatchOf(whole_, face);
     const auto add = [&](const Vec3& p, bool isKnown) {
       const Vec3 foot = patch.surface->Point(patch.surface->Nearest(p));
       const Vec3 place = foot + height * patch.NormalAt(foot);
       const auto sides = IsInRoom(place) ? SidesOf(place) : std::nullopt;
-      if (sides && !pieces.contains(*sides) && (isKnown || HoldingOf(patch, foot).place == Holding::In))
-        pieces[*sides] = place;
+      if (!sides || pieces.contains(*sides) || (others && !others->contains(*sides))) return;
+      if (isKnown || HoldingOf(patch, foot).place == Holding::In) pieces[*sides] = place;
     };
     const std::vector<Vec3> places = PlacesOn(patch), ends = SomeOf(places);
     for (const Vec3& p : places) add(p, true);
@@ -259,16 +259,37 @@ class GapRooms {
           for (const Vec3& between : PlacesBetween(p, q)) add(between, false);
   }
 
-  // All that become material, or cease to be any. None where a face that stays would lose what it bounds.
+  // Whether what is filled or emptied at a face goes on beyond the room: nothing that goes lies out there to end it.
+  bool LeadsOut(int face, bool isFilled) const {
+    const Patch patch = PatchOf(whole_, face);
+    const auto leadsOut = [&](const Vec3& p) {
+      const Vec3 out = (isFilled ? 1 : -1) * patch.NormalAt(p);
+      const auto sides = IsAmong(limits_, {p + little_ * out, out}) ? SidesOf(p) : std::nullopt;
+      return sides && sides == SidesOf(p + 2 * little_ * out);
+    };
+    return As<Plane>(*patch.surface) && std::ranges::any_of(PlacesOn(patch), leadsOut);
+  }
+  // Whether a face that stays would lose what it bounds.
+  bool IsAnyBuried(const Pieces& pieces, bool isFilled) const {
+    return std::ranges::any_of(staying_, [&](int face) {
+      Pieces buried;
+      AddPiecesAt(face, isFilled ? kBeside : -kBeside, buried, &pieces);
+      return !buried.empty();
+    });
+  }
+
+  // All that become material, or cease to be any. None where they would not end at the faces that stay. Most gaps do
+  // not close like that, which is to be seen before any piece is made.
   std::vector<Net> FindPieces(bool isFilled) const {
-    Pieces others, known;
-    for (const int face : staying_) AddPiecesAt(face, isFilled ? kBeside : -kBeside, others);
+    if (std::ranges::any_of(gone_, [&](int face) { return LeadsOut(face, isFilled); })) return {};
+    Pieces known;
     for (const int face : gone_) AddPiecesAt(face, 0, known);
+    if (IsAnyBuried(known, isFilled)) return {};
+    const std::size_t first = known.size();
     std::vector<Vec3> places;
     for (const auto& [sides, place] : known) places.push_back(place);
-    const auto isOther = [&](const auto& piece) { return others.contains(piece.first); };
     std::vector<Net> pieces;
-    for (std::size_t i = 0; i < places.size() && std::ranges::none_of(known, isOther); ++i) {
+    for (std::size_t i = 0; i < places.size(); ++i) {
       std::optional<Net> piece = PieceAt(places[i]);
       if (!piece) return {};
       // Nothing ends there but a round face.
@@ -285,7 +306,7 @@ class GapRooms {
       for (Net::Face& face : piece->faces) face.tag = 0, face.from.clear();
       pieces.push_back(std::move(*piece));
     }
-    return std::ranges::any_of(known, isOther) ? std::vector<Net>() : pieces;
+    return known.size() > first && IsAnyBuried(known, isFilled) ? std::vector<Net>() : pieces;
   }
 
   // The piece that holds a place: cut out by the planes, and then by what is round.
