@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <map>
 #include <random>
 
@@ -160,7 +161,7 @@ TEST(Marks, BringBackEveryState) {
 
 // After days of work.
 TEST(Marks, LeadBackWhenNoTagIsLeft) {
-  Model model;
+  Model model(std::numeric_limits<int>::max() - 100);
   const int partition = model.CurrentPartition();
   const int item = model.Create(partition, 0, AppItem());
   model.Commit();
@@ -168,7 +169,7 @@ TEST(Marks, LeadBackWhenNoTagIsLeft) {
   model.Savepoint();
   model.Erase(item);
   const auto fill = [&] {
-    while (true) model.NewTag();
+    while (true) model.Create(partition, 0, AppItem());
   };
   EXPECT_THROW(fill(), std::bad_alloc);
   EXPECT_THROW(model.Create(partition, 0, AppItem()), std::bad_alloc);

@@ -12,7 +12,7 @@ void Refuse(int code) { throw Refusal{code}; }
 
 const Record Model::kEmpty;
 
-Model::Model() { current_ = CreatePartition(); }
+Model::Model(int highestTag) : highest_(highestTag) { current_ = CreatePartition(); }
 
 Model::~Model() = default;
 

@@ -24,7 +24,7 @@ struct Refusal {
 
 class Model {
  public:
-  Model();
+  explicit Model(int highestTag = 0);  // as if so many had been given away
   ~Model();
   Model(const Model&) = delete;
   Model& operator=(const Model&) = delete;
