@@ -494,14 +494,17 @@ bool GiveTheSame(const Shape& shape, const std::set<int>& walls, const Made& wit
   return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * volume;
 }
 
-// Bosses and holes that run into each other, by their places. A round corner is none of them, nor does a hole clash
-// with what it only opens in.
+// Bosses and holes that run into each other, by their places. A round corner is none of them, nor a flat wall that gets
+// round, nor does a hole clash with what it only opens in.
 std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Round>& rounds, const Net& body) {
   const auto wallOf = [&](int face) {
     const Net::Face& f = body.faces[face];
     const int wall = As<Cylinder>(f.surface) ? shape.Find(f.tag || f.from.empty() ? f.tag : f.from.front()) : -1;
     const auto isSmooth = [&](const Net::Fin& fin) { return IsSmooth(shape.before, shape.Neighbours(), fin.edge); };
-    if (wall < 0 || std::ranges::any_of(FinsRound(shape.before.faces[wall]), isSmooth)) return -1;
+    if (wall < 0 || !As<Cylinder>(shape.before.faces[wall].surface) ||
+        std::ranges::any_of(FinsRound(shape.before.faces[wall]), isSmooth)) {
+      return -1;
+    }
     const auto whole = std::ranges::find_if(rounds, [&](const Round& round) { return round.walls.contains(wall); });
     return whole == rounds.end() ? wall : whole->wall;
   };
