@@ -1,11 +1,14 @@
 #include "relations/MeasuredEnds.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
 #include "features/ModelDataCache.h"
+#include "geometry/AlignedBox.h"
+#include "geometry/Tolerances.h"
 #include "interaction/Interaction.h"
 #include "interaction/base/ReferenceBase.h"
 #include "relations/Relation.h"
@@ -40,7 +43,7 @@ bool CountsToWrongSide(const Relation& relation, int end, const std::vector<int>
   const ReferenceBase &face = *relation.GetReference(end), &across = *relation.GetReference(1 - end);
   BXUtils kernel;
   GeometryDefinition round, other;
-  Vec place, placeAcross;
+  Vec place;
   const EntityClass shape = kernel.EntityGetGeometryDefinition(shapes[end], round);
   const bool isRound = shape == EntityClass::Cylinder || shape == EntityClass::Sphere;
   if (!isRound || face.GetInstance() != across.GetInstance() ||
@@ -55,8 +58,14 @@ bool CountsToWrongSide(const Relation& relation, int end, const std::vector<int>
     const Vec toPlane = other.axis * DotProduct(other.position - round.position, other.axis);
     return toPlane.Length() < round.radius || DotProduct(fromMiddle(place), toPlane) < 0;
   }
-  const bool isFace = kernel.FaceFindInteriorVector(across.GetEntityTag(), placeAcross);
-  return DotProduct(fromMiddle(place), fromMiddle(isFace ? placeAcross : other.position)) < 0;
+  // About one middle no side is the near one: no move brings another distance.
+  const bool isByAxis = relation.GetRelationSubtype(&across) != QOR::RelationSubtypeBoundary;
+  if (IsZeroLengthVec(fromMiddle(other.position))) {
+    return !IsEqualLinear(std::abs(relation.GetValue()), round.radius - (isByAxis ? 0 : other.radius));
+  }
+  AlignedBox box;  // its middle is in a bore, not in the wall
+  const bool hasBox = !isByAxis && kernel.TopolGetBox(across.GetEntityTag(), box);
+  return DotProduct(fromMiddle(place), fromMiddle(hasBox ? GetBoxCentre(box) : other.position)) < 0;
 }
 
 std::vector<int> GetFacesAt(const Interaction& interaction, int end) {

@@ -58,6 +58,11 @@ Action PrepareSide(InteractionHandle& part, int body, double x) {
   return PrepareReplace(part, FaceAt(body, {100, 30, 5}), BXUtils().PlaneCreate({x, 0, 0}, Dir(1, 0, 0)), 1);
 }
 
+Action PrepareRoundSide(InteractionHandle& part, int body, double x) {
+  return PrepareReplace(part, FaceAt(body, {100, 30, 5}), BXUtils().CylinderCreate({x - 30, 30, 0}, Dir(0, 0, 1), 30),
+                        1);
+}
+
 // A sheet that cannot be used is still there.
 Action PrepareSheet(InteractionHandle& part, int body, double height) {
   const int top = TopFace(body), sheet = MakeSheetAt(height);
@@ -148,6 +153,8 @@ const struct FaceEdit {
 } faceEdits[] = {
     {"bore", MakeHoledAside, PrepareBore, 10, 113716.814693, 40, ResultTypeFaceChangeFailed},
     {"tilted top", [] { return MakeBlock(); }, PrepareTiltedTop, 25, 150000, -5, ResultTypeFaceChangeFailed},
+    {"round side that opens a bore", MakeHoledAside, PrepareRoundSide, 33, 30542.579199, -5,
+     ResultTypeFaceChangeFailed},
     {"side with its fillet", [] { return MakeFilletBlock(3); }, PrepareSide, 105, 125884.115008, -5,
      ResultTypeFaceChangeFailed},
     {"wall with a fillet on its other side", MakeShellWithFilletInside, PrepareSide, 105, 24300.159326, -5,
@@ -299,6 +306,13 @@ void StageRoundTop(InteractionHandle& part, int body) {
   part.Call(slot::OperationSetReplace, Array<int>{TopFace(body)}, Array<int>{cylinder}, Array<int>{1}, 0);
 }
 
+// About the bore, or about a line beside its middle.
+template <int radius>
+void StageRoundEnd(InteractionHandle& part, int body) {
+  const int cylinder = BXUtils().CylinderCreate({100 - radius, 30, 0}, Dir(0, 0, 1), radius);
+  part.Call(slot::OperationSetReplace, Array<int>{FaceAt(body, {100, 30, 10})}, Array<int>{cylinder}, Array<int>{1}, 0);
+}
+
 }  // namespace
 
 // The other face keeps its distance, and leans as the new surface does.
@@ -315,6 +329,8 @@ TEST(ReplaceFaces, KeepsRelationsThatTheNewSurfaceCanHold) {
       {"tilted top", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageTop<25, 1>, 2, 119019.876682},
       {"round top", {90, 30, 20}, {90, 30, 0}, RelationTypeParallel, StageRoundTop, 1, 140774.943713},
       {"round top with its height", {90, 30, 20}, {90, 30, 0}, RelationTypeDistance, StageRoundTop, 1, 140774.943713},
+      {"end about a bore", {100, 30, 10}, {35, 30, 10}, RelationTypeDistance, StageRoundEnd<70>, 2, 115781.817914},
+      {"end beside it", {100, 30, 10}, {35, 30, 10}, RelationTypeDistance, StageRoundEnd<73>, 2, 115896.874544},
       {"tapered side", {100, 30, 10}, {0, 30, 10}, RelationTypeDistance, StageTaper, 2, 119031.713879},
   };
   for (const auto& c : cases) {
