@@ -751,6 +751,20 @@ TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
   }
 }
 
+// One flank moves along the axis, and the other one stays.
+TEST(HoldingRelations, GiveAGrooveAnotherDepthWhereOneOfItsRimsIsTold) {
+  HeldEdit edit([] { return MakeTurned({{20, 0}, {20, 20}, {15, 25}, {20, 30}, {20, 50}}); });
+  InteractionHandle& part = edit.part;
+  const auto tell = [&](const Vec3& rim) {
+    const int reference = part.Call(slot::CreateReference, EdgeAt(edit.body, rim), 0);
+    return part.Call(slot::CreateRelation, RelationTypeRadius, Array<int>{reference});
+  };
+  tell({20, 0, 20});
+  part.Call(slot::RelationSetValue, tell({15, 0, 25}), 14.0);
+  EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+  EXPECT_NEAR(kPi * 400 * 38 + 2 * Frustum(20, 14, 6), Volume(edit.body), 1e-6);
+}
+
 // On the way there the cone must not turn inside out.
 TEST(HoldingRelations, GiveATaperOtherDiametersAndAnotherLengthAtOnce) {
   HeldEdit edit([] { return MakeTurned({{300, 0}, {300, 20}, {75.1, 20}, {66, 37.7}}); });

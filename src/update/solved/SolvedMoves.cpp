@@ -105,6 +105,7 @@ void SolvedMoves::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedCha
     if (!kernel.EntityIsEdgeOfType3701(own) && !interaction_->EntityIsProfileOrSketchEdge(own)) {
       const bool getsRadius = AskChange(node, change) && (change.GetChange() & GeometryChangeForUpdate::RadiusChanged);
       if (getsRadius) ChangeBlendsWithEnd(own, change.GetRadius(), changes);
+      KeepOtherCone(own, changes);
       continue;
     }
     const bool isChanged = AskChange(node, change);
@@ -123,6 +124,25 @@ void SolvedMoves::EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedCha
       }
       AddOffsetCurveBaseChange(body, edge, changes);
     }
+  }
+}
+
+// A cone that moves along its axis takes the next one along. Where the rim between them has been solved, that one is
+// told to stay, or the rim would lie elsewhere.
+void SolvedMoves::KeepOtherCone(int edge, SolvedChanges& changes) {
+  BXUtils& kernel = interaction_->GetBXUtils();
+  const KernelTags faces = kernel.EdgeGetFaces(edge);
+  const auto isCone = [&](int face) {
+    return kernel.EntityGetClass(kernel.EntityGetGeometry(face)) == EntityClass::Cone;
+  };
+  if (faces.size() != 2 || !std::ranges::all_of(faces, isCone)) return;
+  const QORBody body = interaction_->EntityGetParentBody(edge);
+  for (const int i : {0, 1}) {
+    if (!changes.seen.contains(faces[i]) || !changes.seen.insert(faces[1 - i]).second) continue;
+    GeometryChangeForUpdate still;
+    still.SetChange(GeometryChangeForUpdate::Moved);
+    still.SetTransform(Xform::Identity());
+    changes.entities.AddOrUpdateEntityChange(body, faces[1 - i], still);
   }
 }
 
@@ -302,8 +322,8 @@ StepOutcome SolvedMoves::EntityGroupGetTransforms(SolvedChanges& changes) {
 }
 
 // The solver does not know them: they follow those of their points that it has moved. An end takes its corner along.
-// Where only the ends have gone, a conic follows its corners as one without points, and stays smooth. It bends where the
-// host has said something of a point or pulls at one, unless it was found to run on smoothly there.
+// Where only the ends have gone, a conic follows its corners as one without points, and stays smooth. It bends where
+// the host has said something of a point or pulls at one, unless it was found to run on smoothly there.
 void SolvedMoves::ReshapeConics(SolvedChanges& changes) {
   BXUtils& kernel = interaction_->GetBXUtils();
   std::vector<RefDefPair> seeds;

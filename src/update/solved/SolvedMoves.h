@@ -26,6 +26,7 @@ class SolvedMoves : public UpdatePart {
   void AddOffsetCurveBaseChange(const QORBody& body, int edge, SolvedChanges& changes);
   void FaceGetTransforms(const std::list<Geometry*>& faces, SolvedChanges& changes);
   void EdgeGetTransforms(const std::list<Geometry*>& edges, SolvedChanges& changes);
+  void KeepOtherCone(int edge, SolvedChanges& changes);
   void ChangeBlendsWithEnd(int edge, double amount, SolvedChanges& changes);
   void VertexGetTransforms(const std::list<Geometry*>& vertices, const std::map<GeometryBase*, int>& tippingVertices,
                            SolvedChanges& changes);
