@@ -1376,6 +1376,26 @@ TEST_F(Passing, TakesTheEndOffAGroovedBar) {
   }
 }
 
+// Two walls on a plate, with a gap between, become one. Where the bore through them gets wider there, its step stays.
+TEST_F(Passing, FillsAGapAcrossWhichABoreRuns) {
+  const Transform lying = Transform::Rotation({}, {0, 1, 0}, kPi / 2);
+  const struct {
+    double radius, beyond;
+    int faces;
+  } bores[] = {{2, 2, 12}, {2, 3, 14}, {3, 2, 14}};
+  for (const auto& [radius, beyond, faces] : bores) {
+    const int body = MakeBlock(50, 40, 5);
+    for (const double x : {10.0, 18.0})
+      Paste(body, MakeBlock(6, 30, 15), Transform::Translation({x, 5, 5}), KYM::PasteType::Add);
+    Paste(body, MakeCylinder(radius, 10), lying.Then(Transform::Translation({7, 20, 12})));
+    Paste(body, MakeCylinder(beyond, 10), lying.Then(Transform::Translation({17, 20, 12})));
+    const double volume = Volume(body);
+    EXPECT_EQ(0, Change({{FaceAt(body, {16, 10, 10}), Moved(2, 0, 0)}})) << radius;
+    EXPECT_NEAR(volume + 2 * (30 * 15 - kPi * radius * radius), Volume(body), 1e-6) << radius;
+    EXPECT_EQ(faces, CountFaces(body)) << radius;
+  }
+}
+
 TEST_F(Passing, LetsAPocketTouchAnother) {
   for (const double off : {-4e-9, 0.0, 4e-9}) {  // less than places are told apart
     const int body = MakePlate({});

@@ -172,19 +172,34 @@ bool IsBackBeyondEnd(const Shape& shape, const Net::Face& back) {
   return false;
 }
 
-// Whether all that has happened is that faces became one with others: nothing ran into anything, nor hangs over.
-bool OnlyTouches(const Shape& shape, const Net& placed, const Net& cut) {
+// Whether two faces that had looked at each other across a gap lie on each other now.
+bool HaveClosedGap(const Shape& shape, int face, int other) {
+  const auto isBefore = [&](int one, int beyond) {
+    const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, beyond));
+    return inside && HeightOver(shape.before.faces[one], *inside) > kLinear;
+  };
+  return FacingOf(shape.wished.faces[face], shape.wished.faces[other]) == Facing::Opposed && isBefore(face, other) &&
+         isBefore(other, face);
+}
+
+// Whether all that has happened is that faces became one with others, or closed a gap: nothing ran into anything, nor
+// hangs over.
+bool OnlyTouches(const Task& task, const Shape& shape, const Net& placed, const Net& cut) {
   constexpr double kSameVolume = 1e-9;
   const double volume = VolumeOf(cut);
   if (std::abs(VolumeOf(Packed(placed)) - volume) > kSameVolume * std::abs(volume)) return false;
   const std::set<int> gone = shape.GoneFrom(cut);
   const SharedSurfaces surfaces(shape.wished);
-  const auto isLeftInOther = [&](int face) {
+  const int growing = task.options.growingFaces;  // where a gap closes, one grows over the other
+  const bool mayClose = growing == KYM::GrowingFaces::Automatic || growing == KYM::GrowingFaces::Moving;
+  const auto isUsedUp = [&](int face) {
     return IsGone(placed.faces[face]) ||  // there was nothing left of it to touch
-           std::ranges::any_of(surfaces.OnThatOf(face),
-                               [&](int other) { return !gone.contains(other) && shape.IsOneSurface(face, other); });
+           std::ranges::any_of(surfaces.OnThatOf(face), [&](int other) {
+             return (!gone.contains(other) && shape.IsOneSurface(face, other)) ||
+                    (mayClose && HaveClosedGap(shape, face, other));
+           });
   };
-  return std::ranges::all_of(gone, isLeftInOther) && std::ranges::all_of(cut.faces, [&](const Net::Face& face) {
+  return std::ranges::all_of(gone, isUsedUp) && std::ranges::all_of(cut.faces, [&](const Net::Face& face) {
            return HasName(face) || IsBackBeyondEnd(shape, face);
          });
 }
@@ -474,7 +489,7 @@ bool Builder::Cut(const Net& placed) {
   const auto mayBeOne = [this](int face, int other) { return task_.MayBeOne(face, other); };
   std::optional<Made> cut = CutWhereFacesMeet(Packed(placed), shape_.WayTo(placed), mayBeOne);
   if (!cut) return false;
-  cut->hasClashed = !OnlyTouches(shape_, placed, cut->body);
+  cut->hasClashed = !OnlyTouches(task_, shape_, placed, cut->body);
   return Finish(std::move(*cut), {});
 }
 
