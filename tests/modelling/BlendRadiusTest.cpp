@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "adaptors/RoundedProfile.h"
 #include "api/HostedEdit.h"
@@ -24,6 +25,7 @@
 #include "host/slots/Staging.h"
 #include "host/slots/Stepping.h"
 #include "modelling/Bodies.h"
+#include "modelling/OpenShell.h"
 #include "support/Finding.h"
 #include "support/FoldedSheets.h"
 #include "support/Turned.h"
@@ -333,6 +335,22 @@ TEST(BlendRadius, KeepsTheThicknessWhereTwoRunIntoEachOther) {
   ASSERT_EQ(ResultTypeSuccess, part.Result());
   part.Call(slot::EditBlendRadius, above, 6.0);
   EXPECT_EQ(ResultTypeBlendConflict, part.Result());
+}
+
+// A hole through the corner of a shell has taken the fillet inside.
+TEST(BlendRadius, ChangesWhereNoFilletIsLeftAcrossTheWall) {
+  Hosted hosted;
+  const int shell = Workpiece([](InteractionHandle&) {
+                      const int block = MakeBlock();
+                      EXPECT_TRUE(RoundEdges(block, {{0, 0, 10}}, 5) && HollowFromBelow(block));
+                      return block;
+                    })
+                        .Drill({{3, 3, -1}}, 15, 2)
+                        .Make(hosted.part);
+  const double volume = Volume(shell), gained = (1 - std::numbers::pi / 4) * (5 * 5 - 4 * 4) * 20;
+  const int corner = FaceAt(shell, Around({0, 0, 0}, {100, 60, 20}, 5, 10)[4]);
+  EXPECT_EQ(UpdateStatusModelChanged, hosted.part.Call(slot::EditBlendRadius, Array<int>{corner}, 4.0));
+  EXPECT_NEAR(volume + gained, Volume(shell), 1e-6);
 }
 
 // The two larger ones of a corner meet where the third ends, and all have a round corner again when they are equal.

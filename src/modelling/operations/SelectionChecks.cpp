@@ -96,8 +96,10 @@ QOR::ResultType CheckBlendRadiusFaces(Interaction& interaction, const std::vecto
     const bool isAcrossGiven = std::ranges::any_of(otherSide, [&](int other) { return Contains(faces, other); });
     const bool isSideComplete =
         std::ranges::all_of(ownSide, [&](int other) { return other == face || Contains(named, other); });
-    const auto canFollow = [&model](int blend) { return model->EntityIsBlendWithMutuallyDependent(blend); };
-    const bool keepsThickness = otherSide.empty() || (canFollow(face) && std::ranges::all_of(otherSide, canFollow));
+    const auto isLarger = [&](int blend) {
+      return !model->EntityIsBlendWithMutuallyDependent(blend) && !FindResizableBlends(interaction, {blend}).empty();
+    };
+    const bool keepsThickness = otherSide.empty() || (!isLarger(face) && std::ranges::none_of(otherSide, isLarger));
     if (isAcrossGiven || !isSideComplete || !keepsThickness) return QOR::ResultTypeBlendConflict;
   }
   return QOR::ResultTypeSuccess;
