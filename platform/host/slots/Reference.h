@@ -33,8 +33,9 @@ inline constexpr MainSlot<ReferenceBehaviour(EntryHandle&, int reference, Result
 
 // Names another entity from now on. With `checkGeometry` it must be the same line, plane or cylinder; `deleteOld`
 // deletes the one that it named, when that is free geometry. A reference that the other entity had ends, and its
-// relations go on with this one. It stays when more than relations use it. Failed when one relation holds both, and
-// NotFound when the reference's instance does not place the other entity: place that, and relate it anew.
+// relations go on with this one. It stays when more than relations use it. So two references change places by way of
+// a third entity that has none. Failed when one relation holds both, and NotFound when the reference's instance does
+// not place the other entity: place that, and relate it anew.
 inline constexpr MainSlot<void(EntryHandle&, int reference, int newEntity, bool deleteOld, bool checkGeometry,
                                ResultType&)>
     ReferenceSwapEntity{874};
