@@ -119,6 +119,7 @@ class ConfigureManagerBase {
   bool IsPlateConstructed(int plate);
   bool IsHeldByRelation(int entity, Reference& reference, Relation& relation, bool countFound, bool allowEndData);
   bool IsHeldByClass(Reference& reference, EquivalenceClass& members, bool countFound);
+  int FindBevelOfMembers(const EquivalenceClass& members);  // a piece of it; 0 where they are not pieces of one
 
   // Relaxed: found, and let go for this edit. [ConfigureManagerBaseFoundData.cpp]
   bool IsRelationRelaxed(const Relation* relation) const;
@@ -410,6 +411,7 @@ class ConfigureManagerBase {
   mutable std::optional<std::set<int>> resizedBlends_;      // made when first asked for
   mutable std::optional<bool> isTooMuchTold_;               // the same
   mutable std::unique_ptr<const ToldBevels> toldBevels_;    // the same
+  std::map<std::pair<int, int>, int> bevelsOfClasses_;      // by tag and number of members
 
   // Selection.
   std::set<int> initialSeedEntities_;

@@ -132,8 +132,8 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, int entity, const Relati
   switch (relation.GetRelationType()) {
     case QOR::RelationTypeRadius:
     case QOR::RelationTypeEqualRadius:
-      // Of a torus the radius of the ring is meant: with another one the fillet cannot keep its own. Nor can a ball at a
-      // corner get another one by itself.
+      // Of a torus the radius of the ring is meant: with another one the fillet cannot keep its own. Nor can a ball at
+      // a corner get another one by itself.
       if (!BXUtils().FaceIsCylindrical(entity) && manager.GetResizedBlends().contains(entity)) return false;
       return BXUtils().EntityIsFace(entity) && manager.IsReblend(entity) && !BelongsToBore(manager, entity, operations);
     case QOR::RelationTypeAngle:
@@ -186,13 +186,13 @@ bool IsKeptWhenMadeAgain(ConfigureManagerBase& manager, const Reference& member,
         return above == &members;
     }
   };
-  const auto isPiece = [&](const Reference* other) {
-    return other == &member || ArePiecesOfBevel(manager, face, other->GetEntityTag());
+  const auto isPiece = [&] {
+    const int piece = manager.FindBevelOfMembers(members);
+    return piece && (piece == face || ArePiecesOfBevel(manager, face, piece));
   };
   return (isRound ? members.GetMemberCount() == 1 : shape == EntityClass::Plane) &&
          members.GetHeadReferenceRelations().empty() && std::ranges::all_of(members.GetAllUsingClasses(), holdsAgain) &&
-         manager.GetInteraction()->Model()->EntityIsChamfer(face) &&
-         std::ranges::all_of(members.GetAllMemberReferences(), isPiece);
+         manager.GetInteraction()->Model()->EntityIsChamfer(face) && isPiece();
 }
 
 // Whether the edit gives it another value, or a fillet of which it speaks another radius.
@@ -258,8 +258,21 @@ bool ConfigureManagerBase::IsHeldByClass(Reference& reference, EquivalenceClass&
   const bool isLetGo = members.GetHeadReference() == &reference
                            ? IsEquivalenceClassRelaxed(&members) && found.IsEquivalenceClassMemberRelaxed(&members)
                            : found.IsEquivalenceClassMemberRelaxed(&reference);
-  if (isLetGo || IsKeptWhenMadeAgain(*this, reference, members, operationsManager_)) return false;
-  return !IsEquivalenceClassCreated(&members) || (countFound && IsEquivalenceClassFound(&members));
+  if (isLetGo || (IsEquivalenceClassCreated(&members) && !(countFound && IsEquivalenceClassFound(&members)))) {
+    return false;
+  }
+  return !IsKeptWhenMadeAgain(*this, reference, members, operationsManager_);
+}
+
+int ConfigureManagerBase::FindBevelOfMembers(const EquivalenceClass& members) {
+  const auto [known, isNew] = bevelsOfClasses_.try_emplace({members.GetTag(), members.GetMemberCount()});
+  if (!isNew) return known->second;
+  const std::vector<Reference*> pieces = members.GetAllMemberReferences();
+  const int first = pieces.empty() ? 0 : pieces.front()->GetEntityTag();
+  const bool areOne = std::ranges::all_of(pieces, [&](const Reference* piece) {
+    return piece == pieces.front() || ArePiecesOfBevel(*this, first, piece->GetEntityTag());
+  });
+  return known->second = areOne ? first : 0;
 }
 
 }  // namespace VOVERAD019
