@@ -62,7 +62,8 @@ WireBody MakeWire(std::span<const CurvePiece> pieces, double tolerance, int part
   Net net;
   net.type = BX::BodyType::Wire;
   net.partition = partition;
-  Corners corners(net, std::max(tolerance, kLinear), CellSizeFor(pieces));
+  const double reach = std::max(tolerance, kLinear);
+  Corners corners(net, reach, std::max(CellSizeFor(pieces), 4 * reach));  // circles have no length between their ends
   for (const CurvePiece& piece : pieces) {
     Net::Edge edge;
     edge.curve = piece.curve;
