@@ -36,6 +36,10 @@ bool AreAlike(const Heading& one, const Heading& other) {
   return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
 }
 
+bool AreTurnedAlike(const Body& one, const Body& other) {
+  return ChordBetween(one.rotation, other.rotation) < kAlike;
+}
+
 // In how many steps others follow there. In one that turns them far a solve finds nothing, or turns a crank over. Who
 // only shifted, as a screw in a plate, or went along with what is dragged has turned over nowhere.
 int CountSteps(const Component& component, int dragged, const Body& wanted, bool isSolved) {
@@ -256,6 +260,7 @@ Component::State System::Lead(Group& group, const std::vector<Body>& start, int 
   const bool isSolved = state == Component::State::Solved;
   const int count = CountSteps(group.component, dragged, start[dragged], isSolved);
   if (count == 1) return state;
+  const auto atOnce = group.component.bodies;
   auto bodies = start;
   for (const Body& step : StepsTo(start[dragged], count)) {
     bodies[dragged] = step;
@@ -264,7 +269,9 @@ Component::State System::Lead(Group& group, const std::vector<Body>& start, int 
     if (next != Component::State::Solved) return next;
     bodies = group.component.bodies;
   }
-  return Component::State::Solved;
+  // The number of steps changes where what is free to slide comes to lie.
+  const bool isSame = isSolved && std::ranges::equal(atOnce, bodies, AreTurnedAlike);
+  return isSame ? solve(start) : Component::State::Solved;
 }
 
 Component::State System::SolveDrag(Group& group, const Drag& drag) {

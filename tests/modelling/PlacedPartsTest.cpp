@@ -483,6 +483,29 @@ TEST(PlacedParts, TurnFarInOneStep) {
   }
 }
 
+// In more steps from 20 degrees on.
+TEST(PlacedParts, SlideSteadilyOnWhatTurns) {
+  double places[2];
+  for (const int i : {0, 1}) {
+    Assembly assembly(Lie::Upright);
+    InteractionHandle& part = assembly.part;
+    const int block = MakeBlock(), lower = assembly.Place(block, {}), upper = assembly.Place(block, {0, 0, 20});
+    part.Call(slot::CreateRelation, RelationTypeCoPlanar,
+              Array<int>{assembly.Refer(FaceAt(block, {50, 30, 20}), lower, kPlaced),
+                         assembly.Refer(FaceAt(block, {50, 30, 0}), upper, kPlaced)});
+    part.Call(slot::AddSelectedReference, assembly.Refer(FaceAt(block, {0, 30, 10}), lower, kPlaced));
+    part.Call(slot::OperationSetDragByTransform);
+    ASSERT_TRUE(part.Call(slot::OperationConfigure));
+    part.Call(slot::OperationStart);
+    part.Call(slot::OperationStepDragByTransform, Transform::Rotation({}, {0, 1, 0}, 0.349 + 0.002 * i).m);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+    Double4x4 now;
+    part.Call(slot::InstanceGetTransform, upper, now);
+    places[i] = now.m[0][3];
+  }
+  EXPECT_NEAR(places[0], places[1], 0.2);
+}
+
 // A crank, a rod and what slides along the front, nearly from one dead centre to the other. The mouse is beside its
 // way.
 TEST(PlacedParts, TurnNoCrankOver) {
