@@ -91,7 +91,8 @@ inline constexpr MainSlot<void(EntryHandle&, int pattern, const EditRectangularF
 // Edits that are given whole: configure, start and update them once.
 
 // Each face gets the surface, or the sheet body, at its place. A sense of 1 lets it look along the surface's normal;
-// without senses all do. `options` may be 0. `QueryReplaceInputIsValid` checks the input.
+// without senses all do. References end to fillets on the faces, and to the other sides of walls: `ReplaceFaces` keeps
+// them. `options` may be 0. `QueryReplaceInputIsValid` checks the input.
 inline constexpr MainSlot<void(EntryHandle&, const Array<int>& faces, const Array<int>& replacements,
                                const Array<int>& senses, int options, ResultType&)>
     OperationSetReplace{558};
