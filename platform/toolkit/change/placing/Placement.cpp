@@ -43,8 +43,8 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
 }
 
 // Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
-// may lie across it. One that rounds the corner between sides that stay is led by them, and when a bulge becomes a
-// hollow, its axis goes to the other side.
+// may lie across it. One that rounds the corner between sides that stay is led by them, and one that ends open, as an
+// arc of a drawing, goes where that is told. When a bulge becomes a hollow, its axis goes to the other side.
 std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Around& around, int face) {
   const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(net.faces[face].surface);
   if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
@@ -52,10 +52,12 @@ std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Arou
   const Vec3 way = resized->frame.origin - wall->frame.origin;
   const Vec3 aside = way - Dot(way, wall->frame.z) * wall->frame.z;
   if (Length(aside) < kLinear) return std::nullopt;
-  const auto hasStayed = [&](int side) { return before.faces[side].surface == net.faces[side].surface; };
-  for (const Net::Loop& loop : before.faces[face].loops)
-    for (const Net::Fin& fin : loop.fins)
-      if (IsSmooth(before, around, fin.edge) && hasStayed(around.sides[fin.edge].Other(face))) return std::nullopt;
+  for (const Net::Fin& fin : FinsRound(before.faces[face])) {
+    const int side = around.sides[fin.edge].Other(face);
+    if (side < 0) return std::nullopt;
+    const bool hasStayed = before.faces[side].surface == net.faces[side].surface;
+    if (hasStayed && IsSmooth(before, around, fin.edge)) return std::nullopt;
+  }
   return Motion(Transform::Translation(aside), false);
 }
 
