@@ -43,8 +43,9 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
 }
 
 // Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
-// may lie across it. One that rounds the corner between sides that stay is led by them, and one that ends open, as an
-// arc of a drawing, goes where that is told. When a bulge becomes a hollow, its axis goes to the other side.
+// may lie across it. What runs smoothly into others is led by them, unless these only shift, as the sides of a slot:
+// then each corner stays on its side of the axis. One that ends open, as an arc of a drawing, goes where that is told.
+// When a bulge becomes a hollow, its axis goes to the other side.
 std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Around& around, int face) {
   const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(net.faces[face].surface);
   if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
@@ -55,8 +56,10 @@ std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Arou
   for (const Net::Fin& fin : FinsRound(before.faces[face])) {
     const int side = around.sides[fin.edge].Other(face);
     if (side < 0) return std::nullopt;
-    const bool hasStayed = before.faces[side].surface == net.faces[side].surface;
-    if (hasStayed && IsSmooth(before, around, fin.edge)) return std::nullopt;
+    const SurfacePtr &was = before.faces[side].surface, &is = net.faces[side].surface;
+    const auto *from = As<Plane>(was), *to = As<Plane>(is);
+    const bool hasShifted = was != is && from && to && Parallel(from->frame.z, to->frame.z);
+    if (!hasShifted && IsSmooth(before, around, fin.edge)) return std::nullopt;
   }
   return Motion(Transform::Translation(aside), false);
 }
