@@ -48,6 +48,21 @@ int MakeShell(InteractionHandle& part, double thickness) {
   return block;
 }
 
+// Of a plate that is open below, its corners at x = 100 round and most walls 3 thick.
+double VolumeOfHollow(const PlateShape& shape, double corner, const std::vector<std::pair<Vec3, double>>& own) {
+  Hosted hosted;
+  const int plate = MakePlate(shape), options = hosted.part.Call(slot::CreateShellOptions);
+  EXPECT_TRUE(corner == 0 || RoundEdges(plate, {{100, 0, 10}, {100, 60, 10}}, corner));
+  Array<int> walls;
+  Array<double> thicknesses;
+  for (const auto& [wall, thickness] : own) walls.Add(FaceAt(plate, wall)), thicknesses.Add(thickness);
+  hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(plate, {50, 30, 0})});
+  hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, walls, thicknesses);
+  hosted.part.Call(slot::Shell, 3.0, plate, options);
+  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
+  return Volume(plate);
+}
+
 }  // namespace
 
 // The fillets between that wall and the next ones stay round inside, too.
@@ -66,21 +81,6 @@ TEST(Shell, GivesOneWallItsOwnThicknessBesideFillets) {
     const double hollow = (97.5 - own) * 55 * 17.5 - corners(5.5, 17.5);
     EXPECT_NEAR(120000 - corners(8, 20) - hollow, Volume(block), 1e-6) << own;
   }
-}
-
-// Of a plate that is open below, its corners at x = 100 round and most walls 3 thick.
-double VolumeOfHollow(const PlateShape& shape, double corner, const std::vector<std::pair<Vec3, double>>& own) {
-  Hosted hosted;
-  const int plate = MakePlate(shape), options = hosted.part.Call(slot::CreateShellOptions);
-  EXPECT_TRUE(corner == 0 || RoundEdges(plate, {{100, 0, 10}, {100, 60, 10}}, corner));
-  Array<int> walls;
-  Array<double> thicknesses;
-  for (const auto& [wall, thickness] : own) walls.Add(FaceAt(plate, wall)), thicknesses.Add(thickness);
-  hosted.part.Call(slot::ShellOptionsSetPierceFaces, options, Array<int>{FaceAt(plate, {50, 30, 0})});
-  hosted.part.Call(slot::ShellOptionsSetOffsetInFaces, options, walls, thicknesses);
-  hosted.part.Call(slot::Shell, 3.0, plate, options);
-  EXPECT_EQ(ResultTypeSuccess, hosted.part.Result());
-  return Volume(plate);
 }
 
 // A boss that is no wider than its two walls stays solid, and one with thinner walls hollow.
