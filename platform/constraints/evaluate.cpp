@@ -36,9 +36,7 @@ bool AreAlike(const Heading& one, const Heading& other) {
   return Length(one.shift - other.shift) < kAlike && Length(one.turn - other.turn) < kAlike;
 }
 
-bool AreTurnedAlike(const Body& one, const Body& other) {
-  return ChordBetween(one.rotation, other.rotation) < kAlike;
-}
+bool AreTurnedAlike(const Body& one, const Body& other) { return ChordBetween(one.rotation, other.rotation) < kAlike; }
 
 // In how many steps others follow there. In one that turns them far a solve finds nothing, or turns a crank over. Who
 // only shifted, as a screw in a plate, or went along with what is dragged has turned over nowhere.

@@ -1511,8 +1511,8 @@ TEST(GivingWay, LeavesTheEyesOfACrankAboutTheirBoresWhenOneIsUpdated) {
   }
 }
 
-// A face takes the same along, and leaves the same, where a line of a section or a transform drags it. What it was tried
-// to do before does not count.
+// A face takes the same along, and leaves the same, where a line of a section or a transform drags it. What it was
+// tried to do before does not count.
 TEST(GivingWay, ComesOutAlikeHoweverAFaceIsDragged) {
   const struct Case {
     const char* what;
