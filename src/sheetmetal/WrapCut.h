@@ -5,12 +5,16 @@
 #include <vector>
 
 #include "geometry/Dir.h"
+#include "host/Result.h"
 #include "interaction/base/SerializableObject.h"
 
 namespace VOVERAD019 {
 
 class EquivalenceClass;
 struct Xform;
+
+// What a configure answers where the bend of a cut is no complex feature. An update tells something else by it.
+inline constexpr QOR::ResultType kHasNoBendFeature{87};
 
 // A cut that runs over bends as if the sheet were flat. It knows the thickness faces that it has left; the plates they
 // lie on, and the joints between those, follow from them.

@@ -22,7 +22,6 @@ namespace VOVERAD019 {
 namespace {
 
 // What the host reads of a cut that is none.
-constexpr QOR::ResultType kHasNoBendFeature{87};
 constexpr QOR::InvalidityType kNoFault{0}, kNoThicknessFace{18}, kNotOnTwoPlates{19}, kNoConnector{20},
     kOtherAxisType{21}, kNoPartners{22}, kFaceWithoutPartner{23}, kPartnerNoFace{24}, kPartnersApart{25};
 

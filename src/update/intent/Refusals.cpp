@@ -16,6 +16,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/Relation.h"
+#include "sheetmetal/WrapCut.h"
 #include "solver/Solver.h"
 #include "solver/SolverEquivalenceClass.h"
 #include "solver/SolverRelation.h"
@@ -380,7 +381,6 @@ Refusal RefusedWith(QOR::ResultType code) {
 }
 
 Refusal RefusedToConfigure(QOR::ResultType code) {
-  constexpr QOR::ResultType kHasNoBendFeature{87};  // an update tells something else by it
   switch (code) {
     case QOR::ResultTypeNoNeutralFactor:
       return {"wrap cut", "the joint of the bend that it crosses has no neutral factor", {}};
