@@ -48,7 +48,11 @@ int ModelChange::Run(Interaction& interaction, const Plan& plan) {
   ModelChange change(interaction, plan);
   const int error = change.Run();
   if (change.IsOutermost() && !plan.isHosts) {
-    BaseOf(interaction).GetInfoCollector().SetRefusal(error ? Model::WhyRefused(error) : Refusal());
+    const bool areThere =
+        std::ranges::all_of(plan.bodies, [](const QORBody& body) { return body.GetPartition() != 0; });
+    const Refusal gone{"face change", "something that was given is gone", {}};
+    const Refusal refusal = !error ? Refusal() : areThere ? Model::WhyRefused(error) : gone;
+    BaseOf(interaction).GetInfoCollector().SetRefusal(refusal);
   }
   return error;
 }

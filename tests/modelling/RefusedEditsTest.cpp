@@ -398,4 +398,20 @@ TEST(RefusedEdits, InOneCallTellTheirReason) {
   }
 }
 
+// Delete pressed once more, or with the wrong things selected, has nothing to do with the geometry.
+TEST(RefusedEdits, TellWhatCannotBeDeleted) {
+  HostedEdit edit([] { return MakePlate({.holes = {{50, 30, 5}}}); });
+  const Array<int> hole{FaceAt(edit.body, {55, 30, 10})};
+  const auto erase = [&](const Array<int>& faces) {
+    edit.part.Call(slot::DeleteFaces, faces, edit.part.Call(slot::CreateDeleteFacesOptions));
+  };
+  erase(hole);
+  const std::pair<Array<int>, const char*> cases[] = {
+      {hole, "gone"}, {{edit.body}, "another kind"}, {{edit.top, edit.top}, "twice"}};
+  for (const auto& [faces, reason] : cases) {
+    erase(faces);
+    EXPECT_NE(std::string::npos, AskRefusal(edit.part).reason.find(reason)) << reason;
+  }
+}
+
 }  // namespace

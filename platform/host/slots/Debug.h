@@ -61,8 +61,8 @@ inline constexpr SlotB<int(int unread, int kind, char* buffer)> DebugGetInformat
 
 // Of the last edit. Its text has an element `Refusal` when something was refused: by whom, the reason in words, and the
 // entities in the way. Behind the reason stand the relations, patterns and features that leave no room, each by its
-// type and its tag. A call that refuses what it is given leaves no such element, or one with its code alone: Result.h
-// tells what that means. Read the code first: this call, too, leaves its own.
+// type and its tag. A call that refuses what it is given says so there, or leaves no such element, or one with its code
+// alone: Result.h tells what that means. Read the code first: this call, too, leaves its own.
 inline constexpr SlotB<void(EntryHandle&, ApiDebugInformation& information)> DebugFillApiDebugInformation{7};
 
 }  // namespace QOR::slot

@@ -48,6 +48,10 @@ const char* MeaningOf(int error) {
       return "the changed body would not be sound";
     case KYM::Error::BlendDoesNotFit:
       return "a blend does not fit";
+    case KYM::Error::WrongEntity:
+      return "something that was given is of another kind";
+    case KYM::Error::GivenTwice:
+      return "something was given twice";
     default:
       return "the geometry cannot follow";
   }
