@@ -362,6 +362,24 @@ TEST(RefusedEdits, NameWhatHoldsTheLinesOfACorner) {
   EXPECT_NE(std::string::npos, reason.find("RelationTypeFixed " + std::to_string(fixed))) << reason;
 }
 
+// A tool that is to cut beside the block, or to be joined within it.
+TEST(RefusedEdits, TellThatAToolChangesNothing) {
+  HostedEdit edit;
+  InteractionHandle& part = edit.part;
+  const int tool = MakeBlock(5, 5, 5), body = part.Call(slot::CreateInstance, edit.body, MovedBy({}));
+  const struct {
+    PasteType type;
+    Vec3 place;
+  } cases[] = {{PasteTypeSubtract, {120, 0, 0}}, {PasteTypeAdd, {50, 30, 10}}};
+  for (const auto& [type, place] : cases) {
+    const int options = part.Call(slot::CreatePasteOptions);
+    part.Call(slot::PasteOptionsSetPasteType, options, type);
+    part.Call(slot::PasteBody, part.Call(slot::CreateInstance, tool, MovedBy(place)), body, options);
+    EXPECT_EQ(ResultTypeFailed, part.Result());
+    EXPECT_NE(std::string::npos, AskRefusal(part).reason.find("nothing to join or to take away")) << type;
+  }
+}
+
 // Each in one call, which has no measures.
 TEST(RefusedEdits, InOneCallTellTheirReason) {
   HostedEdit edit([] { return MakeFilletBlock(3); });

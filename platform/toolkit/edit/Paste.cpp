@@ -163,7 +163,7 @@ class Paste {
   }
 
   // Leaves a closed tool where it is, beside the body or within its material. They do not touch.
-  void StandApart() { Require(FacesNear(target_, BoxOfTool().Grown(kNear)).empty(), KYM::Error::Clash); }
+  void StandApart() { Require(IsApart(), KYM::Error::Clash); }
 
   // Where material touches the body in corners alone, both stay as they are.
   void Touch() { Require(VolumeOf(net_) > 0, KYM::Error::Clash); }
@@ -218,7 +218,9 @@ class Paste {
     const double before = mostLost_ ? VolumeOfTarget() : 0;
     AlignNewPlanes(packed);
     const NetResult result = CommitNet(packed, rule);
-    Require(bool(result), KYM::Error::Clash, "what is pasted does not close the body");
+    Require(bool(result), KYM::Error::Clash,
+            result || !IsApart() ? "what is pasted does not close the body"
+                                 : "what is pasted lies where there is nothing to join or to take away");
     Require(!mostLost_ || before - VolumeOfTarget() < *mostLost_ + kLinear, KYM::Error::Clash,
             "what is pasted would take more of the body away than its own room");
     if (TheModel().Get<Body>(target_).type == BX::BodyType::Sheet && RimOfTarget().empty() && HoldsMaterial(target_)) {
@@ -254,6 +256,8 @@ class Paste {
   const std::map<int, int>& CopiesOfTool() const { return copies_; }  // by face of the tool
 
  private:
+  bool IsApart() const { return FacesNear(target_, BoxOfTool().Grown(kNear)).empty(); }
+
   bool CloseSidesUnlessLevelWith(int body) {
     bool isOther = false;
     for (const Fins& hole : HolesFor(net_))
