@@ -768,6 +768,22 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        foot,
        foot,
        4},
+      {"end past a hole and a pocket, level with a boss",
+       [] {
+         return MakePlate({.holes = {{10, 40, 4}}, .pockets = {{15, 15, 10, 10, 5}}, .bosses = {{40, 30, 20, 30, 8}}});
+       },
+       {{{0, 30, 10}, Offset(-30)}},
+       88800,
+       88800,
+       10},
+      {"side of a boss over a pocket, level with the end",
+       [] {
+         return MakePlate({.pockets = {{10, 30, 8, 8, 5}}, .bosses = {{40, 30, 20, 30, 8}}});
+       },
+       {{{30, 30, 24}, Offset(30)}},
+       kRefused,
+       131680,
+       16},
   };
   for (const auto& c : cases)
     for (const bool isRepaired : {false, true}) {

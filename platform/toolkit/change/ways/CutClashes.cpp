@@ -7,6 +7,7 @@
 #include "toolkit/change/placing/Collapse.h"
 #include "toolkit/change/reading/Depths.h"
 #include "toolkit/change/reading/Joining.h"
+#include "toolkit/change/ways/Foreseen.h"
 #include "toolkit/change/ways/Ways.h"
 #include "toolkit/change/wishes/Parting.h"
 
@@ -84,6 +85,23 @@ bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
   return false;
 }
 
+// Holes and pockets that a side has left behind are no clash: they go first, and then it comes level with what stands
+// there. What only lies behind a side that grows stays.
+bool TouchWithoutPassed(Case& change) {
+  const Shape& shape = change.shape;
+  const auto hasSunk = [&](const auto& own) {
+    const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, own.first));
+    return from && SideOf(shape.wished.faces[own.first], *from) > 0;
+  };
+  const std::vector<int> passed = shape.Tags(change.passings.All());
+  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || change.clashes.IsForbidden() ||
+      !change.clashes.MayTakeOut({}))
+    return false;
+  const std::optional<Net> body = ForeseeWithout({passed.begin(), passed.end()}, shape.before, change.task.options);
+  std::optional<Made> changed = body ? ForeseeChange(change, *body) : std::nullopt;
+  return changed && change.builder.Finish(std::move(*changed), {.taken = {.faces = change.passings.All()}});
+}
+
 }  // namespace
 
 bool CutClashes(Case& change) {
@@ -109,7 +127,7 @@ bool CutClashes(Case& change) {
     if (!isPlaced(placed, motions)) return false;
   }
   if (!isWanted && HasRunIntoOthers(shape, placed)) return false;
-  if (!isWanted) return change.builder.Cut(placed);
+  if (!isWanted) return change.builder.Cut(placed) || TouchWithoutPassed(change);
   return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed));
 }
 
