@@ -784,6 +784,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        131680,
        16},
+      {"side of a boss over a hole before its middle, up to a wall",
+       [] {
+         const int body = MakePlate({.holes = {{15, 30, 4}}, .bosses = {{40, 30, 20, 30, 8}}});
+         Paste(body, MakeBlock(5, 60, 8), Transform::Translation({0, 0, 20}), KYM::PasteType::Add);
+         return body;
+       },
+       {{{30, 30, 24}, Offset(25)}},
+       133200 - 448 * kPi,
+       133200 - 448 * kPi,
+       13},
   };
   for (const auto& c : cases)
     for (const bool isRepaired : {false, true}) {
