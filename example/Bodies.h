@@ -48,7 +48,7 @@ inline int MakeBentPlate(const std::vector<Corner>& outline, double thickness) {
     Expect(BX_LINE_create(&line, &curves.emplace_back()));
     intervals.push_back({0, length});
     at = {at.x + length * x, at.z + length * z};
-    if (turn == 0) continue;
+    if (turn == 0 || corner.radius == 0) continue;
 
     const double side = turn > 0 ? 1 : -1;  // where the arc's middle lies
     BX_CIRCLE_sf_s arc;
