@@ -98,6 +98,25 @@ TEST_F(SmallSteps, DraftRoundedRibs) {
   }
 }
 
+// Each step leaves the ends and the top by just what the kernel tells apart.
+TEST_F(SmallSteps, RunAlongFacesThatHardlyLean) {
+  constexpr double kLean = 1e-4, kStep = 1e-4;
+  const int plate = MakePlate({.holes = {{50, 30, 5}}});
+  const auto lean = [](const Vec3& place, const Vec3& axis) {
+    return Transformed(Transform::Rotation(place, axis, kLean));
+  };
+  ASSERT_EQ(0, Change({{FaceAt(plate, {0, 30, 10}), lean({0, 30, 10}, {0, 0, 1})},
+                       {FaceAt(plate, {100, 30, 10}), lean({100, 30, 10}, {0, 0, 1})},
+                       {TopFace(plate), lean({50, 30, 20}, {0, 1, 0})}}));
+  const int side = FaceAt(plate, {50, 60, 10}), hole = FaceAt(plate, {55, 30, 10});
+  const double before = Volume(plate);
+  for (int i = 1; i <= 10; ++i) {
+    EXPECT_EQ(0, Change({{side, Moved(0, kStep, 0)}})) << i;
+    EXPECT_EQ(0, Change({{hole, Moved(kStep, 0, 0)}})) << i;
+    EXPECT_NEAR(i * kStep * 100 * 20, Volume(plate) - before, 1e-5) << i;
+  }
+}
+
 // The smaller feet run round the larger one, in curves that close.
 TEST_F(SmallSteps, MoveABossWithOneLargerFoot) {
   const double half = std::sqrt(0.5);

@@ -77,9 +77,12 @@ std::optional<Transform> CommonMotion(const SurfacePtr& a, const Transform& moti
     return leadsTo(a, motionOfB, motionOfA) ? std::optional(motionOfB) : std::nullopt;
   }
   const Transform acrossA = AcrossOf(motionOfA, a), acrossB = AcrossOf(motionOfB, b);
-  const auto isCommon = [&](const Transform& both) {
-    return SameMotion(AcrossOf(both, a), acrossA) && SameMotion(AcrossOf(both, b), acrossB);
+  // A short way hardly leaves a face that hardly leans, as one that was written with few decimals. But an edge between
+  // the two has to lie on both afterwards.
+  const auto leads = [](const Transform& motion, const SurfacePtr& surface, const Transform& across) {
+    return Distance(AcrossOf(motion, surface).Point({}), across.Point({})) < kLinear / 100;
   };
+  const auto isCommon = [&](const Transform& both) { return leads(both, a, acrossA) && leads(both, b, acrossB); };
   const Transform both = SameMotion(acrossA, acrossB) ? acrossA : acrossA.Then(acrossB);
   if (isCommon(both)) return both;
   // Where they lie askew, as the fillets beside a cut corner, one slides along itself until the other is right, too.
