@@ -871,20 +871,26 @@ TEST_F(FaceChange, MovesSeveralFlangesOut) {
   expectGrowth(box, wishes, 2 * 2 * 90 * 2);
 }
 
-// However far the bore goes on the way, the corners of the slit go with its axis.
+// However far the bore goes on the way, the corners of the slit go with its axis, also where its mouth is round.
 TEST_F(FaceChange, LeavesTheSlitInABoreThatGoesAsideAndGetsWider) {
-  const auto makeRing = [](double aside, double bore) {
+  const auto makeRing = [](double aside, double bore, bool isRounded) {
     const int ring = MakeCylinder(60, 15);
     KYM_BODY_paste_o_s cut;
     cut.type = KYM::PasteType::Subtract;
     for (const auto& [tool, x, y] :
          {std::tuple{MakeCylinder(bore, 15), aside, 0.0}, {MakeBlock(60, 4, 15), aside, -2.0}})
       EXPECT_EQ(0, KYM_BODY_paste(ring, tool, MakeMotion(Transform::Translation({x, y, 0})), &cut, nullptr));
+    if (isRounded) EXPECT_TRUE(RoundEdges(ring, {{aside - bore, 0, 15}}, 1));
     return ring;
   };
-  const int ring = makeRing(0, 12);
-  ASSERT_EQ(0, Change({{FaceAt(ring, {-12, 0, 7}), Replaced(BX_CLASS_cyl, {20, 0, 0}, 15, false)}}));
-  EXPECT_NEAR(Volume(makeRing(20, 15)), Volume(ring), 1e-6);
+  for (const bool isRounded : {false, true}) {
+    const int ring = makeRing(0, 12, isRounded);
+    std::vector<Wish> wishes{{FaceAt(ring, {-12, 0, 7}), Replaced(BX_CLASS_cyl, {20, 0, 0}, 15, false)}};
+    const double near = 1 - std::sqrt(0.5);
+    if (isRounded) wishes.push_back({FaceAt(ring, {-12 - near, 0, 15 - near}), Blended()});
+    ASSERT_EQ(0, Change(wishes)) << isRounded;
+    EXPECT_NEAR(Volume(makeRing(20, 15, isRounded)), Volume(ring), 1e-6) << isRounded;
+  }
 }
 
 // So it is with the round ends of a slot, when its sides move, too.
