@@ -7,6 +7,7 @@
 #include "host/slots/FeatureFind.h"
 #include "host/slots/FeatureFindOptions.h"
 #include "host/slots/QueryFeatures.h"
+#include "host/slots/Replace.h"
 #include "kernel/bx.h"
 #include "support/BoredBlock.h"
 #include "support/Turned.h"
@@ -24,6 +25,14 @@ struct FindHoles : testing::Test, Hosted {
     EXPECT_EQ(count, holes.GetSize());
     EXPECT_EQ(ResultTypeSuccess, part.Result());
     return holes;
+  }
+  // Turns a level face about its place on the z axis.
+  void Lean(int face, double height, double by) {
+    const BX_PLANE_sf_s leaning = {{{{0, 0, height}}, {{std::sin(by), 0, std::cos(by)}}, {{0, 1, 0}}}};
+    int plane = 0;
+    ASSERT_EQ(0, BX_PLANE_create(&leaning, &plane));
+    part.Call(slot::ReplaceFaces, Array<int>{face}, Array<int>{plane}, Array<int>{1}, 0);
+    ASSERT_EQ(ResultTypeSuccess, part.Result());
   }
 };
 
@@ -219,4 +228,16 @@ TEST_F(FindHoles, RefusesToOrderThoseThatRestOnEachOther) {
   Array<int> dependents;
   part.Call(slot::FeatureGetDependentFeaturesOfTopols, features[0], dependents);
   EXPECT_EQ(ResultTypeRecreateCycle, part.Result());
+}
+
+TEST_F(FindHoles, LetsStepsLeanAsFarAsTold) {
+  const int body = MakeBored({{8, 0, 20}, {8, 0, 15}, {4, 0, 15}, {4, 0, 5}, {0, 0, 5}});
+  const std::string square = Read(Find(body)[0]);
+  Lean(FaceAt(body, {6, 0, 15}), 15, 1e-3);
+  Lean(FaceAt(body, {0, 0, 5}), 5, 1e-3);
+  EXPECT_EQ(2, Find(body).GetSize()) << "no more is allowed than what is exact";
+  part.Call(slot::FindGeometricHoleFeaturesOptionsSetAngularTolerance, options, 2e-3);
+  const Array<HoleFeatureData> holes = Find(body);
+  ASSERT_EQ(1, holes.GetSize());
+  EXPECT_EQ(square, Read(holes[0]));
 }

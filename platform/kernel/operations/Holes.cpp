@@ -36,9 +36,12 @@ class Axis {
     const std::optional<Frame> own = AxisOf(surface);
     return own && RunsAlong(own->z) && Holds(own->origin);
   }
+  // A step that leans a little cuts a round wall in an ellipse.
   bool IsRound(const Curve* curve) const {
     const auto* circle = As<Circle>(curve);
-    return circle && RunsAlong(circle->frame.z) && Holds(circle->frame.origin);
+    const auto* ellipse = As<Ellipse>(curve);
+    const Frame* own = circle ? &circle->frame : ellipse ? &ellipse->frame : nullptr;
+    return own && RunsAlong(own->z) && Holds(own->origin);
   }
 
   const Frame frame;
@@ -260,7 +263,8 @@ class HoleReader {
       if (next.size() > 1) isPlain_ = false;
       rim.next = *next.begin();
       if (rim.next < 0) rim.beyond = BehindRoundings(rim.beyond);
-      rim.place = ArcOf(model_, rim.edges[0]).Start();
+      const Arc arc = ArcOf(model_, rim.edges[0]);
+      rim.place = As<Ellipse>(arc.curve) ? arc.curve->Point(kPi / 2) : arc.Start();  // as high as its middle
       stretch.rims.push_back(std::move(rim));
     }
   }
