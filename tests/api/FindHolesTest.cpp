@@ -241,3 +241,16 @@ TEST_F(FindHoles, LetsStepsLeanAsFarAsTold) {
   ASSERT_EQ(1, holes.GetSize());
   EXPECT_EQ(square, Read(holes[0]));
 }
+
+// What closes a hole is its floor, also where it leans by less than anyone sees, or by much.
+TEST_F(FindHoles, EndAtFloorsThatLean) {
+  for (const double lean : {1e-9, 0.3}) {
+    const int body = MakeBored({{5, 0, 20}, {5, 0, 8}, {0, 0, 8}});
+    const std::string flat = Read(Find(body)[0]);
+    Lean(FaceAt(body, {0, 0, 8}), 8, lean);
+    const Array<HoleFeatureData> holes = Find(body);
+    ASSERT_EQ(1, holes.GetSize()) << lean;
+    EXPECT_EQ(HoleFeatureTypeBlind, holes[0].holeType) << lean;
+    EXPECT_EQ(flat, Read(holes[0])) << lean;
+  }
+}

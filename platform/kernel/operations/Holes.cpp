@@ -108,9 +108,12 @@ class Grower {
 // Faces on one surface, and the closed ways round the axis that bound them.
 struct Rim {
   std::vector<int> edges;
-  std::set<int> beyond;  // faces on the other side
-  int next = -1;         // the segment there; -1: the hole opens
+  std::set<int> beyond;   // faces on the other side
+  int next = -1;          // the segment there; -1: the hole ends
+  bool isClosed = false;  // there, by a floor that leans or is not flat
   Vec3 place;
+
+  bool IsOpening() const { return next < 0 && !isClosed; }
 };
 struct Stretch {
   std::vector<int> faces;
@@ -126,9 +129,8 @@ class HoleReader {
   }
 
   bool IsHole() const {
-    return std::ranges::any_of(stretches_, [](const Stretch& stretch) {
-      return std::ranges::any_of(stretch.rims, [](const Rim& rim) { return rim.next < 0; });
-    });
+    return std::ranges::any_of(
+        stretches_, [](const Stretch& stretch) { return std::ranges::any_of(stretch.rims, &Rim::IsOpening); });
   }
 
   std::optional<Hole> Read(int under = 0) {
@@ -144,8 +146,10 @@ class HoleReader {
     hole.frame = Frame(axis_.frame.At(0, 0, top), sense * axis_.frame.z, axis_.frame.x);
     const auto depthOf = [&](const Vec3& p) { return sense * (axis_.HeightOf(p) - top); };
     const auto mouth = [&](const Way& way, const Rim& rim, double depth) {
-      hole.segments.push_back({BX::HoleSegment::OpenEnd, depth, RadiusAt(way, &rim),
-                               std::vector<int>(rim.beyond.begin(), rim.beyond.end()), 0});
+      const int type = rim.isClosed ? BX::HoleSegment::ClosedEnd : BX::HoleSegment::OpenEnd;
+      const int floor = rim.isClosed ? model_.Get<Face>(*rim.beyond.begin()).surface : 0;
+      hole.segments.push_back(
+          {type, depth, RadiusAt(way, &rim), std::vector<int>(rim.beyond.begin(), rim.beyond.end()), floor});
     };
     Vec3 corner = hole.frame.At(RadiusAt(ways_.front(), &opening), 0, 0);
     mouth(ways_.front(), opening, 0);
@@ -265,8 +269,20 @@ class HoleReader {
       if (rim.next < 0) rim.beyond = BehindRoundings(rim.beyond);
       const Arc arc = ArcOf(model_, rim.edges[0]);
       rim.place = As<Ellipse>(arc.curve) ? arc.curve->Point(kPi / 2) : arc.Start();  // as high as its middle
+      // The way round a wall's upper rim turns to the left. What closes the hole there looks down.
+      rim.isClosed = rim.next < 0 && LookAlong(turns > 0 ? -axis_.frame.z : axis_.frame.z, rim);
       stretch.rims.push_back(std::move(rim));
     }
+  }
+
+  // Whether all faces beyond a rim look that way.
+  bool LookAlong(const Vec3& way, const Rim& rim) const {
+    return std::ranges::all_of(rim.beyond, [&](int face) {
+      const SurfacePtr surface = SurfaceAt(face);
+      if (!surface) return false;
+      const Vec3 normal = surface->Normal(surface->Nearest(rim.place));
+      return Dot(model_.Get<Face>(face).forward ? normal : -normal, way) > kSmooth;
+    });
   }
 
   // The faces that a hole opens in, when its rim is rounded and the rounding is not one of the faces asked about.
@@ -309,11 +325,11 @@ class HoleReader {
     if (!isPlain_) return false;
     std::vector<std::pair<int, const Rim*>> openings;
     for (std::size_t i = 0; i < stretches_.size(); ++i)
-      for (const Rim& rim : stretches_[i].rims)
-        if (rim.next < 0) openings.push_back({static_cast<int>(i), &rim});
+      for (const Rim& rim : stretches_[i].rims) {
+        if (rim.next < 0 && IsFlat(stretches_[i])) return false;  // something stands in the hole
+        if (rim.IsOpening()) openings.push_back({static_cast<int>(i), &rim});
+      }
     if (openings.empty() || openings.size() > 2) return false;
-    for (const auto& [at, rim] : openings)
-      if (IsFlat(stretches_[at])) return false;  // something stands in the hole
     const auto rankOf = [&](const auto& opening) {
       const std::set<int>& beyond = opening.second->beyond;
       return std::pair(!beyond.contains(under), model_.Head(*beyond.begin())->ident);
