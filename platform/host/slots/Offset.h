@@ -22,10 +22,11 @@ inline constexpr MainSlot<void(EntryHandle&, int options, const Array<OffsetDire
 inline constexpr MainSlot<int(EntryHandle&, int options, Array<OffsetDirectionData>* directions, ResultType&)>
     OffsetFacesOptionsGetOffsetDirectionData{757};
 
-// Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Each inner
-// face is a wall with the one behind it: for a cup, give all inner ones. NotFound for walls that neither `Shell` nor
-// `MakeOffset` has noted, and for several that are not equally thick now: give each thickness a call of its own. Plates
-// keep theirs: NotSolved (Plate.h).
+// Moves the faces until the walls behind them are that thick, and the other side too for `bothSides`. Each inner face
+// is a wall with the one behind it: for a cup, give all inner ones. What a wall deviates from the noted thickness
+// stays: `CreateOffset` lays it exactly. NotFound for walls that neither `Shell` nor `MakeOffset` has noted, and for
+// several that are not equally thick now: give each thickness a call of its own. Plates keep theirs: NotSolved
+// (Plate.h).
 inline constexpr MainSlot<UpdateStatus(EntryHandle&, const Array<int>& faces, double thickness, bool bothSides,
                                        ResultType&)>
     EditThickness{196};
