@@ -2523,3 +2523,20 @@ TEST(DimensionedHoles, GoAlongASideThatTheyKeepTheirDistanceFrom) {
     FaceAt(edit.body, {c.expected == UpdateStatusModelChanged ? 45.0 : 35.0, 30, 10});
   }
 }
+
+// Where a circle begins does not draw it aside.
+TEST(DimensionedHoles, GoStraightAwayFromEachOther) {
+  for (const double apart : {30, 120}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawHole(builder, {0, 0, 0}, 20);
+      DrawHole(builder, {0, 60, 0}, 5);
+      return builder.Commit();
+    });
+    edit.Relate({RelationTypeFixed, {{-20, 0, 0}}});
+    const int distance = edit.Relate({RelationTypeDistance, {{-20, 0, 0}, {-5, 60, 0}}, true});
+    edit.part.Call(slot::RelationSetValue, distance, apart);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+    EXPECT_NO_THROW(edit.At({-5, apart, 0})) << Dump(edit.wire);
+  }
+}

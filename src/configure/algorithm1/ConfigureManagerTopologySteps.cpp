@@ -68,6 +68,9 @@ void ConfigureManager::AddDrawnCorner(const Walk& walk, int corner) {
     return group.size() == 3 && std::ranges::none_of(group, [this](int part) { return IsFreeRoundEnd(part); }) &&
            kernel.EdgesAreTangentAtVertex(corner, group[1], group[2], SmoothTolerance, true);
   };
+  // Where a whole circle begins says nothing about where an update takes it.
+  const bool isOnCircle = group.size() == 3 && group[1] == group[2];
+  if (isOnCircle && operationsManager_->IsUpdateOfAll() && isFree(corner) && !holdsEnds(group[1])) return;
   const bool isOpenEnd = kernel.VertexGetSingleOpenEdge(corner);
   if ((isOpenEnd || !BaseOf(interaction_)->IsSketchEntity(corner)) && !IsInitialSeedEntity(corner) && isFree(corner) &&
       std::ranges::none_of(group, holdsEnds) &&
