@@ -1699,6 +1699,29 @@ TEST(DimensionedDrawings, AreUpdatedWithNothingLookedFor) {
   }
 }
 
+// Its sides turn for the new value, and no eye gets a radius that nobody has told, unless they cannot turn.
+TEST(DimensionedDrawings, KeepTheEyesOfALeverInAnUpdate) {
+  const Held angle{RelationTypeAngle, {{51.5, -15 * kLeverCosine, 0}, {51.5, 15 * kLeverCosine, 0}}};
+  const struct {
+    Held told;
+    double value;
+    std::vector<Vec3> places;  // on both eyes
+    std::vector<Held> held = {};
+  } cases[] = {{kLever[0], 24, {{-24, 0, 0}, {110, 0, 0}}},
+               {kLever[1], 12, {{-20, 0, 0}, {112, 0, 0}}},
+               {kLever[2], 120, {{-20, 0, 0}, {130, 0, 0}}},
+               {kLever[0], 18, {{1.8, 18 * kLeverCosine, 0}, {100.8, 8 * kLeverCosine, 0}}, {angle}}};
+  for (const auto& c : cases) {
+    DimensionedEdit edit(MakeLever);
+    edit.KeepRoundCorners();
+    edit.Relate({RelationTypeFixed, {{-20, 0, 0}}, true});
+    for (const Held& held : c.held) edit.Relate(held);
+    edit.part.Call(slot::RelationSetValue, edit.Relate(c.told), c.value);
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+    for (const Vec3& place : c.places) EXPECT_NO_THROW(edit.At(place)) << c.value << Dump(edit.wire);
+  }
+}
+
 // All that contradicts a drag at once, and only where the host wants it.
 TEST(DimensionedDrawings, LetGoWhatWasFound) {
   const auto makeBox = [] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}}, {{0, 0, 0}}}); };

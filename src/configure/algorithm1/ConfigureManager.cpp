@@ -1,10 +1,13 @@
 #include "configure/algorithm1/ConfigureManager.h"
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/TangentFaces.h"
 #include "adaptors/toolkit/KYMUtils.h"
+#include "adaptors/toolkit/WireJoints.h"
 #include "common/StringHelpers.h"
 #include "configure/ConfigureConnectionArray.h"
 #include "configure/ConfigureFoundData.h"
@@ -229,8 +232,32 @@ bool ConfigureManager::ConfigureFromExistingData() {
   }
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
-  const bool isAnchored = AddOperationAnchors();
-  return !(isAnchored || isAnyKeptInPlace_) || AddFoundRulesToSolver();
+  std::ranges::copy(reached, std::back_inserter(pairs));
+  const bool isAnyHeld = AddOperationAnchors() || isAnyKeptInPlace_;
+  const bool areEyesKept = KeepDrawnEyes(pairs);
+  if (!isAnyHeld && !areEyesKept) return true;
+  return AddFoundRulesToSolver() || !isAnyHeld;  // eyes give way
+}
+
+// Where the host locks radii, the sides of a link lean for its new size and its other eye stays as round as it is. They
+// cannot where something is said of their directions.
+bool ConfigureManager::KeepDrawnEyes(const Pairs& pairs) {
+  if (!operationsManager_->IsUpdateOfAll()) return false;
+  const auto isDirectionTold = [this](int side) {
+    const auto has = [&](QOR::RelationType type) { return HasUnrelaxedRelationOfType(side, type); };
+    return has(QOR::RelationTypeAngle) || has(QOR::RelationTypeParallel) || has(QOR::RelationTypePerpendicular);
+  };
+  bool isAnyKept = false;
+  for (const RefDefPair& pair : pairs) {
+    const bool isDrawn = interaction_->EntityIsProfileEdge(pair.entity);
+    const std::optional<SmoothArc> end = isDrawn ? FindRoundEnd(pair.entity) : std::nullopt;
+    if (!end || !end->areLines || end->areParallel || std::ranges::any_of(end->sides, isDirectionTold)) continue;
+    for (const ConfigureRule& rule : MakeSizeRules(pair)) {
+      AddFoundRule(rule);
+      isAnyKept = true;
+    }
+  }
+  return isAnyKept;
 }
 
 std::vector<ReferenceBase*> ConfigureManager::GetHeldReferences(const Relation& relation) {

@@ -426,6 +426,7 @@ class ConfigureManager : public ConfigureManagerBase {
   void GenerateLockingRules(const Pairs& pairs);
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
+  bool KeepDrawnEyes(const Pairs& pairs);  // false for none
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
   void MakeCantedRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);
