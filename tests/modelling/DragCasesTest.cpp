@@ -262,6 +262,28 @@ TEST(DraggedFaces, GoOverARimIfTheyMay) {
   }
 }
 
+// The end of a slot opens all that it goes over: a hole that it leaves behind, and the rim.
+TEST(DraggedFaces, LengthenASlotThroughHolesAndRims) {
+  const auto plate = [](double end) {
+    return Block({0, 0, 0}, {100, 60, 20}).Drill({{60, 30, 0}}, 20, 3).Cut(Oblong({20, 30, 0}, {end, 30, 0}, 5, 20));
+  };
+  const double ways[] = {17, 25, 45, 58, 70, 200, 5};
+  std::vector<std::string> anew;
+  for (const double way : ways) {
+    Hosted hosted;
+    anew.push_back(Dump(plate(40 + way).Make(hosted.part)));
+  }
+  Hosted hosted;
+  Drag drag(hosted, plate(40).Make(hosted.part));
+  drag.part.Call(slot::SetRepairDistantClashMode, RepairDistantClashModeOn);
+  drag.Select({45, 30, 10});
+  ASSERT_TRUE(drag.Start({1, 0, 0}));
+  for (std::size_t i = 0; i < anew.size(); ++i) {
+    EXPECT_EQ(UpdateStatusModelChanged, drag.StepTo({ways[i], 0, 0})) << ways[i];
+    EXPECT_EQ(anew[i], Dump(drag.body)) << ways[i];
+  }
+}
+
 // Their corners are round: they come along, as far as they lie on the plate, and lead nowhere else.
 TEST(DraggedFaces, TakeRoundBossesAndPocketsOverTheRim) {
   for (const double way : {10, -10}) {

@@ -53,16 +53,16 @@ std::optional<Girth> GirthAt(const Surface& surface, const Vec3& p) {
                cylinder ? cylinder->radius : std::abs(cone->radius + height * cone->tan)};
 }
 
-// Whether a point is one that a round face has only touched as it went sideways, growing or not: what lies flush with a
-// bend is left over by it, or made.
-bool HasTouchedOnItsWay(const Surface& from, const Surface& to, const Vec3& p) {
+// How far a point was from a round face when that came by it sideways, growing or not: 0 where it was only touched, as
+// what lies flush with a bend is, and less than 0 within it. None when the face was nearest at one of its ends.
+std::optional<double> HeightAsItPassed(const Surface& from, const Surface& to, const Vec3& p) {
   const std::optional<Girth> a = GirthAt(from, p), b = GirthAt(to, p);
-  if (!a || !b || Length(Cross(a->axis, b->axis)) > kLinear) return false;
+  if (!a || !b || Length(Cross(a->axis, b->axis)) > kLinear) return std::nullopt;
   const Vec3 way = b->middle - a->middle, there = p - a->middle;
   const double growth = b->radius - a->radius, reach = Dot(way, way) - growth * growth;
   const double share = reach > kNear * kNear ? (Dot(there, way) + a->radius * growth) / reach : 0;
-  if (share <= 0 || share >= 1) return false;
-  return std::abs(Length(there - share * way) - a->radius - share * growth) < kNear;
+  if (share <= 0 || share >= 1) return std::nullopt;
+  return Length(there - share * way) - a->radius - share * growth;
 }
 
 }  // namespace
@@ -174,6 +174,19 @@ bool Swept::HasShrunk(const Way& way) const {
   return *way.hasShrunk;
 }
 
+// Whether a round face was at a place only on its way. Where faces were cut, the end of a slot or a rib, which runs on
+// smoothly into both sides, has taken in all that it went over.
+bool Swept::HasComeBy(const Way& way, const Vec3& p) const {
+  const std::optional<double> height = way.to ? HeightAsItPassed(*way.from, *way.to, p) : std::nullopt;
+  if (!height || *height > kNear) return false;
+  if (*height > -kNear) return true;
+  const auto runsOnAt = [&](const Net::Fin& fin) {
+    return before_.edges[fin.edge].curve->Class() == BX_CLASS_line && IsSmooth(before_, shape_.Neighbours(), fin.edge);
+  };
+  if (isCut_ && !way.isEnd) way.isEnd = std::ranges::count_if(FinsRound(before_.faces[way.before]), runsOnAt) == 2;
+  return isCut_ && *way.isEnd;
+}
+
 // What may have bound a face all the way, also behind a fillet that goes along with it. Where nothing is left of the
 // face that is all that stays beside it.
 std::vector<Swept::Bound> Swept::FindBounds(const Way& way) const {
@@ -276,8 +289,7 @@ Swept::Past Swept::PastAt(const Vec3& p) const {
   const auto isPassedBothWays = [&](int i) {
     const Way& way = ways_[i];
     const double was = way.from->Height(p), is = way.to ? way.to->Height(p) : kEndless;
-    const bool isOn =
-        std::abs(was) < kNear || std::abs(is) < kNear || (way.to && HasTouchedOnItsWay(*way.from, *way.to, p));
+    const bool isOn = std::abs(was) < kNear || std::abs(is) < kNear || HasComeBy(way, p);
     const bool wasBehind = (was < 0) == way.wasForward, isBehind = (is < 0) == way.isForward;
     if (!isOn && wasBehind == isBehind) return false;
     if (!isOn && !isCut_ && !As<Plane>(way.from) && was < 0 && is > 0 && !HasShrunk(way)) return false;

@@ -51,6 +51,7 @@ class Swept {
     bool isTurnedOver = false;  // looks the other way since others did not give way to it
     int before = -1;
     mutable std::optional<bool> hasShrunk = {};  // a round surface within itself
+    mutable std::optional<bool> isEnd = {};      // of a slot or a rib
     mutable std::vector<Bound> bounds = {};
     mutable std::optional<Reaches> boundsAt = {};  // once a place was asked about
   };
@@ -67,6 +68,7 @@ class Swept {
   bool IsLeftOpen(const Around::Sides& sides, const kernel::Vec3& p) const;
   State StateOf(const Net& net, const std::vector<char>& isChanged) const;
   bool HasShrunk(const Way& way) const;
+  bool HasComeBy(const Way& way, const kernel::Vec3& p) const;
   bool EndsOnWay(const Way& way, int bound, const kernel::Vec3& p) const;
   bool EndsBefore(const Way& way, const kernel::Vec3& p, bool hasSunk) const;
   std::vector<Bound> FindBounds(const Way& way) const;
