@@ -284,6 +284,33 @@ TEST(DraggedFaces, LengthenASlotThroughHolesAndRims) {
   }
 }
 
+// A groove goes past a hole, which lies in the other half of the top then. Where it may not, nothing is lost.
+TEST(DraggedFaces, LeaveTheHoleThatAGrooveHasGonePast) {
+  const auto plate = [](double groove) {
+    return Block({0, 0, 0}, {120, 60, 20}).Drill({{70, 30, 14}}, 6, 4).Cut(Block({groove, 0, 8}, {groove + 8, 60, 20}));
+  };
+  const double ways[] = {20, 44, 60, 88};
+  std::vector<std::string> anew;
+  for (const double way : ways) {
+    Hosted hosted;
+    anew.push_back(Dump(plate(26 + way).Make(hosted.part)));
+  }
+  for (const RepairDistantClashMode repair : {RepairDistantClashModeOff, RepairDistantClashModeOn}) {
+    Hosted hosted;
+    Drag drag(hosted, plate(26).Make(hosted.part));
+    const std::string before = Dump(drag.body);
+    drag.part.Call(slot::SetRepairDistantClashMode, repair);
+    for (const Vec3& p : {Vec3{26, 5, 15}, {34, 5, 15}, {30, 5, 8}}) drag.Select(p);
+    ASSERT_TRUE(drag.Start({1, 0, 0}));
+    for (std::size_t i = 0; i < anew.size(); ++i) {
+      const bool isDone = i == 0 || repair == RepairDistantClashModeOn;
+      EXPECT_EQ(isDone ? UpdateStatusModelChanged : UpdateStatusSolvedWithoutChange, drag.StepTo({ways[i], 0, 0}))
+          << ways[i];
+      EXPECT_EQ(isDone ? anew[i] : before, Dump(drag.body)) << ways[i];
+    }
+  }
+}
+
 // Their corners are round: they come along, as far as they lie on the plate, and lead nowhere else.
 TEST(DraggedFaces, TakeRoundBossesAndPocketsOverTheRim) {
   for (const double way : {10, -10}) {

@@ -176,7 +176,19 @@ std::set<int> FindShrunk(const Shape& shape, const Blends& blends, const Faults&
   return shrunk;
 }
 
-// A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Of what was passed, what may go.
+// Whether a face that moved has gone past some of another one.
+bool HasPassedSomeOf(const Shape& shape, int by, int face) {
+  return std::ranges::any_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+    const Arc arc = ArcOf(shape.before, fin);
+    return std::ranges::any_of(std::array{0.0, 0.25, 0.5, 0.75}, [&](double share) {
+      const Vec3 p = arc.curve->Point(arc.within.At(share));
+      return SideOf(shape.before.faces[by], p) * SideOf(shape.wished.faces[by], p) < 0;
+    });
+  });
+}
+
+// A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Nor does a groove take away a hole
+// that its other side has passed, too: that lies beyond it. Of what was passed, what may go.
 Passings WithoutOpposites(const Shape& shape, Passings passings) {
   std::set<int> changed;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
@@ -188,16 +200,26 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
       return inside && HeightOver(shape.before.faces[base], *inside) > kLinear;
     });
   };
+  const auto standsInHole = [&](int face) {
+    return std::ranges::any_of(shape.FacesBeside(face, nullptr),
+                               [&](int base) { return shape.CommonLoopsOf({face}, base).haveHole; });
+  };
   for (auto& [by, passing] : passings.by) {
-    if (shape.FacesMovedWith(by).empty()) continue;
+    const bool isWhole = !shape.FacesMovedWith(by).empty();
     const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
-    const std::set<int> bases = shape.FacesRound(own);
+    const std::set<int> bases = shape.FacesRound(own), farSides = OpposedTo(shape, by, changed);
     for (const std::set<int>& part : shape.PartsOf(passing.all)) {
-      const bool isOpposite = std::ranges::any_of(shape.FacesRound(part), [&](int base) {
+      const auto isOpposite = [&](int base) {
         return bases.contains(base) && As<Plane>(shape.before.faces[base].surface) && shape.FillHole(own, base) &&
                shape.FillHole(part, base) && standOut(own, base) != standOut(part, base);
-      });
-      if (!isOpposite) continue;
+      };
+      const auto liesBeyond = [&](int face) {
+        return standsInHole(face) &&
+               std::ranges::any_of(farSides, [&](int side) { return HasPassedSomeOf(shape, side, face); });
+      };
+      if (!(isWhole && std::ranges::any_of(shape.FacesRound(part), isOpposite)) &&
+          std::ranges::none_of(part, liesBeyond))
+        continue;
       for (const int face : part) passing.all.erase(face), passing.next.erase(face), passing.mutual.erase(face);
     }
   }

@@ -48,10 +48,14 @@ int SideOfWhole(const Tangle& tangle, int sheet, const FinsBySide& sides) {
   return tangle.FaceAt(surface->Point(at), surface->Normal(at));
 }
 
-// Whether the edges of a sheet bound what they did.
+// Whether the edges of a sheet bound what they did. Of several faces one may have got what stood in another, as a hole
+// that a groove has gone past.
 bool StaysAsItIs(const Tangle& tangle, int sheet, const std::vector<Net::Face>& old, const FinsBySide& sides) {
+  const std::vector<int>& faces = tangle.Sheets()[sheet].faces;
+  if (faces.size() > 1 && std::ranges::any_of(faces, [&](int face) { return old[face].loops.size() > 1; }))
+    return false;
   std::set<std::array<int, 3>> before, now;  // edge, and the ways of fin and face
-  for (const int face : tangle.Sheets()[sheet].faces)
+  for (const int face : faces)
     for (const Net::Loop& loop : old[face].loops)
       for (const Net::Fin& fin : loop.fins) before.insert({fin.edge, fin.forward, tangle.SideOfFace(face).isFront});
   for (const bool isFront : {true, false})
