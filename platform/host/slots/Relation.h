@@ -16,11 +16,12 @@ namespace QOR::slot {
 // axes in a row along the plane's normal. EqualLength takes two or more, solved in 2D (`SetProfileSolverType`), and
 // Offset two faces or edges, with configure algorithm 2, up to three loops, or any number of their edges.
 // EqualDirection joins a free curve to a line or a circle, EqualCurvature to a circle, and nothing is Normal or
-// Scalable. CoPlanar between placed parts turns one the nearer way. An Angle between parallel faces opens about the
-// edges along which they are narrowest. What stands rather across a plane face of its part never comes to lie in it or
-// beside it: CoPlanar, Coincident and Offset are refused; a Distance, which has no value there, and Parallel are made,
-// but never hold, and `Update` is refused until they are destroyed. 0 with Conflict or ClassCombinationInvalid when
-// number or geometry do not fit.
+// Scalable. CoPlanar between placed parts turns one the nearer way. An Angle between faces is that of their surfaces'
+// normals: a V of 60 degrees may read 120, so ask for the value before you give another one. Between parallel faces it
+// opens about the edges along which they are narrowest. What stands rather across a plane face of its part never comes
+// to lie in it or beside it: CoPlanar, Coincident and Offset are refused; a Distance, which has no value there, and
+// Parallel are made, but never hold, and `Update` is refused until they are destroyed. 0 with Conflict or
+// ClassCombinationInvalid when number or geometry do not fit.
 inline constexpr MainSlot<int(EntryHandle&, RelationType type, const Array<int>& references, ResultType&)>
     CreateRelation{229};
 
