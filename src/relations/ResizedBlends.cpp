@@ -233,7 +233,8 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
   if (!IsResized(manager, blend) || !(isFace ? !StaysAboutBore(kernel, blend) : RoundsDrawnCorner(blend))) return stay;
   const bool stayTogether = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
-    if (manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
+    const bool leans = !manager.FindBoresOfLeaningSide(under).empty();
+    if (leans || manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
     if (stay.empty() || !stayTogether) stay.emplace_back();
     stay.back().push_back(under);
   }

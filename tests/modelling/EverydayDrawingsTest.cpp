@@ -1369,6 +1369,55 @@ TEST(EverydayDrawings, Lug) {
                      {"as wide a hole as is told", Drive({RelationTypeRadius, {{-7, 50, 0}}}, 9), Lug{.hole = 9}}});
 }
 
+// Each of its lugs is about a bolt hole, and its sides run from one to the next.
+struct LuggedPlate {
+  Vec3 left, right{90, 0, 0}, top{40, 75, 0};
+  double radius = 12;
+
+  operator Sketch() const {
+    const Vec3 centres[] = {left, right, top};
+    const auto out = [&](int side) {
+      const Vec3 way = kernel::Unit(centres[(side + 1) % 3] - centres[side % 3]);
+      return radius * Vec3{way.y, -way.x, 0};
+    };
+    Sketch sketch{.outlines = {{centres[0] + out(2), {}}}, .isSmoothnessFound = true, .keepsRadii = true};
+    for (int i = 0; i < 3; ++i) {
+      const Vec3& centre = centres[i];
+      sketch.outlines[0].pieces.push_back({centre + out(i), centre});
+      sketch.outlines[0].pieces.push_back({centres[(i + 1) % 3] + out(i)});
+      sketch.holes.push_back({centre, 4});
+      const Vec3 onLug = centre + radius * kernel::Unit(out(i + 2) + out(i));
+      sketch.held.push_back({RelationTypeConcentric, {onLug, centre - Vec3{4, 0, 0}}});
+      if (i) sketch.held.push_back({RelationTypeEqualRadius, {sketch.held[0].places[0], onLug}});
+    }
+    return sketch;
+  }
+};
+TEST(EverydayDrawings, LuggedPlate) {
+  const Sketch alike = LuggedPlate{};
+  const Vec3 lug = alike.held[1].places[0], hole = alike.held[1].places[1];
+  const LuggedPlate wider{.right = {100, 0, 0}};
+  const Held apart{RelationTypeDistance, {{-4, 0, 0}, hole}, true};
+  Sketch fixed = alike, loose = alike;
+  fixed.held.push_back(Fix({-4, 0, 0}));
+  ExpectAsDrawnAnew(fixed,
+                    {{"wider", UpdateSizes({{apart, 100 / 90.}}), wider},
+                     {"stouter", UpdateSizes({{{RelationTypeRadius, {lug}}, 14 / 12.}}), LuggedPlate{.radius = 14}}});
+  const Vec3 below{45, -12, 0}, beside = (Vec3{90, 0, 0} + Vec3{40, 75, 0}) / 2 + 12 * kernel::Unit(Vec3{75, 50, 0});
+  fixed.held.push_back({RelationTypeAngle, {below, beside}});
+  ExpectAsDrawnAnew(fixed, {{"wider, with an angle that stays", UpdateSizes({{apart, 100 / 90.}}),
+                             LuggedPlate{.right = {100, 0, 0}, .top = {400 / 9., 750 / 9., 0}}}});
+  if (!IsSecondAlgorithmTested()) return;
+  std::erase_if(loose.held, [](const Held& held) { return held.type == RelationTypeEqualRadius; });
+  const Edit keepLevel = [=](EditedDrawing& edited) {
+    edited.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
+    return Drag({6, 5, 0}, {hole})(edited);
+  };
+  ExpectAsDrawnAnew(loose, {{"a lug aside", Drag({10, 0, 0}, {lug}), wider},
+                            {"a hole, and its side stays level", keepLevel,
+                             LuggedPlate{.left = {8 / 3., 5, 0}, .right = {96, 5, 0}}}});
+}
+
 // Both its outlines are round about the same points.
 struct ChainLink {
   double left = -20, right = 20, outer = 12, inner = 7;

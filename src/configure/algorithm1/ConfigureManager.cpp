@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -233,10 +234,32 @@ bool ConfigureManager::ConfigureFromExistingData() {
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
   std::ranges::copy(reached, std::back_inserter(pairs));
-  const bool isAnyHeld = AddOperationAnchors() || isAnyKeptInPlace_;
+  const bool isAnchored = AddOperationAnchors();
+  KeepBoresOfLugs(pairs);
+  const bool isAnyHeld = isAnchored || isAnyKeptInPlace_;
   const bool areEyesKept = KeepDrawnEyes(pairs);
   if (!isAnyHeld && !areEyesKept) return true;
   return AddFoundRulesToSolver() || !isAnyHeld;  // eyes give way
+}
+
+// Each that can stay does, and the sides between them lean. Where there is a wall among them, it takes its bores along.
+void ConfigureManager::KeepBoresOfLugs(const Pairs& pairs) {
+  if (!operationsManager_->IsUpdateOfAll()) return;
+  BXUtils& kernel = interaction_->GetBXUtils();
+  std::map<int, std::vector<int>> leaning;  // sides, with their bores
+  for (const RefDefPair& pair : pairs) {
+    const std::vector<int> bores = FindBoresOfLeaningSide(pair.entity);
+    if (!bores.empty()) leaning[pair.entity] = bores;
+  }
+  const auto isWall = [&](const BXUtils::EdgeWithSense& edge) {
+    return kernel.EntityGetGeometryClass(edge.first) == EntityClass::Line && !leaning.contains(edge.first);
+  };
+  std::set<int> kept;  // of two that cannot both stay, the one drawn first does
+  for (const auto& [side, bores] : leaning) {
+    if (std::ranges::any_of(kernel.EdgeGetConnectedEdgesWithSenses(side), isWall)) continue;
+    kept.insert(bores.begin(), bores.end());
+  }
+  for (const int bore : kept) KeepInPlace({bore});
 }
 
 // Where the host locks radii, the sides of a link lean for its new size and its other eye stays as round as it is. They

@@ -58,6 +58,7 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   const std::optional<SmoothArc> round = FindRoundCorner(corner);
   const bool isCarried = round && !round->opposite && manager_.IsEntityRigidlySelected({corner, nullptr});
   if (isCarried || (round && GivesWayToWall(manager_, corner))) lines = FindLinesIntoArc(corner);
+  if (isCarried) std::erase_if(lines, [this](int line) { return !manager_.FindBoresOfLeaningSide(line).empty(); });
   for (const int joint : joints) {
     for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
       if (IsDirectionShared(edge)) lines.insert(edge);

@@ -31,6 +31,7 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   known.depthDependencies.insert(criteria.depthDependencies.begin(), criteria.depthDependencies.end());
   known.isOfWire = known.isOfWire || criteria.isOfWire;
   known.leadsAlongChangedDistance = known.leadsAlongChangedDistance || criteria.leadsAlongChangedDistance;
+  known.isBesideLeaningSide = known.isBesideLeaningSide || criteria.isBesideLeaningSide;
   known.isInOffsetChain = known.isInOffsetChain || criteria.isInOffsetChain;
   known.edgeCount = std::max(known.edgeCount, criteria.edgeCount);
   known.offsetRadius = std::max(known.offsetRadius, criteria.offsetRadius);
@@ -215,8 +216,9 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
 
 // Where a wire branches, the edit reaches a corner and the next edge from there while the far end of that still stands:
 // no rule can hold both ends. Corners that are dragged take neither along. A side or a size that changes does, so that
-// sides keep their directions.
+// sides keep their directions. Of lugs each stays that can, though a level side may take another one along.
 bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
+  if (std::ranges::any_of(rules, [this](int rule) { return criteria_.at(rule).isBesideLeaningSide; })) return true;
   ConfigureManager2& manager = graph_.GetManager();
   const auto isBranching = [this](int rule) { return criteria_.at(rule).edgeCount > 2; };
   const auto isReached = [&](int rule) {
