@@ -1722,6 +1722,26 @@ TEST(DimensionedDrawings, KeepTheEyesOfALeverInAnUpdate) {
   }
 }
 
+// Those beside it keep their lengths, and turn. The base stays level whichever side is driven.
+TEST(DimensionedDrawings, KeepTheBaseOfATriangleOfLengths) {
+  const Vec3 sides[] = {{50, 0, 0}, {25, 20, 0}, {75, 20, 0}};
+  const double leg = std::hypot(50, 40);
+  const auto drive = [&](int driven, double value) {
+    DimensionedEdit edit(MakeTriangle);
+    edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
+    edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
+    int relations[3];
+    for (int i = 0; i < 3; ++i) relations[i] = edit.Relate({RelationTypeLength, {sides[i]}});
+    EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(relations[driven], value));
+    const double base = driven ? 100 : value, left = driven == 1 ? value : leg, right = driven == 2 ? value : leg;
+    const double x = (left * left - right * right + base * base) / (2 * base);
+    ExpectEnds(edit.wire, {{0, 0, 0}, {base, 0, 0}, {x, std::sqrt(left * left - x * x), 0}});
+  };
+  drive(0, 110);
+  drive(1, 70);
+  drive(2, 70);
+}
+
 // All that contradicts a drag at once, and only where the host wants it.
 TEST(DimensionedDrawings, LetGoWhatWasFound) {
   const auto makeBox = [] { return DrawWire({0, 0, 0}, {{{60, 0, 0}}, {{60, 70, 0}}, {{0, 70, 0}}, {{0, 0, 0}}}); };

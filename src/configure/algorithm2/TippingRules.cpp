@@ -26,15 +26,18 @@
 #include "relations/FoundDataManager.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
+#include "sheetmetal/Profile.h"
 #include "sheetmetal/ProfileModelUtils.h"
 #include "sheetmetal/Slotdog.h"
 #include "solver/Solver.h"
 #include "solver/geometry/Geometry.h"
+#include "solver/geometry/GeometryData.h"
 
 namespace VOVERAD019 {
 
 void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   for (const RefDefPair& seed : seeds) {
+    if (LeadsAlongChangedDistance(seed.entity)) KeepDrivenDirection(seed);
     KeepDirectionsBesideCorner(seed.entity);
     if (ShouldGenerateTippingRuleFromSeed(seed)) {
       Conditions conditions = CollectTippingConditions(seed);
@@ -43,6 +46,22 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
     }
     AddProcessedClass(seed);
   }
+}
+
+// What is level or upright in its drawing stays so when it gets another length. Those beside it that keep theirs turn
+// for that, as in a triangle.
+void TippingRules::KeepDrivenDirection(const RefDefPair& line) {
+  Profile* profile = nullptr;
+  if (!BaseOf(interaction_).IsProfileEntity(line.entity, &profile)) return;
+  Vec position;
+  Dir normal, level;
+  profile->GetPlaneDefinition(position, normal, level);
+  const Dir way = GeometryData({line.entity, nullptr}).GetDirection();
+  if (!AreDirsParallel(way, level) && !AreDirsPerpendicular(way, level)) return;
+  ConfigureRule rule(QOR::RuleTypeDoNotRotate, {line});
+  rule.isExternallyVisible = false;
+  manager_.AddNewRule(rule);  // another lock may have made it, but comes later
+  manager_.DefineRuleCluster({ConfigureRuleCluster::MidPointBehaviour, {rule}});
 }
 
 // A corner takes lines along rather than turn them when others share their direction. Those that run smoothly into an

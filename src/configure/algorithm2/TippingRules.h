@@ -59,6 +59,7 @@ class TippingRules : public ConfigureStep {
 
   using Criteria = TippingRulePrioritiser::Criteria;
 
+  void KeepDrivenDirection(const RefDefPair& line);
   void KeepDirectionsBesideCorner(int corner);
   bool IsDirectionShared(int line) const;
   bool IsSideOfRoundEnd(int line, int arc) const;
