@@ -87,6 +87,15 @@ int MakeCover(int cells) {
   return MakePlate(shape);
 }
 
+// Thousands of holes behind a boss, and one beside it.
+int MakeSieve(int cells) {
+  PlateShape shape{.x = 10.0 * cells + 60, .y = 10.0 * cells + 40, .z = 5};
+  shape.bosses.push_back({15, 15, 10, 10, 5});
+  shape.holes.push_back({30, 15, 2});
+  for (int i = 0; i < cells * cells; ++i) shape.holes.push_back({10.0 * (i % cells) + 10, 10.0 * (i / cells) + 30, 2});
+  return MakePlate(shape);
+}
+
 // A grid of pockets, or of bosses, on a plate 10 high.
 int MakeGrid(int cells, std::vector<PlateShape::Step> PlateShape::*steps) {
   PlateShape shape{.x = 10.0 * cells + 10, .y = 10.0 * cells + 10, .z = 10};
@@ -276,6 +285,7 @@ void Measure() {
       {"the same without fillets at its foot", MakeCastingWithSharpFeet, 8, 3, floor, {0, 0, 10}, 25},
       {"the base past its fins: 200 / 20", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 1300},
       {"the same, not repaired", MakeHeatSink, 200, 20, {{1, 1, 10}}, {0, 0, 31}, 1200, false},
+      {"a boss over one hole of a sieve: 50 x 50 / 10 x 10", MakeSieve, 50, 10, {{20, 15, 8}}, {20, 0, 0}, 2500},
       {"a top past its bosses: 32 x 32 / 10 x 10", MakeStuds, 32, 10, {{1, 1, 10}}, {0, 0, 6}},
       {"a top below its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 10}}, {0, 0, -6}},
       {"a bottom past the floors of its pockets: 32 x 32 / 10 x 10", MakeTray, 32, 10, {{1, 1, 0}}, {0, 0, 8}, 1500},

@@ -185,7 +185,8 @@ class Looper {
     for (std::size_t i = 0; i < rims.size(); ++i) {
       Part part{{rims[i].loop}, kEndless};
       if (rims[i].isLow && i + 1 < rims.size() && !rims[i + 1].isLow) part.loops.push_back(rims[++i].loop);
-      part.area = AreaOf(PatchOfLoops(part.loops)).amount;
+      // It only tells faces on one surface apart.
+      if (part.loops.size() < loops_.size()) part.area = AreaOf(PatchOfLoops(part.loops)).amount;
       parts.push_back(std::move(part));
     }
   }

@@ -320,12 +320,13 @@ class Cutting {
     Piece piece{wire.curve, within, wire.edge, wire.isSeam, wire.sheets, start, end, wire.before};
     piece.box = piece.curve->Bounds(piece.within);
     if (piece.edge < 0 && (!piece.box.Meets(tangle_.Way()) || !IsBetweenFaces(piece, wire.met))) return;
+    const Box near = piece.box.Grown(kSame);
     const auto isSame = [&](std::size_t index) {
       const Piece& known = pieces_.all[index];
-      return std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
-        const Vec3 p = piece.curve->Point(piece.within.At(share));
-        return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
-      });
+      return near.Meets(known.box) && std::ranges::all_of(std::array{0.2, 0.5, 0.8}, [&](double share) {
+               const Vec3 p = piece.curve->Point(piece.within.At(share));
+               return Distance(p, known.curve->Point(known.curve->Nearest(p, known.within))) < kSame;
+             });
     };
     std::vector<std::size_t>& between = between_[std::minmax({piece.start, piece.end})];
     if (const auto known = std::ranges::find_if(between, isSame); known != between.end()) {
