@@ -285,7 +285,7 @@ Body System::BodyOf(QS3X_g_node& node) {
     body.isRoundEnd = node.isRoundEnd;
     body.isFirmEnd = node.isFirmEnd;
     body.isEye = node.isEye;
-    body.canInvert = GoesThroughPoints(node) || ((node.type == Circle || node.type == Cylinder) &&
+    body.canInvert = GoesThroughPoints(node) || ((node.type == Circle || node.type == Cylinder || node.type == Cone) &&
                                                  Ask(ask.qsn.can_invert_g, 0, node.application) != 0);
     if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node.start.a;
   } else if (node.role == Role::Parameter) {

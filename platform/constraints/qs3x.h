@@ -443,8 +443,8 @@ struct QS3X_QSN3_frustum_functions {
   // moves the other one goes along, rather than that it gets another radius; 3: it rounds a corner about a bore; 4: and
   // stays there when it gets another radius. Asked once, when it is added.
   int (*is_round_end_g)(void* g) = nullptr;
-  // 1: the points on this circle or cylinder tell where it is, and may turn a circle over. Asked when its shape is
-  // read.
+  // 1: its size or the points on it tell where this circle, cylinder or cone is, however far that takes it, and points
+  // may turn a circle over. Asked when its shape is read.
   int (*can_invert_g)(void* g) = nullptr;
 
   void (*point_location)(double out[3], void* g) = nullptr;

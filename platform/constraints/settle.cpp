@@ -341,9 +341,11 @@ State KeepDirections(Component& component, std::vector<Body> start, double off, 
 }
 
 State GoHome(Component& component, Newton& newton, const std::vector<Body>& start) {
-  constexpr int kMostSteps = 5;
   const auto homes = FindHomes(component, start);
   if (homes.empty()) return State::Solved;
+  // A step takes a cone that opens only a part of the way.
+  const auto isCone = [&](const auto& home) { return component.bodies[home.first].isFirstAngle; };
+  const int mostSteps = std::ranges::any_of(homes, isCone) ? 20 : 5;
   const Rank follower = IsDrawing(component) ? Rank::Place : Rank::Edge;  // the edges of a face go with it
   const ForNow areStill(component.bodies, &Body::isStill);
   for (size_t i = 0; i < component.bodies.size(); ++i) {
@@ -351,7 +353,7 @@ State GoHome(Component& component, Newton& newton, const std::vector<Body>& star
         component.bodies[i].isStill || (!homes.contains(i) && component.bodies[i].rank > follower);
   }
   State state = State::Solved;
-  for (int step = 0; step < kMostSteps && state == State::Solved; ++step) {
+  for (int step = 0; step < mostSteps && state == State::Solved; ++step) {
     const auto reached = component.bodies;
     std::vector<double> motion(component.Columns());
     for (const auto& [i, shift] : homes) {

@@ -40,7 +40,7 @@ struct Body {
   bool isNumber = false;
   Rank rank = Rank::Face;
   double speed = 1;         // how far a place on a curve goes for each unit of its parameter
-  bool canInvert = false;   // a round one that follows the points on it, wherever that takes its centre
+  bool canInvert = false;   // a round one that goes where its size or its points are, wherever that takes its centre
   bool isRoundEnd = false;  // it is as wide as its sides are apart
   bool isFirmEnd = false;   // and takes one along with the other, rather than get another radius
   bool isEye = false;       // one that rounds a corner, too, about a bore

@@ -42,7 +42,8 @@ int Solver::GetDimSysTransform(GNode* node, GeometryChangeForUpdate* change) {
   if (type == DimSysGTypeConic) return ComputeConicChange(node, change);
   if (type == DimSysGTypeOffsetCurve) return ComputeOffsetCurveChange(node, change);
 
-  const Transition total = node->GetTotalTransitions();
+  Transition total = node->GetTotalTransitions();
+  if (geometry && type == DimSysGTypeCone) geometry->MoveToKernelsPlace(total);
   int kind = total.kind;
   if (geometry && type == DimSysGTypeCircle && BXUtils().EdgeIsCircularArc(geometry->GetEntityTag()) &&
       IsArcOrientationFlipped(geometry->GetEntityTag())) {

@@ -751,6 +751,32 @@ TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
   }
 }
 
+// A drafted boss gets wider as a whole. A taper that another round face carries on opens about their rim.
+TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
+  using Outline = std::vector<std::array<double, 2>>;
+  const Outline boss{{40, 0}, {40, 20}, {10, 20}, {9, 40}}, pin{{4, 0}, {5, 5}, {5, 45}, {4, 50}};
+  const Outline waist{{15, 0}, {10, 20}, {15, 40}};
+  const struct {
+    Outline outline;
+    Vec3 rim;
+    double radius;
+    Outline expected;
+  } cases[] = {{boss, {10, 0, 20}, 12, {{40, 0}, {40, 20}, {12, 20}, {11, 40}}},
+               {boss, {9, 0, 40}, 7, {{40, 0}, {40, 20}, {8, 20}, {7, 40}}},
+               {pin, {4, 0, 0}, 4.5, {{4.5, 0}, {5, 5}, {5, 45}, {4, 50}}},
+               {waist, {10, 0, 20}, 11, {{15, 0}, {11, 20}, {15, 40}}}};
+  for (const auto& [outline, rim, radius, expected] : cases) {
+    SCOPED_TRACE(testing::Message() << "a rim of " << rim.x << " at " << rim.z);
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = MakeTurned(outline);
+    const Array<int> ends{part.Call(slot::CreateReference, EdgeAt(body, rim), 0)};
+    part.Call(slot::RelationSetValue, part.Call(slot::CreateRelation, RelationTypeRadius, ends), radius);
+    EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    EXPECT_EQ(Dump(MakeTurned(expected)), Dump(body));
+  }
+}
+
 // One flank moves along the axis, and the other one stays.
 TEST(HoldingRelations, GiveAGrooveAnotherDepthWhereOneOfItsRimsIsTold) {
   HeldEdit edit([] { return MakeTurned({{20, 0}, {20, 20}, {15, 25}, {20, 30}, {20, 50}}); });

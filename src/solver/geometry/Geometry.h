@@ -56,7 +56,7 @@ class Geometry : public GeometryBase {
                           EntityClass* entityClass) const override;
   bool GetParameterForPosition(const Vec& position, double& u, double& v) const override;
   int GetFrustumGeomTag() const override;
-  bool GetAllowCircleInversion() const override { return allowCircleInversion_; }
+  bool GetAllowCircleInversion() const override { return allowCircleInversion_ || SlidesAlongAxis(); }
   void ReplaceGeometryData(const GeometryData& data) override;
 
   // Hands a changed curve to the library again. True for what is no curve.
@@ -78,6 +78,7 @@ class Geometry : public GeometryBase {
   }
   void SetAltFEVTag(int entity);  // a face, edge or vertex
 
+  void MoveToKernelsPlace(Transition& change) const;          // what the solver has done to a cone
   void TurnAbout(const Vec& position, const Dir& direction);  // a line in the plane of a face, not its middle
 
   void SetAllowCircleInversion() { allowCircleInversion_ = true; }
@@ -120,6 +121,8 @@ class Geometry : public GeometryBase {
   const SubstituteGeomProperties& Known() const;  // answers before the kernel
   bool GetDefinition(EntityClass entityClass, GeometryDefinition& definition) const;
   Vec GetPlace(EntityClass entityClass, const GeometryDefinition& definition) const;
+  Vec GetPlaceOfCone(const GeometryDefinition& cone) const;
+  bool SlidesAlongAxis() const;
   bool FillSubstituteGeomProperties(SubstituteGeomProperties& shape) const;
   bool FillSubstituteCylinder(SubstituteGeomProperties& shape) const;
   void SwapSubstitutes();

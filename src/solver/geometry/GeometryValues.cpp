@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -138,9 +139,38 @@ bool Geometry::GetMinorRadius(double& radius) const {
   return true;
 }
 
+// About which it opens. Where one of its rims is told, that is the other one.
+Vec Geometry::GetPlaceOfCone(const GeometryDefinition& cone) const {
+  DimSysUserExtension* const extension = GetDimSys().GetUserExtension();
+  if (!middle_ && extension) {
+    middle_ = cone.position;
+    const KernelTags rims = BXUtils().FaceGetEdgesOfGeometryClass(pair_.entity, EntityClass::Circle);
+    const auto isTold = [&](int rim) { return extension->FindGeometryNode(rim, pair_.instance) != nullptr; };
+    if (rims.size() == 2 && isTold(rims[0]) != isTold(rims[1])) middle_ = FindMiddleOfEdges({rims[isTold(rims[0])]});
+  }
+  return middle_ ? ProjectPointOnLine(*middle_, cone.position, cone.axis) : cone.position;
+}
+
+// The solver tells where the place of a cone goes. Where that opens, the kernel's goes farther.
+void Geometry::MoveToKernelsPlace(Transition& change) const {
+  GeometryDefinition cone;
+  if (change.radiusChange == 0 || !Read(GetFrustumGeomTag(), {EntityClass::Cone}, cone)) return;
+  const Vec off = cone.position - GetPlaceOfCone(cone);
+  const double farther = std::tan(cone.halfAngle) / std::tan(cone.halfAngle + change.radiusChange) - 1;
+  const Vec shift = Placed(cone.position + farther * off, true) - Placed(cone.position, true);
+  if (shift.IsZero()) return;
+  change.matrix = Compose(Xform(Rot(), shift).ToKernelTransform(), change.matrix);
+  change.kind |= Transition::Moved;
+}
+
 bool Geometry::GetConeData(Vec& position, Dir& axis, double& radius, double& halfAngle, bool global) const {
   GeometryDefinition definition;
   if (!GetDefinition(EntityClass::Cone, definition)) return false;
+  if (!Known().position) {
+    const Vec place = GetPlaceOfCone(definition);
+    definition.radius += DotProduct(place - definition.position, definition.axis) * std::tan(definition.halfAngle);
+    definition.position = place;
+  }
   position = Placed(definition.position, global);
   axis = Placed(definition.axis, global);
   radius = definition.radius;
@@ -168,6 +198,18 @@ bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, doubl
   majorRadius = definition.radius;
   minorRadius = definition.minorRadius;
   return true;
+}
+
+// Whether it goes along its axis as far as its size wants: a cone does that no other round face carries on.
+bool Geometry::SlidesAlongAxis() const {
+  BXUtils kernel;
+  const int face = pair_.entity;
+  const auto isCarriedOn = [&](int rim) {
+    const EntityClass beyond = kernel.EntityGetGeometryClass(kernel.EdgeGetOtherFace(face, rim));
+    return beyond == EntityClass::Cylinder || beyond == EntityClass::Cone;
+  };
+  return kernel.EntityIsFace(face) && kernel.EntityGetGeometryClass(face) == EntityClass::Cone &&
+         std::ranges::none_of(kernel.FaceGetEdgesOfGeometryClass(face, EntityClass::Circle), isCarriedOn);
 }
 
 bool Geometry::GetParameterForPosition(const Vec& position, double& u, double& v) const {
