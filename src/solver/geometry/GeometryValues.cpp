@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -23,6 +24,13 @@ bool Read(int geometry, std::initializer_list<EntityClass> classes, GeometryDefi
 Vec FindMiddle(const Geometry& geometry) {
   DimSysUserExtension* const extension = geometry.GetDimSys().GetUserExtension();
   return extension ? extension->FindMiddle(geometry.GetEntityTag()) : FindMiddleOfEntity(geometry.GetEntityTag());
+}
+
+// Whether it is an edge between faces of these classes.
+bool IsBetween(int edge, EntityClass one, EntityClass other) {
+  std::multiset<EntityClass> sides;
+  for (const int face : BXUtils().EdgeGetFaces(edge)) sides.insert(BXUtils().EntityGetGeometryClass(face));
+  return sides == std::multiset{one, other};
 }
 
 }  // namespace
@@ -200,9 +208,11 @@ bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, doubl
   return true;
 }
 
-// Whether it goes along its axis as far as its size wants: a cone does that no other round face carries on.
+// Whether it goes along its axis as far as its size wants: a cone does that no other round face carries on, and the rim
+// at which a cylinder ends in a cone.
 bool Geometry::SlidesAlongAxis() const {
   BXUtils kernel;
+  if (kernel.EntityIsEdge(pair_.entity)) return IsBetween(pair_.entity, EntityClass::Cylinder, EntityClass::Cone);
   const int face = pair_.entity;
   const auto isCarriedOn = [&](int rim) {
     const EntityClass beyond = kernel.EntityGetGeometryClass(kernel.EdgeGetOtherFace(face, rim));
