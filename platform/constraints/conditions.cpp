@@ -287,7 +287,10 @@ Body System::BodyOf(QS3X_g_node& node) {
     body.isEye = node.isEye;
     body.canInvert = GoesThroughPoints(node) || ((node.type == Circle || node.type == Cylinder || node.type == Cone) &&
                                                  Ask(ask.qsn.can_invert_g, 0, node.application) != 0);
-    if (body.isFirstAngle) body.most[0] = std::numbers::pi / 2 - kLinearTolerance - node.start.a;
+    if (body.isFirstAngle) {  // below 0 it leans the other way
+      const double most = std::numbers::pi / 2 - kLinearTolerance;
+      body.least[0] = -most - node.start.a, body.most[0] = most - node.start.a;
+    }
   } else if (node.role == Role::Parameter) {
     SetPlace(node, body);
   } else if (node.IsNumber()) {

@@ -117,9 +117,12 @@ void Body::Step(const double* step, double part, double radius) {
   const Vec turn = now * Vec{step[kTurns], step[kTurns + 1], step[kTurns + 2]} * (part / radius);
   if (turn != Vec()) rotation = Turn(turn) * rotation;
   const double change = part * step[kSizes] / (isFirstAngle ? radius : 1);
-  // A cone that turned inside out would not find back: a step beyond that goes half the way there.
-  const bool isTurnedOut = isFirstAngle && change < 0 && size[0] > least[0] && size[0] + change <= least[0];
-  size[0] = isTurnedOut ? (size[0] + least[0]) / 2 : size[0] + change;
+  // A cone that slides would not find back once it leans the other way: a step that takes its half angle across 0, the
+  // middle of its limits, goes half the way there until little is left.
+  constexpr double kLittle = 0.01;
+  const double halfAngle = size[0] - (least[0] + most[0]) / 2;
+  const bool isTurnedOut = isFirstAngle && std::abs(halfAngle) > kLittle && halfAngle * (halfAngle + change) <= 0;
+  size[0] += isTurnedOut ? -halfAngle / 2 : change;
   size[1] += part * step[kSizes + 1];
 }
 

@@ -83,7 +83,7 @@ class SizeChange {
     const int sizes = kind_ & kSizes;
     if (sizes != HalfAngleChanged && sizes != (Moved | HalfAngleChanged)) return true;
     const double halfAngle = kernel_.EntityGetConeHalfAngle(face_) + radiusChange_;
-    if (halfAngle < 0 || (motion_ && (halfAngle == 0 || halfAngle >= std::numbers::pi / 2))) return false;
+    if (motion_ && (halfAngle == 0 || halfAngle >= std::numbers::pi / 2)) return false;
     bool sense = true;
     const int cone = kernel_.ConeCreateFromCone(face_, halfAngle, motion_, sense);
     return Replace(cone, sense, nullptr);

@@ -751,8 +751,8 @@ TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
   }
 }
 
-// A drafted boss gets wider as a whole. A taper that another round face carries on opens about their rim, and stays
-// where a cylinder gets another radius.
+// A drafted boss gets wider as a whole. A taper that another round face carries on opens about their rim, also until it
+// leans the other way, and stays where a cylinder gets another radius.
 TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
   using Outline = std::vector<std::array<double, 2>>;
   const Outline boss{{40, 0}, {40, 20}, {10, 20}, {9, 40}}, pin{{4, 0}, {5, 5}, {5, 45}, {4, 50}};
@@ -765,6 +765,7 @@ TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
   } cases[] = {{boss, {10, 0, 20}, 12, {{40, 0}, {40, 20}, {12, 20}, {11, 40}}},
                {boss, {9, 0, 40}, 7, {{40, 0}, {40, 20}, {8, 20}, {7, 40}}},
                {pin, {4, 0, 0}, 4.5, {{4.5, 0}, {5, 5}, {5, 45}, {4, 50}}},
+               {pin, {4, 0, 0}, 6, {{6, 0}, {5, 5}, {5, 45}, {4, 50}}},
                {waist, {10, 0, 20}, 11, {{15, 0}, {11, 20}, {15, 40}}},
                {shaft, {20, 0, 20}, 17, {{17, 0}, {17, 32}, {15, 40}, {15, 60}}}};
   for (const auto& [outline, rim, radius, expected] : cases) {

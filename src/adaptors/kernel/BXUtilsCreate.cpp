@@ -180,6 +180,9 @@ KernelTag BXUtils::ConeCreateFromCone(KernelTag source, double halfAngle, Kernel
     cone.halfAngle = std::numbers::pi - halfAngle;
     cone.basis.axis = FromVec(-ToDir(cone.basis.axis));
     sense = !sense;
+  } else if (halfAngle < 0) {
+    cone.halfAngle = -halfAngle;
+    cone.basis.axis = FromVec(-ToDir(cone.basis.axis));
   }
   return CreateLike(*this, source, BX_CONE_create, cone, transf, body);
 }
