@@ -11,6 +11,7 @@
 #include "kernel/bx.h"
 #include "support/BoredBlock.h"
 #include "support/Turned.h"
+#include "support/Workpiece.h"
 
 using namespace QOR;
 
@@ -252,5 +253,21 @@ TEST_F(FindHoles, EndAtFloorsThatLean) {
     ASSERT_EQ(1, holes.GetSize()) << lean;
     EXPECT_EQ(HoleFeatureTypeBlind, holes[0].holeType) << lean;
     EXPECT_EQ(flat, Read(holes[0])) << lean;
+  }
+}
+
+// One as wide as the bore, and one beside its middle that was drilled on past it.
+TEST_F(FindHoles, EndWhereTheyRunIntoABoreAcross) {
+  const struct { double aside, radius, drilledTo, depth; } cases[] = {{0, 5, 8, 7}, {3, 3, 6, 8}};
+  for (const auto& c : cases) {
+    const int body = Block({-20, -20, 0}, {20, 20, 20})
+                         .Cut(Rod({-20, 0, 8}, {20, 0, 8}, 5))
+                         .Cut(Rod({0, c.aside, c.drilledTo}, {0, c.aside, 20}, c.radius))
+                         .Make(part);
+    part.Call(slot::FindGeometricHoleFeaturesOptionsSetSeedUnders, options, Array<int>{TopFace(body)});
+    const Array<HoleFeatureData> holes = Find(body);
+    ASSERT_EQ(1, holes.GetSize()) << c.radius;
+    EXPECT_EQ(HoleFeatureTypeThrough, holes[0].holeType) << c.radius;
+    EXPECT_NEAR(c.depth, holes[0].holeSignature.holeSignatureComponentArray[0].depth, 1e-9) << c.radius;
   }
 }

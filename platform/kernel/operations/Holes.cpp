@@ -112,6 +112,7 @@ struct Rim {
   int next = -1;          // the segment there; -1: the hole ends
   bool isClosed = false;  // there, by a floor that leans or is not flat
   Vec3 place;
+  Vec3 out;  // the way along the axis that leaves the stretch there
 
   bool IsOpening() const { return next < 0 && !isClosed; }
 };
@@ -269,19 +270,26 @@ class HoleReader {
       if (rim.next < 0) rim.beyond = BehindRoundings(rim.beyond);
       const Arc arc = ArcOf(model_, rim.edges[0]);
       rim.place = As<Ellipse>(arc.curve) ? arc.curve->Point(kPi / 2) : arc.Start();  // as high as its middle
-      // The way round a wall's upper rim turns to the left. What closes the hole there looks down.
-      rim.isClosed = rim.next < 0 && LookAlong(turns > 0 ? -axis_.frame.z : axis_.frame.z, rim);
+      rim.out = turns > 0 ? axis_.frame.z : -axis_.frame.z;  // the way round a wall's upper rim turns to the left
+      rim.isClosed = rim.next < 0 && IsClosed(rim);
       stretch.rims.push_back(std::move(rim));
     }
   }
 
-  // Whether all faces beyond a rim look that way.
-  bool LookAlong(const Vec3& way, const Rim& rim) const {
+  // Whether a face looks back into the hole, next to a place.
+  bool LooksBack(int face, const Vec3& p, const Vec3& out) const {
+    const SurfacePtr surface = SurfaceAt(face);
+    const Vec3 normal = surface->Normal(surface->Nearest(p));
+    return Dot(model_.Get<Face>(face).forward ? normal : -normal, out) < -kSmooth;
+  }
+  // Whether all that lies beyond a rim looks back all along it. A bore that the hole runs into at its side does so only
+  // where it is past its middle.
+  bool IsClosed(const Rim& rim) const {
     return std::ranges::all_of(rim.beyond, [&](int face) {
-      const SurfacePtr surface = SurfaceAt(face);
-      if (!surface) return false;
-      const Vec3 normal = surface->Normal(surface->Nearest(rim.place));
-      return Dot(model_.Get<Face>(face).forward ? normal : -normal, way) > kSmooth;
+      return SurfaceAt(face) && std::ranges::all_of(rim.edges, [&](int edge) {
+               const Arc arc = ArcOf(model_, edge);
+               return LooksBack(face, arc.curve->Point(arc.within.Middle()), rim.out);
+             });
     });
   }
 
@@ -363,15 +371,20 @@ class HoleReader {
     });
   }
 
-  // Where the axis meets the face that the hole opens in, else the height of its rim.
+  // Where the axis meets the face that the hole ends in, else the height of its rim. Both sides of a bore as wide as
+  // the hole are equally near.
   double MouthOf(const Rim& rim) const {
     const double height = axis_.HeightOf(rim.place), reach = 4 * axis_.RadiusOf(rim.place) + 1;
-    double best = height, least = kEndless;
-    const SurfacePtr surface = SurfaceAt(*rim.beyond.begin());
+    const int face = *rim.beyond.begin();
+    const SurfacePtr surface = SurfaceAt(face);
     if (!surface || RunsOn(rim, *surface)) return height;
     const Line line(axis_.frame.origin, axis_.frame.z);
-    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface))
-      if (std::abs(hit.t - height) < least) least = std::abs(hit.t - height), best = hit.t;
+    double best = height;
+    std::pair least(true, kEndless);
+    for (const CurveHit& hit : IntersectCurve(line, {height - reach, height + reach}, *surface)) {
+      const std::pair rank(LooksBack(face, hit.point, rim.out) != rim.isClosed, std::abs(hit.t - height));
+      if (rank < least) least = rank, best = hit.t;
+    }
     return best;
   }
 
