@@ -48,10 +48,8 @@ int ModelChange::Run(Interaction& interaction, const Plan& plan) {
   ModelChange change(interaction, plan);
   const int error = change.Run();
   if (change.IsOutermost() && !plan.isHosts) {
-    const bool areThere =
-        std::ranges::all_of(plan.bodies, [](const QORBody& body) { return body.GetPartition() != 0; });
-    const Refusal gone{"face change", "something that was given is gone", {}};
-    const Refusal refusal = !error ? Refusal() : areThere ? Model::WhyRefused(error) : gone;
+    const Refusal gone{"face change", "something that was given is gone, or is in no body", {}};
+    const Refusal refusal = !error ? Refusal() : change.isBodyMissing_ ? gone : Model::WhyRefused(error);
     BaseOf(interaction).GetInfoCollector().SetRefusal(refusal);
   }
   return error;
@@ -112,6 +110,7 @@ bool ModelChange::MarkPartitions() {
   RollbackManager* const log = BaseOf(interaction_).GetRollbackManager();
   return std::ranges::all_of(plan_.bodies, [&](const QORBody& body) {
     const int partition = body.GetPartition();
+    isBodyMissing_ = !partition;
     return partition && (!log || log->PartitionChanges(partition)) && marks_.Mark(partition);
   });
 }

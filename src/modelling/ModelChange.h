@@ -147,6 +147,7 @@ class ModelChange {
   const Plan& plan_;
   const AnswerScope answers_;
   PartitionMarks marks_;
+  bool isBodyMissing_ = false;
   std::vector<TrackedEntityMapping> told_;    // by the kernel, in its order; only where it is made to
   std::vector<TrackedEntityMapping> events_;  // with the references that they concern
   PartitionChanges changes_;

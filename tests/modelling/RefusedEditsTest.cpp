@@ -22,6 +22,7 @@
 #include "host/slots/Debug.h"
 #include "host/slots/DeleteFaces.h"
 #include "host/slots/Feature.h"
+#include "host/slots/Geometry.h"
 #include "host/slots/Interaction.h"
 #include "host/slots/Object.h"
 #include "host/slots/Offset.h"
@@ -36,6 +37,7 @@
 #include "modelling/FeatureHosts.h"
 #include "support/Finding.h"
 #include "support/Kernel.h"
+#include "support/KernelAsk.h"
 #include "support/Workpiece.h"
 
 using namespace QOR;
@@ -424,12 +426,19 @@ TEST(RefusedEdits, TellWhatCannotBeDeleted) {
     edit.part.Call(slot::DeleteFaces, faces, edit.part.Call(slot::CreateDeleteFacesOptions));
   };
   erase(hole);
+  const int plane = edit.part.Call(slot::CreatePlane, PlaneData{{0, 0, 5}, {0, 0, 1}});
   const std::pair<Array<int>, const char*> cases[] = {
-      {hole, "gone"}, {{edit.body}, "another kind"}, {{edit.top, edit.top}, "twice"}};
+      {hole, "gone"}, {{plane}, "in no body"}, {{edit.body}, "another kind"}, {{edit.top, edit.top}, "twice"}};
   for (const auto& [faces, reason] : cases) {
     erase(faces);
     EXPECT_NE(std::string::npos, AskRefusal(edit.part).reason.find(reason)) << reason;
   }
+  // A body goes with its last faces, but comes back where nobody can tell what has changed.
+  const FailingCall failure("BX_PARTITION_make_pmark_2", 2, BX::Error::NoMemory);
+  Array<int> all;
+  for (const int face : FacesIn(edit.body)) all.Add(face);
+  erase(all);
+  EXPECT_EQ("references", AskRefusal(edit.part).by);
 }
 
 }  // namespace

@@ -315,7 +315,8 @@ class Paste {
 
   void ReadTool(int tool, const Transform* motion) {
     const std::vector<int> faces = FacesOfSheet(tool);
-    Require(!faces.empty() && tool != target_, KYM::Error::WrongEntity);
+    Require(!faces.empty(), KYM::Error::WrongEntity);
+    Require(tool != target_, KYM::Error::WrongEntity, "what is pasted is the body itself");
     net_ = ReadShape(faces);
     net_.body = target_;
     net_.read.clear();

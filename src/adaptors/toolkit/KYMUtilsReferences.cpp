@@ -49,7 +49,7 @@ const char* MeaningOf(int error) {
     case KYM::Error::BlendDoesNotFit:
       return "a blend does not fit";
     case KYM::Error::WrongEntity:
-      return "something that was given is of another kind";
+      return "something that was given is of another kind, or of another body";
     case KYM::Error::GivenTwice:
       return "something was given twice";
     default:
