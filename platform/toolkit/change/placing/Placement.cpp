@@ -42,15 +42,11 @@ std::optional<Interval> BorderAlong(const Surface& surface, const Curve& curve) 
   return isAcrossStart ? Interval{high, low + range.Length()} : Interval{low, high};
 }
 
-// Whether an edge of a round wall runs along that, as where a slot has its sides, and not round it, as a rim.
-bool RunsAlong(const Cylinder& wall, const Arc& arc) {
-  return std::abs(Dot(arc.Tangent(arc.within.Middle()), wall.frame.z)) > 0.5;
-}
-
 // Where a round wall went that got another radius, too. Its corners go with its axis: the nearest place on the new wall
-// may lie across it. What runs smoothly into sides is led by them, unless these only shift, as those of a slot: then
-// each corner stays on its side of the axis. Fillets at its rims follow it. One that ends open, as an arc of a drawing,
-// goes where that is told. When a bulge becomes a hollow, its axis goes to the other side.
+// may lie across it. What runs smoothly into sides, which it meets along lines, is led by them, unless these only
+// shift, as those of a slot: then each corner stays on its side of the axis. Fillets at its rims follow it. One that
+// ends open, as an arc of a drawing, goes where that is told. When a bulge becomes a hollow, its axis goes to the other
+// side.
 std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Around& around, int face) {
   const auto *wall = As<Cylinder>(before.faces[face].surface), *resized = As<Cylinder>(net.faces[face].surface);
   if (!wall || !resized || !Parallel(wall->frame.z, resized->frame.z)) return std::nullopt;
@@ -64,7 +60,8 @@ std::optional<Motion> MotionOfWall(const Net& before, const Net& net, const Arou
     const SurfacePtr &was = before.faces[side].surface, &is = net.faces[side].surface;
     const auto *from = As<Plane>(was), *to = As<Plane>(is);
     const bool hasShifted = was != is && from && to && Parallel(from->frame.z, to->frame.z);
-    if (!hasShifted && RunsAlong(*wall, ArcOf(before, fin)) && IsSmooth(before, around, fin.edge)) return std::nullopt;
+    if (!hasShifted && As<Line>(before.edges[fin.edge].curve) && IsSmooth(before, around, fin.edge))
+      return std::nullopt;
   }
   return Motion(Transform::Translation(aside), false);
 }
