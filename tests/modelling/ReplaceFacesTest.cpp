@@ -632,6 +632,34 @@ TEST(ReplaceFaces, RefusesWhatItCannotUse) {
   EXPECT_EQ(before, Dump(body));
 }
 
+// In a steep face the mouth of a bore runs up and down its wall. A bore through a rod has two between the same faces.
+TEST(ReplacedFaces, TakeTheOneRoundMouthOfABoreAlong) {
+  using Make = Workpiece (*)(const Vec3& at, double radius);
+  const Make slit = [](const Vec3& at, double radius) {
+    return Bar({{-40, 0}, {40, 0}, {40, 85}, {-40, 5}}, -40, 40)
+        .Cut(Rod({at.x, at.y, -90}, {at.x, at.y, 90}, radius))
+        .Cut(Block({-2, at.y, -5}, {2, 45, 90}))
+        .Round({at + Vec3{0, -radius, 45}}, 1);
+  };
+  const Make through = [](const Vec3& at, double radius) {
+    const double y = at.y + radius;
+    return Rod({-60, 0, 0}, {60, 0, 0}, 30)
+        .Cut(Rod({at.x, at.y, -90}, {at.x, at.y, 90}, radius))
+        .Round({{at.x, y, std::sqrt(900 - y * y)}}, 1);
+  };
+  const struct {
+    Make make;
+    Vec3 onWall, aside;
+  } cases[] = {{slit, {0, -8, 5}, {0, 16, 0}}, {through, {8, 0, 0}, {9, -3, 0}}};
+  for (const auto& c : cases) {
+    Hosted host;
+    const int body = c.make({}, 8).Make(host.part);
+    PrepareReplace(host.part, FaceAt(body, c.onWall),
+                   BXUtils().CylinderCreate({c.aside.x, c.aside.y, 0}, Dir(0, 0, 1), 10), 0)();
+    EXPECT_NEAR(Volume(c.make(c.aside, 10).Make(host.part)), Volume(body), 1e-5);
+  }
+}
+
 // A plane has no rim that goes round. The fillet makes the plate a sheet with a bend, where holes are cut anew.
 TEST(ReplacedFaces, DoNotCloseAHoleWithAPlane) {
   HostedEdit edit([] { return MakePlate({.holes = {{50, 30, 5}}}); });

@@ -90,8 +90,19 @@ bool PutOn(Net& net, std::span<const BlendRecipe> recipes, std::span<const std::
   std::map<int, int> rounds;  // edges at each vertex
   std::vector<int> edges;
   std::set<const BlendRecipe*> found;
-  const auto liesAt = [&](const BlendRecipe& recipe, int edge) {
+  const auto isBetween = [&](const BlendRecipe& recipe, int edge) {
     return recipe.LiesBetween(net, around.sides[edge].left, around.sides[edge].right);
+  };
+  // Where a blend has left an edge of its own, those that were sharp beside it stay so.
+  std::map<const BlendRecipe*, bool> haveOwn;
+  const auto hasOwn = [&](const BlendRecipe& recipe) {
+    const auto [known, isNew] = haveOwn.emplace(&recipe, false);
+    for (int i = static_cast<int>(net.edges.size()) - 1; isNew && i >= 0 && !known->second; --i)
+      known->second = net.edges[i].tag == 0 && isBetween(recipe, i);
+    return known->second;
+  };
+  const auto liesAt = [&](const BlendRecipe& recipe, int edge) {
+    return isBetween(recipe, edge) && (net.edges[edge].tag == 0 || !hasOwn(recipe));
   };
   for (int i = 0; i < std::ssize(net.edges); ++i) {
     const Net::Edge& edge = net.edges[i];
