@@ -348,8 +348,6 @@ class ConfigureManagerBase {
   bool IsReblend(int entity, double* radius = nullptr, std::vector<int>* unders = nullptr,
                  bool* isSharp = nullptr) const;
   bool IsRoundCornerHeld(int entity) const;  // a drawn arc by where it ends, or a line beside one
-  // Of the lugs at both ends of a drawn line, which leans when one of them goes. None for any other line.
-  std::vector<int> FindBoresOfLeaningSide(int line) const;
   // The length of a straight edge of a body holds its corners as their distance does.
   bool IsCornerHeldByLength(int entity);
   bool IsBlendHeldWhereItBegins(int face) const;  // by what the host says of edges or corners there

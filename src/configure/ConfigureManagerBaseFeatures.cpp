@@ -4,7 +4,6 @@
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/toolkit/KYMUtils.h"
-#include "adaptors/toolkit/WireJoints.h"
 #include "configure/CoincidentControlData.h"
 #include "configure/ConfigureFoundData.h"
 #include "configure/ConfigureManagerBase.h"
@@ -19,7 +18,6 @@
 #include "interaction/geometry/CSysAttribData.h"
 #include "interaction/geometry/CoincidentPoint.h"
 #include "interaction/geometry/CoordinateSystem.h"
-#include "interaction/geometry/OwnedGeometry.h"
 #include "modelling/operations/OperationsManager.h"
 #include "relations/MeasuredEnds.h"
 #include "relations/Relation.h"
@@ -27,7 +25,6 @@
 #include "relations/finder/FoundRelationship.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
-#include "solver/geometry/GeometryData.h"
 #include "update/bodies/ReplacementLookup.h"
 
 namespace VOVERAD019 {
@@ -298,49 +295,6 @@ bool ConfigureManagerBase::IsRoundCornerHeld(int entity) const {
   if (IsReblend(entity)) return isHeld(entity);
   return std::ranges::any_of(kernel.EdgeGetAdjacentEdges(entity),
                              [&](int arc) { return isHeld(arc) && IsReblend(arc); });
-}
-
-namespace {
-
-// On a bolt circle, say, or as the mirror image of another bore.
-bool IsPlacedByOthers(Interaction& interaction, const ReferenceBase& bore) {
-  const auto isPlaced = [&](int entity) {
-    return interaction.EntityHasRelationOfType(entity, QOR::RelationTypeCoincident, nullptr) ||
-           interaction.EntityHasRelationOfType(entity, QOR::RelationTypeSymmetric, nullptr);
-  };
-  return isPlaced(bore.GetEntityTag()) ||
-         std::ranges::any_of(OwnedPointsOf(bore), isPlaced, &OwnedGeometry::GetGeometryTag);
-}
-
-}  // namespace
-
-// An arc that is said to be about a bore is a lug, and stays there. Where its side is parallel or square to another one
-// it rounds the corner of a plate, whose sides keep their directions. So do those that have a told angle.
-std::vector<int> ConfigureManagerBase::FindBoresOfLeaningSide(int line) const {
-  BXUtils& kernel = interaction_->GetBXUtils();
-  const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
-  if (!interaction_->EntityIsProfileEdge(line) || !isLine(line)) return {};
-  std::vector<int> bores;
-  for (const int vertex : kernel.EdgeGetVertices(line)) {
-    const Reference* const arc = interaction_->FindInReferenceMap(FindSmoothNeighbour(line, vertex), nullptr);
-    const std::size_t known = bores.size();
-    for (const Relation* const relation : arc ? arc->GetRelations() : std::vector<Relation*>()) {
-      if (relation->GetRelationType() != QOR::RelationTypeConcentric || relation->IsRelaxed()) continue;
-      for (const ReferenceBase* const end : relation->GetReferences()) {
-        const int bore = end->GetEntityTag();
-        if (kernel.EdgeIsFullCircleOrEllipse(bore) && !IsPlacedByOthers(*interaction_, *end)) bores.push_back(bore);
-      }
-    }
-    if (bores.size() == known) return {};
-  }
-  const Dir way = GeometryData({line, nullptr}).GetDirection();
-  const auto isHeld = [&](const BXUtils::EdgeWithSense& side) {
-    if (!isLine(side.first)) return false;
-    if (interaction_->EntityHasRelationOfType(side.first, QOR::RelationTypeAngle, nullptr)) return true;
-    const Dir along = GeometryData({side.first, nullptr}).GetDirection();
-    return side.first != line && (AreDirsParallel(way, along) || AreDirsPerpendicular(way, along));
-  };
-  return std::ranges::any_of(kernel.EdgeGetConnectedEdgesWithSenses(line), isHeld) ? std::vector<int>() : bores;
 }
 
 bool ConfigureManagerBase::IsCornerHeldByLength(int entity) {

@@ -20,6 +20,7 @@
 #include "relations/ChangedRelation.h"
 #include "relations/ECWalker.h"
 #include "relations/EquivalenceClass.h"
+#include "relations/Lugs.h"
 #include "relations/Relation.h"
 #include "relations/records/RelationTraits.h"
 #include "solver/geometry/GeometryData.h"
@@ -233,8 +234,8 @@ std::vector<std::vector<int>> FindSidesThatStay(const ConfigureManagerBase& mana
   if (!IsResized(manager, blend) || !(isFace ? !StaysAboutBore(kernel, blend) : RoundsDrawnCorner(blend))) return stay;
   const bool stayTogether = isFace && TurnsByMoreThanQuarter(kernel, blend);
   for (const int under : unders) {
-    const bool leans = !manager.FindBoresOfLeaningSide(under).empty();
-    if (leans || manager.GetInteraction()->Model()->EntityIsBlend(under)) continue;
+    Interaction& interaction = *manager.GetInteraction();
+    if (interaction.Model()->EntityIsBlend(under) || LeansBetweenLugs(interaction, under)) continue;
     if (stay.empty() || !stayTogether) stay.emplace_back();
     stay.back().push_back(under);
   }

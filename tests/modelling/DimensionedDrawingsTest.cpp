@@ -81,11 +81,17 @@ int MakeSlot() {
 }
 // 20 and 10 large at its ends.
 const double kLeverCosine = std::sqrt(0.99);
+void DrawLever(NetBuilder& builder) {
+  DrawPieces(builder, {2, -20 * kLeverCosine, 0},
+             {{{101, -10 * kLeverCosine, 0}},
+              {{101, 10 * kLeverCosine, 0}, {{100, 0, 0}}},
+              {{2, 20 * kLeverCosine, 0}},
+              {{2, -20 * kLeverCosine, 0}, {{0, 0, 0}}}});
+}
 int MakeLever() {
-  return DrawWire({2, -20 * kLeverCosine, 0}, {{{101, -10 * kLeverCosine, 0}},
-                                               {{101, 10 * kLeverCosine, 0}, {{100, 0, 0}}},
-                                               {{2, 20 * kLeverCosine, 0}},
-                                               {{2, -20 * kLeverCosine, 0}, {{0, 0, 0}}}});
+  NetBuilder builder(BX::BodyType::Wire);
+  DrawLever(builder);
+  return builder.Commit();
 }
 const std::vector<Held> kLever = {{RelationTypeRadius, {{-20, 0, 0}}},
                                   {RelationTypeRadius, {{110, 0, 0}}},
@@ -1720,6 +1726,24 @@ TEST(DimensionedDrawings, KeepTheEyesOfALeverInAnUpdate) {
     EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
     for (const Vec3& place : c.places) EXPECT_NO_THROW(edit.At(place)) << c.value << Dump(edit.wire);
   }
+}
+
+// Both bores stay where they can, but not when a side gets another length.
+TEST(DimensionedDrawings, PartTheEyesOfALeverForALongerSide) {
+  DimensionedEdit edit([] {
+    NetBuilder builder(BX::BodyType::Wire);
+    DrawLever(builder);
+    DrawHole(builder, {0, 0, 0}, 8);
+    DrawHole(builder, {100, 0, 0}, 5);
+    return builder.Commit();
+  });
+  edit.KeepRoundCorners();
+  edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
+  edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
+  const int length = edit.Relate({RelationTypeLength, {{51.5, 15 * kLeverCosine, 0}}});
+  edit.part.Call(slot::RelationSetValue, length, std::sqrt(120 * 120 - 10 * 10));
+  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+  for (const double x : {-20, -8, 115, 130}) EXPECT_NO_THROW(edit.At({x, 0, 0})) << x << Dump(edit.wire);
 }
 
 // Those beside it keep their lengths, and turn. The base stays level whichever side is driven.

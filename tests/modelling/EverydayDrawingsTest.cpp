@@ -1409,13 +1409,30 @@ TEST(EverydayDrawings, LuggedPlate) {
                              LuggedPlate{.right = {100, 0, 0}, .top = {400 / 9., 750 / 9., 0}}}});
   if (!IsSecondAlgorithmTested()) return;
   std::erase_if(loose.held, [](const Held& held) { return held.type == RelationTypeEqualRadius; });
-  const Edit keepLevel = [=](EditedDrawing& edited) {
-    edited.part.Call(slot::SetOrthoLockingMode, OrthoLockingModeLocalXYZ);
-    return Drag({6, 5, 0}, {hole})(edited);
+  ExpectAsDrawnAnew(loose, {{"a lug aside", Drag({10, 0, 0}, {lug}), wider}});
+}
+
+// Its lugs go out with the circle on which they lie.
+TEST(EverydayDrawings, LuggedPlateOnABoltCircle) {
+  const auto draw = [](double radius) {
+    const auto at = [=](double angle) { return radius * Vec3{std::cos(angle), std::sin(angle), 0}; };
+    Sketch sketch = LuggedPlate{.left = at(3.6), .right = at(5.8), .top = at(1.5)};
+    sketch.holes.push_back({{}, radius});
+    return sketch;
   };
-  ExpectAsDrawnAnew(loose, {{"a lug aside", Drag({10, 0, 0}, {lug}), wider},
-                            {"a hole, and its side stays level", keepLevel,
-                             LuggedPlate{.left = {8 / 3., 5, 0}, .right = {96, 5, 0}}}});
+  const Sketch plate = draw(50);
+  const Vec3 onCircle{-50, 0, 0};
+  const Edit resize = [=](EditedDrawing& edited) {
+    for (const Held& held : plate.held) {
+      if (held.type != RelationTypeConcentric) continue;
+      const Array<int> ends{edited.Refer({held.places[0]}).front(), edited.Refer({onCircle}).front()};
+      const int centre = edited.part.Call(slot::CreateCentrePoint, ends[0]);
+      edited.part.Call(slot::CreateRelation, RelationTypeCoincident,
+                       Array<int>{edited.part.Call(slot::CentrePointGetPointReference, centre), ends[1]});
+    }
+    return UpdateSizes({{{RelationTypeRadius, {onCircle}}, 1.2}})(edited);
+  };
+  ExpectAsDrawnAnew(plate, {{"a larger circle", resize, draw(60)}});
 }
 
 // Both its outlines are round about the same points.

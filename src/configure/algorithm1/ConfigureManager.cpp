@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
 #include <optional>
 
 #include "adaptors/kernel/BXUtils.h"
@@ -24,6 +23,7 @@
 #include "os/System.h"
 #include "relations/ChangedRelation.h"
 #include "relations/FoundDataManager.h"
+#include "relations/Lugs.h"
 #include "relations/Relation.h"
 #include "relations/finder/RelationshipFinder.h"
 #include "solver/Solver.h"
@@ -234,36 +234,14 @@ bool ConfigureManager::ConfigureFromExistingData() {
   Pairs reached;
   if (!BuildFoundDataFromRefDefPairs(0, pairs, reached, true, nullptr) || !AddFoundDataToSolver(false)) return false;
   std::ranges::copy(reached, std::back_inserter(pairs));
-  const bool isAnchored = AddOperationAnchors();
-  KeepBoresOfLugs(pairs);
+  const bool isAnchored = AddOperationAnchors(), areEyesKept = KeepDrawnEyes(pairs);
   const bool isAnyHeld = isAnchored || isAnyKeptInPlace_;
-  const bool areEyesKept = KeepDrawnEyes(pairs);
   if (!isAnyHeld && !areEyesKept) return true;
   return AddFoundRulesToSolver() || !isAnyHeld;  // eyes give way
 }
 
-// Each that can stay does, and the sides between them lean. Where there is a wall among them, it takes its bores along.
-void ConfigureManager::KeepBoresOfLugs(const Pairs& pairs) {
-  if (!operationsManager_->IsUpdateOfAll()) return;
-  BXUtils& kernel = interaction_->GetBXUtils();
-  std::map<int, std::vector<int>> leaning;  // sides, with their bores
-  for (const RefDefPair& pair : pairs) {
-    const std::vector<int> bores = FindBoresOfLeaningSide(pair.entity);
-    if (!bores.empty()) leaning[pair.entity] = bores;
-  }
-  const auto isWall = [&](const BXUtils::EdgeWithSense& edge) {
-    return kernel.EntityGetGeometryClass(edge.first) == EntityClass::Line && !leaning.contains(edge.first);
-  };
-  std::set<int> kept;  // of two that cannot both stay, the one drawn first does
-  for (const auto& [side, bores] : leaning) {
-    if (std::ranges::any_of(kernel.EdgeGetConnectedEdgesWithSenses(side), isWall)) continue;
-    kept.insert(bores.begin(), bores.end());
-  }
-  for (const int bore : kept) KeepInPlace({bore});
-}
-
-// Where the host locks radii, the sides of a link lean for its new size and its other eye stays as round as it is. They
-// cannot where something is said of their directions.
+// The sides of a link or of a plate with lugs lean for its new size. Where the host locks radii, its other eye stays as
+// round as it is, unless something is said of the directions of its sides. Then all bores stay that can.
 bool ConfigureManager::KeepDrawnEyes(const Pairs& pairs) {
   if (!operationsManager_->IsUpdateOfAll()) return false;
   const auto isDirectionTold = [this](int side) {
@@ -280,6 +258,10 @@ bool ConfigureManager::KeepDrawnEyes(const Pairs& pairs) {
       isAnyKept = true;
     }
   }
+  std::set<int> bores;  // of two that cannot both stay, the one drawn first does
+  for (const RefDefPair& pair : pairs) bores.insert(FindBoreThatStays(*interaction_, pair.entity));
+  bores.erase(0);
+  for (const int bore : bores) KeepInPlace({bore});
   return isAnyKept;
 }
 

@@ -427,7 +427,6 @@ class ConfigureManager : public ConfigureManagerBase {
   void GenerateCantedRules(const Pairs& pairs);
   void GenerateInternalFreedomRules(const Pairs& pairs);
   bool KeepDrawnEyes(const Pairs& pairs);  // false for none
-  void KeepBoresOfLugs(const Pairs& pairs);
   bool ShouldGenerateInternalFreedomRule(const RefDefPair& pair);
   void MakeCantedRule(const RefDefPair& pair);
   bool ShouldGenerateCantedRule(const RefDefPair& pair);

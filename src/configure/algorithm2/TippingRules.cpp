@@ -24,6 +24,7 @@
 #include "modelling/operations/OperationsManager.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
+#include "relations/Lugs.h"
 #include "relations/Relation.h"
 #include "relations/ResizedBlends.h"
 #include "sheetmetal/Profile.h"
@@ -77,7 +78,7 @@ void TippingRules::KeepDirectionsBesideCorner(int corner) {
   const std::optional<SmoothArc> round = FindRoundCorner(corner);
   const bool isCarried = round && !round->opposite && manager_.IsEntityRigidlySelected({corner, nullptr});
   if (isCarried || (round && GivesWayToWall(manager_, corner))) lines = FindLinesIntoArc(corner);
-  if (isCarried) std::erase_if(lines, [this](int line) { return !manager_.FindBoresOfLeaningSide(line).empty(); });
+  if (isCarried) std::erase_if(lines, [this](int line) { return LeansBetweenLugs(interaction_, line); });
   for (const int joint : joints) {
     for (const int edge : joint ? kernel_.VertexGetOrientedEdges(joint) : std::vector<int>()) {
       if (IsDirectionShared(edge)) lines.insert(edge);

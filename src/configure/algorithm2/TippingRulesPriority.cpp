@@ -155,7 +155,6 @@ void TippingRules::AddCriteriaOfWire(const RefDefPair& pivot, int seed, Criteria
     criteria.middle = FindPlaceInDrawing(interaction_, pivot.entity, middle);
   }
   criteria.leadsAlongChangedDistance = LeadsAlongChangedDistance(pivot.entity);
-  criteria.isBesideLeaningSide = !manager_.FindBoresOfLeaningSide(seed).empty();
   if (kernel_.EntityIsVertex(pivot.entity)) {
     const auto& edges = interaction_.GetProfileModelUtils().ProfileVertexGetAllEdges(pivot.entity);
     criteria.edgeCount = static_cast<int>(edges.size());

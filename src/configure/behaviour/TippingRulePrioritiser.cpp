@@ -15,6 +15,7 @@
 #include "geometry/ValueOrderings.h"
 #include "interaction/Interaction.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/Lugs.h"
 #include "solver/Solver.h"
 
 namespace VOVERAD019 {
@@ -31,7 +32,6 @@ void TippingRulePrioritiser::Register(int rule, const Criteria& criteria) {
   known.depthDependencies.insert(criteria.depthDependencies.begin(), criteria.depthDependencies.end());
   known.isOfWire = known.isOfWire || criteria.isOfWire;
   known.leadsAlongChangedDistance = known.leadsAlongChangedDistance || criteria.leadsAlongChangedDistance;
-  known.isBesideLeaningSide = known.isBesideLeaningSide || criteria.isBesideLeaningSide;
   known.isInOffsetChain = known.isInOffsetChain || criteria.isInOffsetChain;
   known.edgeCount = std::max(known.edgeCount, criteria.edgeCount);
   known.offsetRadius = std::max(known.offsetRadius, criteria.offsetRadius);
@@ -216,9 +216,8 @@ bool TippingRulePrioritiser::AreSeedsFixed(const Rules& rules) const {
 
 // Where a wire branches, the edit reaches a corner and the next edge from there while the far end of that still stands:
 // no rule can hold both ends. Corners that are dragged take neither along. A side or a size that changes does, so that
-// sides keep their directions. Of lugs each stays that can, though a level side may take another one along.
+// sides keep their directions. A lug at the far end of a side stays in any case.
 bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
-  if (std::ranges::any_of(rules, [this](int rule) { return criteria_.at(rule).isBesideLeaningSide; })) return true;
   ConfigureManager2& manager = graph_.GetManager();
   const auto isBranching = [this](int rule) { return criteria_.at(rule).edgeCount > 2; };
   const auto isReached = [&](int rule) {
@@ -227,9 +226,14 @@ bool TippingRulePrioritiser::AreHeldOneByOne(const Rules& rules) const {
     return isConfigured;
   };
   const auto isSide = [](const RefDefPair& selected) { return BXUtils().EntityIsEdge(selected.entity); };
-  return std::ranges::any_of(rules, isBranching) && !std::ranges::all_of(rules, isReached) &&
-         std::ranges::none_of(manager.GetSelection(), isSide) &&
-         manager.GetOperationsManager()->GetRelationsToChange().empty();
+  const bool isAnyLug = std::ranges::any_of(rules, [this](int rule) {
+    const Criteria& criteria = criteria_.at(rule);
+    return criteria.isOfWire && FindBoreThatStays(graph_.GetInteraction(), criteria.entity);
+  });
+  if (!isAnyLug && std::ranges::none_of(rules, isBranching)) return false;
+  return !std::ranges::all_of(rules, isReached) &&
+         (isAnyLug || (std::ranges::none_of(manager.GetSelection(), isSide) &&
+                       manager.GetOperationsManager()->GetRelationsToChange().empty()));
 }
 
 void TippingRulePrioritiser::FindWay(Group& group) const {

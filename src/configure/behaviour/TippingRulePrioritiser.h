@@ -30,7 +30,6 @@ class TippingRulePrioritiser {
     int flangePosition = 2;  // of a thickness face: 0 or 1 where a flange places its plate
     bool isOfWire = false;
     bool leadsAlongChangedDistance = false;  // so that the edit keeps its direction, whatever depends on it
-    bool isBesideLeaningSide = false;        // that runs from lug to lug
 
     // Of wires: where the point is that is held, or the middle of the edge; and the seed that tips about it.
     std::optional<Vec> position, middle;
