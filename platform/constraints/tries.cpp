@@ -1,6 +1,8 @@
 #include "constraints/tries.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 #include <utility>
 
 #include "constraints/answer.h"
@@ -24,6 +26,26 @@ State SlideCorners(Component& component, Newton& newton) {
   return newton.Go(Freedom::Shifts);
 }
 
+// Where cones meet that go wherever their size takes them, as a drafted wall and its chamfer: their rim need not go
+// along.
+std::set<int> FindLevelRims(const Component& component) {
+  std::map<int, int> cones;  // on each rim
+  for (const Condition& condition : component.conditions) {
+    const auto& ends = condition.ends;
+    if (!condition.isHeld || condition.relation.form != Form::Coincident) continue;
+    for (const int i : {0, 1}) {
+      const int face = ends[1 - i].body;
+      const bool slides =
+          face != End::kStill && component.bodies[face].isFirstAngle && component.bodies[face].canInvert;
+      if (ends[i].start.type == G::Circle && slides) ++cones[ends[i].body];
+    }
+  }
+  std::set<int> rims;
+  for (const auto& [rim, count] : cones)
+    if (count > 1) rims.insert(rim);
+  return rims;
+}
+
 // What got another size finds its place among all others, once those have theirs. The edges of a face go with it, as
 // does the axis of a bend.
 State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
@@ -35,6 +57,8 @@ State ShiftResized(Component& component, Newton& newton, bool isRoundFree) {
     const bool isFree = IsResized(body) || (isRoundFree && body.sizes > 0);
     areFree.push_back(body.CanMove() && (isFree || (isFace && body.rank <= Rank::Frame)));
   }
+  if (isRoundFree)
+    for (const int rim : FindLevelRims(component)) areFree[rim] = false;
   const auto isFree = [&](const End& end) { return end.body != End::kStill && areFree[end.body]; };
   const auto touchesFree = [&](const Condition& condition) {
     return std::ranges::any_of(condition.ends, isFree) || std::ranges::any_of(condition.terms, [&](const auto& term) {

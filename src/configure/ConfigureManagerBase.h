@@ -51,6 +51,7 @@ class Solver;
 class ToldBevels;
 class UpdateManager;
 class VirtualVertex;
+struct EntityIdentifyChamfersOptions;
 enum class RedundantConditionType : int;
 
 // One configure of one edit: which entities follow the staged operation, which stay, and which rules hold. The two
@@ -161,6 +162,7 @@ class ConfigureManagerBase {
   // Whether a cone is a wall or joins two. When it slid along its axis, it would get another radius where it ends on
   // what lies across. A bevel or a countersink ends a wall that leans less, and goes along with a dragged top.
   bool IsDrafted(int face);
+  EntityIdentifyChamfersOptions GetOptionsForChamfersOn(int under);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;
   virtual std::vector<std::string> TestGetRuleTypeStatistics() = 0;

@@ -13,6 +13,7 @@
 #include "configure/EntitiesWithImpliedRadius.h"
 #include "configure/OffsetDataArray.h"
 #include "features/ModelDataCache.h"
+#include "features/chamfers/EntityIdentifyChamfersOptions.h"
 #include "geometry/Tolerances.h"
 #include "host/Enums.h"
 #include "interaction/Interaction.h"
@@ -188,6 +189,16 @@ bool ConfigureManagerBase::IsDrafted(int face) {
     if (more > -SmoothTolerance) endsAcross[isEndAbove] = true;
   }
   return endsAcross[0] && endsAcross[1];
+}
+
+// The chamfer of a drafted boss goes with it where one of its rims is told.
+EntityIdentifyChamfersOptions ConfigureManagerBase::GetOptionsForChamfersOn(int under) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isTold = [this](int rim) { return HasUnrelaxedRelationOfType(rim, QOR::RelationTypeRadius); };
+  const bool isToldTaper = kernel.EntityIsFace(under) && kernel.EntityGetGeometryClass(under) == EntityClass::Cone &&
+                           std::ranges::any_of(kernel.FaceGetEdges(under), isTold);
+  return isToldTaper ? BaseOf(interaction_)->GetOptionsForChamfersOfTapers()
+                     : BaseOf(interaction_)->GetDefaultEntityIdentifyChamfersOptions();
 }
 
 bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {

@@ -94,7 +94,8 @@ bool ModelDataCache::CanUseChamferDataCache(const EntityIdentifyChamfersOptions&
 
 bool ModelDataCache::ChamferOptionsAreCompatibleWithCacheData(const EntityIdentifyChamfersOptions& a,
                                                               const EntityIdentifyChamfersOptions& b) {
-  return a.chainChamfers == b.chainChamfers && a.findGeometricEdgeChamfers == b.findGeometricEdgeChamfers &&
+  return a.chainChamfers == b.chainChamfers && a.takesTwoSizes == b.takesTwoSizes &&
+         a.findGeometricEdgeChamfers == b.findGeometricEdgeChamfers &&
          a.findGeometricChamfers == b.findGeometricChamfers &&
          a.identifyLabelledChamfers == b.identifyLabelledChamfers && IsEqualLinear(a.tolerance, b.tolerance) &&
          IsEqualLinear(a.offsetLow, b.offsetLow) && IsEqualLinear(a.offsetHigh, b.offsetHigh) &&

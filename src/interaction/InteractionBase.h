@@ -201,6 +201,9 @@ class InteractionBase : public TaggedEntity {
   // How blends and chamfers are recognised; features that depend on an entity. [InteractionModelQueries.cpp]
   KYMIdentifyBlendsOptions GetDefaultFaceIdentifyBlendsOptions() const;
   EntityIdentifyChamfersOptions GetDefaultEntityIdentifyChamfersOptions() const;
+  // Whether the host looks for chamfers or not. On a wall that leans they reach farther on one side.
+  EntityIdentifyChamfersOptions GetOptionsForChamfersOfTapers() const;
+  bool IsChamferOfTaper(int face);
   bool BlendIsSharp(int blend);
   int BlendsAreSharp(const std::vector<int>& blends, std::vector<bool>& areSharp);
   bool EntityGetDependentComplexFeatures(int entity, std::vector<int>& features);

@@ -51,6 +51,16 @@ EntityIdentifyChamfersOptions InteractionBase::GetDefaultEntityIdentifyChamfersO
           .minimumUnderRatio = geometricFindOptions_->GetFindGeometricChamfersMinUnderRatio()};
 }
 
+EntityIdentifyChamfersOptions InteractionBase::GetOptionsForChamfersOfTapers() const {
+  EntityIdentifyChamfersOptions options = GetDefaultEntityIdentifyChamfersOptions();
+  options.findGeometricChamfers = options.takesTwoSizes = true;
+  return options;
+}
+
+bool InteractionBase::IsChamferOfTaper(int face) {
+  return Model()->EntityIsChamfer(face, GetOptionsForChamfersOfTapers(), nullptr);
+}
+
 int Interaction::FaceIdentifyBlendsForAPI(const KYMIdentifyBlendsOptions* options, const std::vector<int>& faces,
                                           QOR::BlendIdentifyType type, BlendChainDataUnit* chain,
                                           std::vector<int>* blends, QOR::ResultType* result) {

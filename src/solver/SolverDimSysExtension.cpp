@@ -182,4 +182,9 @@ DimSysUserExtension::RoundEnd SolverDimSysExtension::FindRoundEnd(int entity) {
   return isFirm ? RoundEnd::Firm : RoundEnd::Open;
 }
 
+bool SolverDimSysExtension::IsChamfer(int face) {
+  Interaction* const interaction = solver_.GetInteraction();
+  return interaction && BaseOf(interaction)->IsChamferOfTaper(face);
+}
+
 }  // namespace VOVERAD019

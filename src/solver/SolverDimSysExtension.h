@@ -27,6 +27,7 @@ class SolverDimSysExtension : public DimSysUserExtension {
   bool CollectAdditionalCurveData(Geometry* curve) override;
   Vec FindMiddle(int entity) override;
   RoundEnd FindRoundEnd(int entity) override;
+  bool IsChamfer(int face) override;
 
  private:
   Solver& solver_;

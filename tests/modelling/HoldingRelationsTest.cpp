@@ -751,12 +751,13 @@ TEST(HoldingRelations, KeepABevelAsSteepWhereItsRimGetsAnotherRadius) {
   }
 }
 
-// A drafted boss gets wider as a whole. A taper that another round face carries on opens about their rim, also until it
-// leans the other way, and stays where a cylinder gets another radius.
+// A drafted boss gets wider as a whole, with its chamfer. A taper that another round face carries on opens about their
+// rim, also until it leans the other way, and stays where a cylinder gets another radius.
 TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
   using Outline = std::vector<std::array<double, 2>>;
   const Outline boss{{40, 0}, {40, 20}, {10, 20}, {9, 40}}, pin{{4, 0}, {5, 5}, {5, 45}, {4, 50}};
   const Outline waist{{15, 0}, {10, 20}, {15, 40}}, shaft{{20, 0}, {20, 20}, {15, 40}, {15, 60}};
+  const Outline chamfered{{40, 0}, {40, 20}, {10, 20}, {9, 40}, {7, 42}};
   const struct {
     Outline outline;
     Vec3 rim;
@@ -764,6 +765,8 @@ TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
     Outline expected;
   } cases[] = {{boss, {10, 0, 20}, 12, {{40, 0}, {40, 20}, {12, 20}, {11, 40}}},
                {boss, {9, 0, 40}, 7, {{40, 0}, {40, 20}, {8, 20}, {7, 40}}},
+               {chamfered, {10, 0, 20}, 8, {{40, 0}, {40, 20}, {8, 20}, {7, 40}, {5, 42}}},
+               {chamfered, {9, 0, 40}, 11, {{40, 0}, {40, 20}, {12, 20}, {11, 40}, {9, 42}}},
                {pin, {4, 0, 0}, 4.5, {{4.5, 0}, {5, 5}, {5, 45}, {4, 50}}},
                {pin, {4, 0, 0}, 6, {{6, 0}, {5, 5}, {5, 45}, {4, 50}}},
                {waist, {10, 0, 20}, 11, {{15, 0}, {11, 20}, {15, 40}}},

@@ -59,6 +59,7 @@ class FailingSolver : public DimSysUserExtension, public DimSysEquationCoefficie
   bool CollectAdditionalCurveData(Geometry*) override { return true; }
   Vec FindMiddle(int) override { return {}; }
   RoundEnd FindRoundEnd(int) override { return RoundEnd::None; }
+  bool IsChamfer(int) override { return false; }
   double GetValue() const override { return Answer(isMeasuring_ ? Measuring : Coefficient); }
   bool IsConstant() const override { return false; }
 

@@ -63,8 +63,7 @@ void ConfigureManager::AddDependentChamferData(const Walk& walk, const RefDefPai
     leaning.clear();
     ChamferDataUnit::Chains chains;
     interaction_->Model()->EntityIdentifyChamfers(level, QOR::ChamferIdentifyTypeDependent,
-                                                  interaction_->GetDefaultEntityIdentifyChamfersOptions(), nullptr,
-                                                  &chains, nullptr);
+                                                  GetOptionsForChamfersOn(face), nullptr, &chains, nullptr);
     for (const std::vector<ChamferDataUnit>& chain : chains) {
       for (const ChamferDataUnit& chamfer : chain) {
         if (!seen.insert(chamfer.chamferEntity).second) continue;

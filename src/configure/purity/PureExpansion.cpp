@@ -214,7 +214,7 @@ std::vector<int> PureExpansion::GetDependentBlends(int entity) const {
 void PureExpansion::UpdateDependentChamferData(int entity, Entities& next) {
   if (!IsFirstVisit(Stage::DependentChamfer, entity)) return;
   Interaction& interaction = *purity_.GetManager().GetInteraction();
-  const EntityIdentifyChamfersOptions options = interaction.GetDefaultEntityIdentifyChamfersOptions();
+  const EntityIdentifyChamfersOptions options = purity_.GetManager().GetOptionsForChamfersOn(entity);
   ChamferDataUnit::Chains chains;
   interaction.Model()->EntityIdentifyChamfers({entity}, QOR::ChamferIdentifyTypeDependent, options, nullptr, &chains,
                                               nullptr);

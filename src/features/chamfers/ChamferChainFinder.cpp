@@ -98,7 +98,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllChamferChainsInPart(const 
   const Thresholds thresholds(interaction_, options);
   std::erase_if(candidates,
                 [&](const auto& chamfer) { return !ApplyQualityThresholdsToCandidateChamfer(chamfer, thresholds); });
-  return AssembleChainsFromCandidates(std::move(candidates));
+  return AssembleChainsFromCandidates(std::move(candidates), options.takesTwoSizes);
 }
 
 // The edges of a profile, or the faces of a solid or a sheet. Nothing for other bodies.
@@ -138,7 +138,7 @@ ChamferChainFinder::Chains ChamferChainFinder::FindAllConnectedChamferChains(con
   if (result) return {};
   Chain candidates;
   for (auto& [entity, chamfer] : found) candidates.push_back(std::move(chamfer));
-  return AssembleChainsFromCandidates(std::move(candidates));
+  return AssembleChainsFromCandidates(std::move(candidates), options.takesTwoSizes);
 }
 
 // A corner counts only together with the three chamfers that meet there.
@@ -162,9 +162,10 @@ std::optional<ChamferDataUnit> ChamferChainFinder::MakeCandidateChamferForFace(i
   const auto isGood = [&](const auto& chamfer) {
     return ApplyQualityThresholdsToCandidateChamfer(chamfer, thresholds);
   };
-  const bool hasOneSize =
-      GetEqualDistanceChamferSize(MapEqualDistanceChamferSizes(chamfers), own) || IsBeingEdited(own);
-  if (!hasOneSize || !std::ranges::all_of(chamfers, isGood)) return {};
+  const bool hasRightSizes = options.takesTwoSizes ||
+                             GetEqualDistanceChamferSize(MapEqualDistanceChamferSizes(chamfers), own) ||
+                             IsBeingEdited(own);
+  if (!hasRightSizes || !std::ranges::all_of(chamfers, isGood)) return {};
   return own;
 }
 

@@ -66,13 +66,13 @@ class ChamferChainFinder {
   // From chamfers to chains. [ChamferChainGrowth.cpp, ChamferChainEdges.cpp]
   struct ChamferChainLink;
   using Links = std::map<int, ChamferChainLink>;
-  Chains AssembleChainsFromCandidates(Chain candidates);
+  Chains AssembleChainsFromCandidates(Chain candidates, bool takesTwoSizes);
   void ConfigureOffsetEdgeChamferPairs(Chain& candidates);  // of profiles
   static std::map<int, double> MapEqualDistanceChamferSizes(const Chain& chamfers);
   // The one size of a chamfer, or of the three that meet in a corner.
   static std::optional<double> GetEqualDistanceChamferSize(const std::map<int, double>& sizes,
                                                            const ChamferDataUnit& chamfer);
-  Chains GroupCandidatesByChamferSize(const Chain& candidates);
+  Chains GroupCandidatesByChamferSize(const Chain& candidates, bool takesTwoSizes);
   void ProcessChamferGroup(const Chain& group, Chains& chains);
   Chain ProcessChamferChainFromInitialSeed(Links& links, const SurfaceIndex& surfaces, int seed);
   Tags FindCoincidentChamferFaces(const Links& links, const SurfaceIndex& surfaces, const ChamferChainLink& link);

@@ -12,11 +12,11 @@
 
 namespace VOVERAD019 {
 
-ChamferChainFinder::Chains ChamferChainFinder::AssembleChainsFromCandidates(Chain candidates) {
+ChamferChainFinder::Chains ChamferChainFinder::AssembleChainsFromCandidates(Chain candidates, bool takesTwoSizes) {
   const auto isEdge = [](const auto& chamfer) { return chamfer.entityType == ChamferDataUnit::EntityType::Edge; };
   if (std::ranges::any_of(candidates, isEdge)) ConfigureOffsetEdgeChamferPairs(candidates);
   Chains chains;
-  for (const Chain& group : GroupCandidatesByChamferSize(candidates)) ProcessChamferGroup(group, chains);
+  for (const Chain& group : GroupCandidatesByChamferSize(candidates, takesTwoSizes)) ProcessChamferGroup(group, chains);
   return chains;
 }
 
@@ -45,15 +45,16 @@ std::optional<double> ChamferChainFinder::GetEqualDistanceChamferSize(const std:
   return common;
 }
 
-// The smallest first. A chamfer of two sizes has a group of its own while it is edited, and otherwise none.
-ChamferChainFinder::Chains ChamferChainFinder::GroupCandidatesByChamferSize(const Chain& candidates) {
+// The smallest first. A chamfer of two sizes has a group of its own while it is edited or such ones are asked for.
+ChamferChainFinder::Chains ChamferChainFinder::GroupCandidatesByChamferSize(const Chain& candidates,
+                                                                            bool takesTwoSizes) {
   const std::map<int, double> sizes = MapEqualDistanceChamferSizes(candidates);
   std::vector<std::pair<double, const ChamferDataUnit*>> sized;
   Chains edited;
   for (const ChamferDataUnit& chamfer : candidates) {
     if (const auto size = GetEqualDistanceChamferSize(sizes, chamfer)) {
       sized.emplace_back(*size, &chamfer);
-    } else if (IsBeingEdited(chamfer)) {
+    } else if (takesTwoSizes || IsBeingEdited(chamfer)) {
       edited.push_back({chamfer});
     }
   }

@@ -16,6 +16,7 @@ struct EntityIdentifyChamfersOptions {
   bool findGeometricEdgeChamfers = false;  // either of the two asks for the geometric search
   bool findGeometricChamfers = false;
   bool identifyLabelledChamfers = true;
+  bool takesTwoSizes = false;                                       // also chamfers that reach farther on one side
   QOR::ChamferType offsetChamferType = QOR::ChamferTypeEdgeOffset;  // in which sizes are measured
   bool chainChamfers = false;
   bool includeSheetMetal = false;

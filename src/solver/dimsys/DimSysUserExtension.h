@@ -46,6 +46,8 @@ class DimSysUserExtension {
   // rounds a corner about a bore, at the end of an ear or not.
   enum class RoundEnd { None, Open, Firm, Eye, EndOfEar };
   virtual RoundEnd FindRoundEnd(int entity) = 0;
+  // Of a cone that meets another one.
+  virtual bool IsChamfer(int face) = 0;
 };
 
 }  // namespace VOVERAD019

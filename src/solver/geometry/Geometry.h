@@ -56,7 +56,7 @@ class Geometry : public GeometryBase {
                           EntityClass* entityClass) const override;
   bool GetParameterForPosition(const Vec& position, double& u, double& v) const override;
   int GetFrustumGeomTag() const override;
-  bool GetAllowCircleInversion() const override { return allowCircleInversion_ || SlidesAlongAxis(); }
+  bool GetAllowCircleInversion() const override;
   void ReplaceGeometryData(const GeometryData& data) override;
 
   // Hands a changed curve to the library again. True for what is no curve.
@@ -112,6 +112,7 @@ class Geometry : public GeometryBase {
   void SetEntity(int entity) {
     pair_.entity = entity;
     middle_.reset();
+    slidesAlongAxis_.reset();
     TellOfReplacement();
   }
 
@@ -145,7 +146,8 @@ class Geometry : public GeometryBase {
   bool isNormalFaceOriented_ = false;
   bool allowCircleInversion_ = false;
   mutable std::optional<Vec> middle_;  // of a face
-  GeometryBase* base_ = nullptr;       // of an offset curve
+  mutable std::optional<bool> slidesAlongAxis_;
+  GeometryBase* base_ = nullptr;  // of an offset curve
 
   std::unique_ptr<SubstituteGeomProperties> substitute_;  // answers now, when there is one
   std::unique_ptr<SubstituteGeomProperties> working_;     // the solved shape until it answers, then the one before

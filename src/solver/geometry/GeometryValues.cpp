@@ -208,18 +208,27 @@ bool Geometry::GetEllipseData(Vec& centre, Dir& axis, Dir& majorDirection, doubl
   return true;
 }
 
-// Whether it goes along its axis as far as its size wants: a cone does that no other round face carries on, and the rim
-// at which a cylinder ends in a cone.
+// Whether it goes along its axis as far as its size wants. The rim between a cylinder and a cone does, and a cone that
+// neither a cylinder nor another taper carries on: a chamfer only ends it.
 bool Geometry::SlidesAlongAxis() const {
   BXUtils kernel;
   if (kernel.EntityIsEdge(pair_.entity)) return IsBetween(pair_.entity, EntityClass::Cylinder, EntityClass::Cone);
   const int face = pair_.entity;
+  DimSysUserExtension* const extension = GetDimSys().GetUserExtension();
+  const auto isChamfer = [&](int cone) { return extension && extension->IsChamfer(cone); };
   const auto isCarriedOn = [&](int rim) {
-    const EntityClass beyond = kernel.EntityGetGeometryClass(kernel.EdgeGetOtherFace(face, rim));
-    return beyond == EntityClass::Cylinder || beyond == EntityClass::Cone;
+    const int beyond = kernel.EdgeGetOtherFace(face, rim);
+    const EntityClass shape = kernel.EntityGetGeometryClass(beyond);
+    return shape == EntityClass::Cylinder || (shape == EntityClass::Cone && !isChamfer(beyond) && !isChamfer(face));
   };
   return kernel.EntityIsFace(face) && kernel.EntityGetGeometryClass(face) == EntityClass::Cone &&
          std::ranges::none_of(kernel.FaceGetEdgesOfGeometryClass(face, EntityClass::Circle), isCarriedOn);
+}
+
+// Asked once, as its middle.
+bool Geometry::GetAllowCircleInversion() const {
+  if (!slidesAlongAxis_) slidesAlongAxis_ = SlidesAlongAxis();
+  return allowCircleInversion_ || *slidesAlongAxis_;
 }
 
 bool Geometry::GetParameterForPosition(const Vec& position, double& u, double& v) const {
