@@ -12,12 +12,14 @@ namespace {
 
 constexpr double kOther = 1e-6;  // sizes that differ by more are not the same, however they were worked out
 
-// Round shapes that lie in each other all round.
+// Round shapes that lie in each other all round. So does the rim at which a fillet runs into a plane: there the formula
+// would leave its radius less exact than all others.
 bool HaveSameSizes(const Measure& measure) {
   if (measure.relation.form != Form::Coincident) return false;
-  const auto first = measure.ends[0].start.type, second = measure.ends[1].start.type;
-  const auto areOf = [=](G a, G b) { return (first == a && second == b) || (first == b && second == a); };
-  return first == second || areOf(G::Circle, G::Cylinder);
+  const Shape &one = measure.ends[0].start, &other = measure.ends[1].start;
+  const auto areOf = [&](G a, G b) { return (one.type == a && other.type == b) || (one.type == b && other.type == a); };
+  return one.type == other.type || areOf(G::Circle, G::Cylinder) ||
+         (areOf(G::Circle, G::Torus) && std::abs(one.a - other.a) < kNearby);
 }
 
 }  // namespace

@@ -162,6 +162,7 @@ class ConfigureManagerBase {
   // Whether a cone is a wall or joins two. When it slid along its axis, it would get another radius where it ends on
   // what lies across. A bevel or a countersink ends a wall that leans less, and goes along with a dragged top.
   bool IsDrafted(int face);
+  bool GoesWithRim(int cone);  // that is edited
   EntityIdentifyChamfersOptions GetOptionsForChamfersOn(int under);
   virtual bool UpdatePersistentRules() = 0;
   virtual void CollectPatternRedundantData(const std::vector<Pattern*>& patterns) = 0;

@@ -161,11 +161,24 @@ std::vector<ConfigureRule> ConfigureManagerBase::CollectSizeRules(const RefDefPa
   return rules;
 }
 
+// Its own, or one of a fillet at its end that gets another radius.
+bool ConfigureManagerBase::GoesWithRim(int cone) {
+  BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
+  const auto isDriven = [this](int rim) {
+    return IsInitialSeedEntity(rim) && HasUnrelaxedRelationOfType(rim, QOR::RelationTypeRadius);
+  };
+  return std::ranges::any_of(kernel.FaceGetEdges(cone), [&](int edge) {
+    const int beside = kernel.EdgeGetFaceOtherThan(cone, edge);
+    const bool isFillet = beside && !kernel.FaceIsPlanar(beside) && kernel.EdgeIsSmooth(edge, SmoothTolerance);
+    return IsInitialSeedEntity(edge) || (isFillet && std::ranges::any_of(kernel.FaceGetEdges(beside), isDriven));
+  });
+}
+
 bool ConfigureManagerBase::IsDrafted(int face) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
   GeometryDefinition cone;
   if (kernel.EntityGetGeometryClass(face) != EntityClass::Cone ||
-      kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone) {
+      kernel.EntityGetGeometryDefinition(face, cone) != EntityClass::Cone || GoesWithRim(face)) {
     return false;
   }
   const auto leanOf = [&](const Dir& normal) { return std::abs(DotProduct(normal, cone.axis)); };
@@ -174,7 +187,6 @@ bool ConfigureManagerBase::IsDrafted(int face) {
   kernel.FaceGetMidPointAndNormal(face, middle, own);
   bool endsAcross[2] = {};
   for (const int edge : kernel.FaceGetEdges(face)) {
-    if (IsInitialSeedEntity(edge)) return false;  // it goes with its rim
     const int beside = kernel.EdgeGetFaceOtherThan(face, edge);
     if (!beside || kernel.EntitiesAreCoincident(face, beside) || !kernel.EdgeGetMidPosition(edge, place)) continue;
     const bool isEndAbove = DotProduct(place - middle, cone.axis) > 0;

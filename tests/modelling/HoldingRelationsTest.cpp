@@ -783,6 +783,40 @@ TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
   }
 }
 
+// Whichever of its rims is driven, whether it ends in a chamfer or a fillet, and also where the host locks half angles.
+TEST(HoldingRelations, KeepTheDraftOfABossWhoseRimIsDriven) {
+  const double lip = 9 - 2 * std::tan(kPi / 4 - std::atan(0.05) / 2);  // of the fillet
+  const auto make = [](double foot, bool isRound) {
+    if (!isRound) return MakeTurned({{40, 0}, {40, 20}, {foot, 20}, {foot - 1, 40}, {foot - 3, 42}});
+    const int body = MakeTurned({{40, 0}, {40, 20}, {foot, 20}, {foot - 1, 40}});
+    EXPECT_TRUE(RoundEdges(body, {{foot - 1, 0, 40}}, 2));
+    return body;
+  };
+  const struct {
+    Vec3 rim;
+    bool isRound;
+  } cases[] = {{{10, 0, 20}, false}, {{9, 0, 40}, false}, {{10, 0, 20}, true}, {{lip, 0, 40}, true}};
+  for (const auto algorithm : {ConfigureAlgorithm1, ConfigureAlgorithm2}) {
+    for (const bool isLocked : {false, true}) {
+      for (const auto& [rim, isRound] : cases) {
+        Hosted hosted;
+        InteractionHandle& part = hosted.part;
+        const int body = make(10, isRound);
+        part.Call(slot::SetConfigureAlgorithm, algorithm);
+        part.Call(slot::SetLockConeHalfAngle, isLocked);
+        const Array<int> ends{part.Call(slot::CreateReference, EdgeAt(body, rim), 0)};
+        const int size = part.Call(slot::CreateRelation, RelationTypeRadius, ends);
+        part.Call(slot::OperationSetDragRelationValue, size);
+        ASSERT_TRUE(part.Call(slot::OperationConfigure));
+        part.Call(slot::OperationStart);
+        part.Call(slot::OperationStepDragRelationValue, size, rim.x + 2);
+        EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OperationUpdate));
+        EXPECT_NEAR(Volume(make(12, isRound)), Volume(body), 1e-4) << "a rim of " << rim.x;
+      }
+    }
+  }
+}
+
 // One flank moves along the axis, and the other one stays.
 TEST(HoldingRelations, GiveAGrooveAnotherDepthWhereOneOfItsRimsIsTold) {
   HeldEdit edit([] { return MakeTurned({{20, 0}, {20, 20}, {15, 25}, {20, 30}, {20, 50}}); });

@@ -47,6 +47,7 @@ inline constexpr MainSlot<bool(EntryHandle&, int entity, bool& majorChanged, dou
                                double& minorRadius, ResultType&)>
     DebugIsEntityRadiusChanged{114};
 inline constexpr MainSlot<bool(EntryHandle&, int entity, double& radius, ResultType&)> DebugIsEntityReblended{115};
+// Below 0 the cone leans the other way: it narrows where it widened along its axis.
 inline constexpr MainSlot<bool(EntryHandle&, int entity, double& halfAngle, ResultType&)> DebugIsEntityHalfAngleChanged{
     116};
 

@@ -58,8 +58,9 @@ bool RuleGenerators::ShouldGenerateSlidePreventionRule(const RefDefPair& pair) {
   if (kernel_.EntityGetGeometryClass(face) != EntityClass::Cone) return false;
   // A bevel would open or close instead, and be another one where the top of its boss is dragged.
   if (!BaseOf(interaction_).GetConfigureOptions()->GetLockConeHalfAngle() && !manager_.IsDrafted(face)) return false;
-  if (manager_.IsEntityOnBodyWithCoordinateSystem(face) || manager_.IsRefDefPairSelected(pair) ||
-      manager_.IsBeingReplaced(face) || manager_.TestGetRedundantRuleFaces().contains(face) ||
+  if (manager_.GoesWithRim(face) || manager_.IsEntityOnBodyWithCoordinateSystem(face) ||
+      manager_.IsRefDefPairSelected(pair) || manager_.IsBeingReplaced(face) ||
+      manager_.TestGetRedundantRuleFaces().contains(face) ||
       manager_.HasRelationOfTypeToDrag(face, QOR::RelationTypeHalfAngle)) {
     return false;
   }

@@ -163,8 +163,10 @@ Vec Geometry::GetPlaceOfCone(const GeometryDefinition& cone) const {
 void Geometry::MoveToKernelsPlace(Transition& change) const {
   GeometryDefinition cone;
   if (change.radiusChange == 0 || !Read(GetFrustumGeomTag(), {EntityClass::Cone}, cone)) return;
+  const double lean = std::tan(cone.halfAngle + change.radiusChange);
+  if (lean == 0) return;  // no cone has that half angle
   const Vec off = cone.position - GetPlaceOfCone(cone);
-  const double farther = std::tan(cone.halfAngle) / std::tan(cone.halfAngle + change.radiusChange) - 1;
+  const double farther = std::tan(cone.halfAngle) / lean - 1;
   const Vec shift = Placed(cone.position + farther * off, true) - Placed(cone.position, true);
   if (shift.IsZero()) return;
   change.matrix = Compose(Xform(Rot(), shift).ToKernelTransform(), change.matrix);
