@@ -784,6 +784,37 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        131680,
        16},
+      {"end with round corners, level with a boss",
+       [] {
+         const int body = MakePlate({.bosses = {{40, 30, 20, 30, 8}}});
+         EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 60, 10}}, 5));
+         return body;
+       },
+       {{{0, 30, 10}, Offset(-30)}, {{corner, corner, 10}, Blended()}, {{corner, 60 - corner, 10}, Blended()}},
+       88800 - 10 * corners,
+       88800 - 10 * corners,
+       12},
+      {"end with round corners into a pocket",
+       [] {
+         const int body = MakePlate({.pockets = {{40, 30, 20, 30, 8}}});
+         EXPECT_TRUE(RoundEdges(body, {{0, 0, 10}, {0, 60, 10}}, 5));
+         return body;
+       },
+       {{{0, 30, 10}, Offset(-35)}, {{corner, corner, 10}, Blended()}, {{corner, 60 - corner, 10}, Blended()}},
+       kRefused,
+       74400 - 10 * corners,
+       12},
+      {"wall of a step amid the round mouth of a hole",
+       [] {
+         const int body = MakeProfile({{0, 0}, {100, 0}, {100, 14}, {50, 14}, {50, 20}, {0, 20}});
+         Paste(body, MakeCylinder(5, 30), Transform::Translation({30, 30, -5}));
+         EXPECT_TRUE(RoundEdges(body, {{25, 30, 20}}, 1));
+         return body;
+       },
+       {{{50, 10, 17}, Offset(-20)}},
+       94800 - 425 * kPi - kTurn * (35.0 / 6 - 1.5 * kPi),
+       94800 - 425 * kPi - kTurn * (35.0 / 6 - 1.5 * kPi),
+       12},
       {"side of a boss over a hole before its middle, up to a wall",
        [] {
          const int body = MakePlate({.holes = {{15, 30, 4}}, .bosses = {{40, 30, 20, 30, 8}}});

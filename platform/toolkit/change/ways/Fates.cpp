@@ -94,12 +94,14 @@ bool Fates::DidMeet(int standing, int other) const {
 }
 
 // What had broken the edge between a level that stays and something that stood there, where that stands on another
-// level now.
-std::optional<BlendRecipe> Fates::OnOtherLevel(BlendRecipe recipe) const {
+// level now. One that stays on its own is there besides only where it goes round that, as the mouth of a hole: what
+// breaks the border of a level belongs to that alone.
+std::optional<BlendRecipe> Fates::OnOtherLevel(BlendRecipe recipe, bool stays) const {
   if (recipe.unders.size() != 2) return std::nullopt;
   for (const int i : {0, 1}) {
     const int level = shape_.Find(recipe.unders[i]), standing = recipe.unders[1 - i];
     if (level < 0 || shape_.IsChanged(level) || !As<Plane>(shape_.before.faces[level].surface)) continue;
+    if (stays && !shape_.FillHole({shape_.Read(recipe.tag)}, level)) continue;
     const Net::Face from = shape_.before.faces[level];
     for (const auto& [left, right] : around_.sides) {
       if (left < 0 || right < 0 || (net_.faces[left].tag != standing && net_.faces[right].tag != standing)) continue;
@@ -126,7 +128,8 @@ std::vector<Returning> Fates::Of(BlendRecipe recipe) const {
   const bool stays = HasPlaceFor(recipe);
   std::vector<Returning> fates;
   if (stays) fates.push_back({recipe, Fate::Stays});
-  if (std::optional<BlendRecipe> there = mayLeave ? OnOtherLevel(recipe) : std::nullopt; there && HasPlaceFor(*there)) {
+  std::optional<BlendRecipe> there = mayLeave ? OnOtherLevel(recipe, stays) : std::nullopt;
+  if (there && HasPlaceFor(*there)) {
     if (stays) there->tag = 0;
     fates.push_back({*there, Fate::There});
   }

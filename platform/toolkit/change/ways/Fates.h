@@ -46,7 +46,7 @@ class Fates {
   bool HasPlaceFor(const BlendRecipe& recipe) const;
   int OnlyNeighbourOf(int tag) const;
   void FindUnders(BlendRecipe& recipe) const;
-  std::optional<BlendRecipe> OnOtherLevel(BlendRecipe recipe) const;
+  std::optional<BlendRecipe> OnOtherLevel(BlendRecipe recipe, bool stays) const;
   bool DidMeet(int standing, int other) const;
 
   Shape& shape_;
