@@ -784,6 +784,27 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        131680,
        16},
+      {"end past a boss, level with the next one",
+       [] {
+         return MakePlate({.bosses = {{15, 30, 10, 40, 6}, {40, 30, 20, 30, 8}}});
+       },
+       {{{0, 30, 10}, Offset(-30)}},
+       88800,
+       88800,
+       10},
+      {"wall of a window level with a boss, past a hole and beside another boss, which stays",
+       [] {
+         const int body = MakePlate({.holes = {{40, 30, 3}}, .bosses = {{75, 35, 10, 10, 10}}});
+         Paste(body, MakeBlock(10, 10, 30), Transform::Translation({40, 10, -5}));
+         Paste(body, MakeBlock(20, 80, 15), Transform::Translation({10, -10, 10}));
+         Paste(body, MakeBlock(30, 10, 10), Transform::Translation({40, 50, 20}), KYM::PasteType::Add);
+         EXPECT_TRUE(RoundEdges(body, {{45, 20, 0}}, 1));
+         return body;
+       },
+       {{{45, 20, 10}, Offset(-30)}, {{45, 21 - half / 2, 1 - half / 2}, Blended()}},
+       kRefused,
+       104000 - 90 * kPi - 10 * (1 - kPi / 4),
+       25},
       {"end with round corners, level with a boss",
        [] {
          const int body = MakePlate({.bosses = {{40, 30, 20, 30, 8}}});

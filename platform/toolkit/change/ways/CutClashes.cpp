@@ -1,6 +1,8 @@
 // Faces that have run into others are cut where they meet, if that is wanted. All of the solid takes part. A boss that
 // has left its plate becomes a piece of its own. What only touches is no clash, as a boss that is level with the rim.
 // What a wall had ended, as a spoke that stands out over its rim, ends there where that wall would go on.
+#include <map>
+
 #include "kernel/topology/Measure.h"
 #include "kernel/topology/Net.h"
 #include "toolkit/change/passing/StandingBeside.h"
@@ -85,21 +87,65 @@ bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
   return false;
 }
 
+// Whether some of what was passed had stood where the body still is: it lay beside the way. What only touches the face
+// that has passed it lies on the border.
+bool HasPassedBeside(const Shape& shape, const Passings& passings, const Net& body) {
+  std::map<int, std::vector<int>> left;  // by the tags of faces: what is left of them
+  for (int face = 0; face < std::ssize(body.faces); ++face) {
+    left[body.faces[face].tag].push_back(face);
+    for (const int tag : body.faces[face].from) left[tag].push_back(face);
+  }
+  std::map<int, Box> rooms;
+  const auto holds = [&](int face, const Vec3& p) {
+    const auto [room, isNew] = rooms.try_emplace(face);
+    if (isNew) room->second = BoxOf(PatchOf(body, face)).Grown(kLinear);
+    return room->second.Contains(p) && Contains(body, face, p);
+  };
+  const std::set<int> passed = passings.All();
+  const auto stoodThere = [&](int by, int face, const Net::Fin& fin) {
+    const int base = shape.Sides()[fin.edge].Other(face);
+    if (base < 0 || passed.contains(base) || shape.IsChanged(base)) return false;
+    const Arc arc = ArcOf(shape.before, fin);
+    const Vec3 p = arc.curve->Point(arc.within.Middle());
+    return SideOf(shape.wished.faces[by], p) != 0 &&
+           std::ranges::any_of(left[shape.before.faces[base].tag], [&](int there) { return holds(there, p); });
+  };
+  for (const auto& [by, passing] : passings.by)
+    for (const int face : passing.all)
+      for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
+        if (stoodThere(by, face, fin)) return true;
+  return false;
+}
+
 // Holes and pockets that a side has left behind are no clash: they go first, and then it comes level with what stands
-// there. What only lies behind a side that grows stays.
+// there. What only lies behind a side that grows stays, and so does what lies beside its way.
 bool TouchWithoutPassed(Case& change) {
   const Shape& shape = change.shape;
   const auto hasSunk = [&](const auto& own) {
     const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, own.first));
     return from && SideOf(shape.wished.faces[own.first], *from) > 0;
   };
-  const std::vector<int> passed = shape.Tags(change.passings.All());
-  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || change.clashes.IsForbidden() ||
-      !change.clashes.MayTakeOut({}))
+  const std::set<int> passed = change.passings.All();
+  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || !HasComeToEdges(shape) ||
+      change.clashes.IsForbidden() || !change.clashes.MayTakeOut({}))
     return false;
-  const std::optional<Net> body = ForeseeWithout({passed.begin(), passed.end()}, shape.before, change.task.options);
+  const std::vector<int> tags = shape.Tags(passed);
+  const std::optional<Net> body = ForeseeWithout({tags.begin(), tags.end()}, shape.before, change.task.options);
   std::optional<Made> changed = body ? ForeseeChange(change, *body) : std::nullopt;
-  return changed && change.builder.Finish(std::move(*changed), {.taken = {.faces = change.passings.All()}});
+  return changed && !HasPassedBeside(shape, change.passings, changed->body) &&
+         change.builder.Finish(std::move(*changed), {.taken = {.faces = passed}});
+}
+
+// A cut would leave those as pieces of their own.
+bool HasPassedBosses(const Shape& shape, const Passings& passings) {
+  const std::set<int> passed = passings.All();
+  return std::ranges::any_of(passed, [&](int face) {
+    const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, face));
+    return inside && std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int base) {
+             return !passed.contains(base) && shape.FillHole({face}, base) &&
+                    HeightOver(shape.before.faces[base], *inside) > kLinear;
+           });
+  });
 }
 
 }  // namespace
@@ -128,7 +174,8 @@ bool CutClashes(Case& change) {
   }
   if (!isWanted && HasRunIntoOthers(shape, placed)) return false;
   if (!isWanted) return change.builder.Cut(placed) || TouchWithoutPassed(change);
-  return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed));
+  if (HasPassedBosses(shape, change.passings) && TouchWithoutPassed(change)) return true;
+  return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed) || TouchWithoutPassed(change));
 }
 
 }  // namespace toolkit
