@@ -836,6 +836,14 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        94800 - 425 * kPi - kTurn * (35.0 / 6 - 1.5 * kPi),
        94800 - 425 * kPi - kTurn * (35.0 / 6 - 1.5 * kPi),
        12},
+      {"end past a hole, with the wall of a pocket beside that looks the other way",
+       [] {
+         return MakePlate({.holes = {{20, 45, 4}}, .pockets = {{52, 12, 80, 14, 8}}});
+       },
+       {{{0, 30, 10}, Offset(-30)}, {{12, 12, 16}, Offset(30)}},
+       78400,
+       78400,
+       11},
       {"side of a boss over a hole before its middle, up to a wall",
        [] {
          const int body = MakePlate({.holes = {{15, 30, 4}}, .bosses = {{40, 30, 20, 30, 8}}});

@@ -187,6 +187,15 @@ bool HasPassedSomeOf(const Shape& shape, int by, int face) {
   });
 }
 
+// What a face looks at across a hollow, as one side of a groove does at the other.
+std::set<int> FindFarSides(const Shape& shape, int face) {
+  const auto leadsOn = [&](int edge, int) {
+    return edge < 0 || IsSmooth(shape.before, shape.Neighbours(), edge) ||
+           !IsConvex(shape.before, shape.Neighbours(), edge);
+  };
+  return OpposedTo(shape, face, ConnectedFaces(shape.before, shape.Sides(), {face}, leadsOn));
+}
+
 // A boss that moves takes no hollow away, nor a hollow a boss; one that grows does. Nor does a groove take away a hole
 // that its other side has passed, too: that lies beyond it. Of what was passed, what may go.
 Passings WithoutOpposites(const Shape& shape, Passings passings) {
@@ -207,7 +216,7 @@ Passings WithoutOpposites(const Shape& shape, Passings passings) {
   for (auto& [by, passing] : passings.by) {
     const bool isWhole = !shape.FacesMovedWith(by).empty();
     const std::set<int> own = ConnectedFaces(shape.before, shape.Sides(), {by}, isChanged);
-    const std::set<int> bases = shape.FacesRound(own), farSides = OpposedTo(shape, by, changed);
+    const std::set<int> bases = shape.FacesRound(own), farSides = FindFarSides(shape, by);
     for (const std::set<int>& part : shape.PartsOf(passing.all)) {
       const auto isOpposite = [&](int base) {
         return bases.contains(base) && As<Plane>(shape.before.faces[base].surface) && shape.FillHole(own, base) &&
