@@ -82,9 +82,10 @@ std::vector<End> EndsOf(const Shape& shape, int face) {
 }
 
 // Whether a place lies over a hole or a pocket in a face. What comes to stand there makes it deeper.
-bool IsOverHole(int face, const Vec3& place) {
+bool IsOverHole(int body, int face, const Vec3& place) {
   const Patch patch = PatchOf(TheModel(), face);
   const Vec3 foot = patch.surface->Point(patch.surface->Nearest(place));
+  if (IsInMaterial(TheModel(), body, foot - kBeside * patch.NormalAt(foot))) return false;
   return std::ranges::any_of(patch.loops, [&](const std::vector<Arc>& loop) {
     const Patch within{patch.surface, !patch.forward, {loop}};
     return SweepOf(patch, loop).IsHole() && HoldingOf(within, foot).place == Holding::In;
@@ -166,8 +167,8 @@ void Bystanders::AddArrived(const Task& task, const Shape& shape, const Net& aft
     for (const double share : {0.2, 0.4, 0.6, 0.8, 1.0}) {
       const Vec3 place = share < 1 ? *from + share * (to - *from) : end;
       if (hasRisen && IsInMaterial(TheModel(), body_, place)) break;
-      if (hasRisen &&
-          std::ranges::any_of(round, [&](int level) { return IsOverHole(shape.before.faces[level].tag, place); }))
+      if (hasRisen && std::ranges::any_of(
+                          round, [&](int level) { return IsOverHole(body_, shape.before.faces[level].tag, place); }))
         continue;
       if (share == 1 || isLeftTo(place)) places_.push_back({place, hasRisen});
     }
