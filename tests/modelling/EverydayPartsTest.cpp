@@ -372,6 +372,29 @@ TEST(EverydayParts, Terrace) {
                                {"they under it", Drag({0, 15, 0}, {{23, 25, 5}, {83, 25, 7}}), Terrace{30, 40}}});
 }
 
+// The side of a bar goes over windows and pockets of any outline, and comes back: they stay open.
+struct Grille {
+  double bar = 26;
+
+  operator Workpiece() const {
+    return Block({0, 0, 0}, {120, 100, 20})
+        .Add(Block({10, 5, 20}, {bar, 95, 30}))
+        .Cut(Block({50, 10, -1}, {60, 20, 31}))
+        .Cut(Block({50, 25, 12}, {60, 35, 31}))
+        .Cut(RoundBlock({50, 40, -1}, {60, 50, 31}, 2))
+        .Cut(Block({50, 55, -1}, {60, 65, 31}).At(Transform::Rotation({55, 60, 0}, {0, 0, 1}, 0.3)))
+        .Drill({{55, 75, -1}}, 40, 5)
+        .Cut(Block({54, 75, -1}, {56, 82, 31}));
+  }
+};
+TEST(EverydayParts, Grille) {
+  ExpectAsMadeAnew(Grille{}, {{"the bar half over them", Drag({31, 0, 0}, {{26, 7, 25}}), Grille{57}},
+                              {"the bar past them", Drag({50, 0, 0}, {{26, 7, 25}}), Grille{76}}});
+  ExpectAsMadeAnew(Grille{76}, {{"the bar back", Drag({-50, 0, 0}, {{76, 7, 25}}), Grille{}}});
+  const Places side{{57, 7, 25}, {57, 22, 25}, {57, 37, 25}, {57, 52, 25}, {57, 68, 25}, {57, 90, 25}};
+  ExpectAsMadeAnew(Grille{57}, {{"the bar back from their middle", Drag({-31, 0, 0}, side), Grille{}}});
+}
+
 // Half a bore has its axis from the split line.
 TEST(EverydayParts, BearingCap) {
   const auto cap = [](double split) {

@@ -380,10 +380,8 @@ TEST_F(Clash, AShorterSlotLeavesNoCornerInABend) {
 // They are refused, or cut where they meet if the caller wants that.
 TEST_F(Clash, IsRepairedWhenWanted) {
   const PlateShape both{.pockets = {{70, 30, 20, 20, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
-  const PlateShape small{.pockets = {{70, 30, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}};
   const PlateShape holes{.holes = {{30, 30, 8}, {70, 30, 8}}};
   const PlateShape bosses{.bosses = {{30, 30, 20, 20, 10}, {70, 30, 20, 30, 10}}};
-  const PlateShape deeper{.pockets = {{70, 30, 20, 20, 5}, {30, 30, 10, 10, 10}}};
   PlateShape sieve = bosses;
   sieve.x = 1000;
   for (int i = 0; i < 1200; ++i) sieve.holes.push_back({110.0 + 7 * (i / 10), 5.0 + 5 * (i % 10), 1});
@@ -403,7 +401,6 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"pocket over the rim", both, kPocket, {30, 0, 0}, 1000},
       {"pocket over a corner", both, kPocket, {25, 25, 0}, 2000 - 5 * 15 * 15},
       {"pocket through the bottom", both, kPocket, {0, 0, -20}, -6000},
-      {"wall of a pocket past a deeper one", deeper, {{60, 30, 17}}, {-50, 0, 0}, -5000 + 500},
       {"boss over the rim", both, kBoss, {-27, 4, 0}, 0},
       {"boss through the bottom", both, kBoss, {0, 0, -35}, -4000 - 8000},
       {"boss through the bottom, aslant", both, kBoss, {3, -4, -35}, -4000 - 8000},
@@ -412,7 +409,6 @@ TEST_F(Clash, IsRepairedWhenWanted) {
       {"boss through most of another", bosses, kBoss, {45, 0, 0}, -3000},
       {"boss into another on a part with many faces", sieve, kBoss, {25, 0, 0}, -1000},
       {"side of a boss into another", bosses, {{40, 30, 25}}, {25, 0, 0}, 4000},
-      {"side of a boss over a pocket", small, {{40, 30, 25}}, {50, 0, 0}, 10000},
       {"hole into another", holes, {{38, 30, 10}}, {30, 0, 0}, 20 * Lens(8, 10)},
       {"hole over the rim", holes, {{38, 30, 10}}, {-30, 0, 0}, 10 * hole},
   };

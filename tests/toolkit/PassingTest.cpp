@@ -781,9 +781,9 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
          return MakePlate({.pockets = {{10, 30, 8, 8, 5}}, .bosses = {{40, 30, 20, 30, 8}}});
        },
        {{{30, 30, 24}, Offset(30)}},
-       kRefused,
-       131680,
-       16},
+       131168,
+       131168,
+       15},
       {"end past a boss, level with the next one",
        [] {
          return MakePlate({.bosses = {{15, 30, 10, 40, 6}, {40, 30, 20, 30, 8}}});
@@ -844,6 +844,40 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        78400,
        78400,
        11},
+      {"side of a boss past a pocket",
+       [] {
+         return MakePlate({.pockets = {{70, 30, 10, 10, 5}}, .bosses = {{30, 30, 20, 20, 10}}});
+       },
+       {{{40, 30, 25}, Offset(50)}},
+       132500,
+       132500,
+       16},
+      {"wall of a pocket past a deeper one",
+       [] {
+         return MakePlate({.pockets = {{70, 30, 20, 20, 5}, {30, 30, 10, 10, 10}}});
+       },
+       {{{60, 30, 17}, Offset(-50)}},
+       112500,
+       112500,
+       16},
+      {"wall of a pocket past a deeper one and a boss",
+       [] {
+         return MakePlate({.pockets = {{25, 30, 30, 34, 10}, {65, 19, 10, 6, 15}}, .bosses = {{65, 37, 10, 10, 6}}});
+       },
+       {{{40, 30, 15}, Offset(-50)}},
+       kRefused,
+       92500,
+       16},
+      {"side of a boss over a window that gets narrower below, which would close it",
+       [] {
+         const int body = MakePlate({.bosses = {{30, 30, 20, 40, 10}}});
+         Paste(body, MakeProfile({{58, 0}, {62, 0}, {65, 20}, {55, 20}}, 10), Transform::Translation({0, 25, 0}));
+         return body;
+       },
+       {{{40, 30, 25}, Offset(50)}},
+       kRefused,
+       146600,
+       16},
       {"side of a boss over a hole before its middle, up to a wall",
        [] {
          const int body = MakePlate({.holes = {{15, 30, 4}}, .bosses = {{40, 30, 20, 30, 8}}});

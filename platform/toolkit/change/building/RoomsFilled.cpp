@@ -208,6 +208,23 @@ std::set<int> BlocksBefore(const Shape& shape, const std::set<int>& planes) {
   });
 }
 
+// Whether a new face lies over a hole of another one, or a part of that.
+bool IsLid(const Shape& shape, const Net::Face& face) {
+  const auto isHoleAt = [&](int level, int edge) {
+    if (level < 0 || FacingOf(shape.before.faces[level], face) != Facing::Opposed) return false;
+    const Patch patch = PatchOf(shape.before, level);
+    for (std::size_t i = 0; i < patch.loops.size(); ++i)
+      if (std::ranges::count(shape.before.faces[level].loops[i].fins, edge, &Net::Fin::edge))
+        return SweepOf(patch, patch.loops[i]).IsHole();
+    return false;
+  };
+  return !face.tag && std::ranges::any_of(FinsRound(face), [&](const Net::Fin& fin) {
+    if (fin.edge >= std::ssize(shape.before.edges)) return false;
+    const auto [left, right] = shape.Sides()[fin.edge];
+    return isHoleAt(left, fin.edge) || isHoleAt(right, fin.edge);
+  });
+}
+
 }  // namespace
 
 std::optional<Made> FillOnward(const Shape& shape, const std::vector<int>& faces, const Filling& filling) {
@@ -269,7 +286,9 @@ std::optional<Made> FillOnward(const Shape& shape, const std::vector<int>& faces
            std::ranges::any_of(rooms, [&](const Net& room) { return std::ranges::any_of(room.faces, isFlush); });
   };
   std::optional<Made> filled = CutWhereFacesMeet(std::move(open), way);
-  return filled && std::ranges::all_of(TouchedOf(shape, filled->body), mayTouch) ? std::move(filled) : std::nullopt;
+  if (!filled || !std::ranges::all_of(TouchedOf(shape, filled->body), mayTouch)) return std::nullopt;
+  const auto isLid = [&](const Net::Face& face) { return IsLid(shape, face); };
+  return filling.mayClash || std::ranges::none_of(filled->body.faces, isLid) ? std::move(filled) : std::nullopt;
 }
 
 }  // namespace toolkit

@@ -221,15 +221,19 @@ class Hollow {
   std::map<int, int> lines_;  // by edge of the net
 };
 
-// The hole to which a wall belongs.
-std::optional<SheetHole> FindHole(Shape& shape, int face, bool partsPlates) {
-  for (const Vec3& way : WaysAlong(shape.before, face)) {
+std::optional<SheetHole> FindHole(Shape& shape, int face, const std::vector<Vec3>& ways, bool partsPlates) {
+  for (const Vec3& way : ways) {
     const SheetHole hole{WallsAlong(shape, face, way, partsPlates), way, partsPlates};
     if (hole.walls.empty()) continue;
     const std::optional<Net> hollow = Hollow(shape, hole, ReachOf(shape.before, hole)).Build();
     if (hollow && VolumeOf(*hollow) < 0 && !(partsPlates && GoesOnElsewhere(shape, hole))) return hole;
   }
   return std::nullopt;
+}
+
+std::optional<SheetHole> FindHole(Shape& shape, int face, const std::vector<Vec3>& ways) {
+  const std::optional<SheetHole> hole = FindHole(shape, face, ways, false);
+  return hole ? hole : FindHole(shape, face, ways, true);
 }
 
 // The faces on which a hole's rims lie and all that they go on into, by side of the sheet.
@@ -255,8 +259,7 @@ std::vector<SheetHole> FindHoles(Shape& shape, const std::set<int>& faces, bool 
   std::set<int> known, rims;
   for (const int face : faces) {
     if (known.contains(face)) continue;
-    std::optional<SheetHole> hole = FindHole(shape, face, false);
-    if (!hole) hole = FindHole(shape, face, true);
+    const std::optional<SheetHole> hole = FindHole(shape, face, WaysAlong(shape.before, face));
     if (!hole && mustAll) return {};
     if (!hole) continue;
     known.insert(hole->walls.begin(), hole->walls.end());
@@ -439,8 +442,18 @@ class MovedPoints {
 
 }  // namespace
 
+std::optional<SheetHole> FindHoleThrough(Shape& shape, int wall, const Vec3& normal) {
+  std::vector<Vec3> ways = WaysAlong(shape.before, wall);
+  std::erase_if(ways, [&](const Vec3& way) { return std::abs(Dot(way, normal)) < kSmooth; });
+  return FindHole(shape, wall, ways);
+}
+
+std::optional<Net> HollowAsItWas(const Shape& shape, const SheetHole& hole, const Interval& heights) {
+  return Hollow(shape, hole, heights).Build();
+}
+
 std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const Interval& heights) {
-  const std::optional<Net> was = Hollow(shape, hole, heights).Build();
+  const std::optional<Net> was = HollowAsItWas(shape, hole, heights);
   if (!was) return std::nullopt;
   Net is = *was;
   Motions motions(is.faces.size());

@@ -33,13 +33,17 @@ struct SheetHole {
   bool partsPlates = false;  // it has cut through one, or run over its edge
 };
 
+// That to which a wall belongs, whatever its outline, where it leads through a side with such a normal.
+std::optional<SheetHole> FindHoleThrough(Shape& shape, int wall, const kernel::Vec3& normal);
+
 // Those to which changed faces belong. None where one of these belongs to no such hole, or no side goes on anywhere.
 std::vector<SheetHole> FindChangedHoles(Shape& shape);
 // Those that stand still while a bend comes to them, or leaves them.
 std::vector<SheetHole> FindHolesInTheWay(Shape& shape, const std::set<int>& passed);
 
-// Such a hole, or what stands out as one would be cut, as it is wished: from a lid to another one. The lids are the
-// last two faces, the lower one first. None where its walls don't go round.
+// Such a hole, or what stands out as one would be cut, from a lid to another one: as it was, or as it is wished. The
+// lids are the last two faces, the lower one first. None where its walls don't go round.
+std::optional<Net> HollowAsItWas(const Shape& shape, const SheetHole& hole, const kernel::Interval& heights);
 std::optional<Net> HollowAsWished(const Shape& shape, const SheetHole& hole, const kernel::Interval& heights);
 
 // The edges and vertices of a body that was cut: what lies between the same faces as before is the same.

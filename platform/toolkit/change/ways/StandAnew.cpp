@@ -1,6 +1,6 @@
 // Round bosses, holes and slots that a side had cut, as in the corner of a pocket, stand as they did once that has left
-// them: they are taken out, and made again in the body that has changed without them. So are holes that a wall goes
-// over, or that have gone under one. `MakeAgain`, at the end, tells the steps.
+// them: they are taken out, and made again in the body that has changed without them. So are holes of any outline that
+// a wall goes over, and round ones that have gone under one. `MakeAgain`, at the end, tells the steps.
 #include <algorithm>
 #include <array>
 #include <functional>
@@ -31,17 +31,41 @@ struct End {
   bool isClosed = false;
   int face = -1;
 };
-// Of a slot it is one of its ends, with the walls that run on smoothly into the other one.
+// The walls that go round, and the way they run: a round one alone, with it those of a slot, or those of a hole of any
+// other outline.
+struct Profile : SheetHole {
+  int wall = -1;  // a round one, if any is
+  bool standsOut = false;
+};
+using Profiles = std::map<int, Profile>;  // by that wall
+
+// What a profile goes round, seen along it.
+class Section {
+ public:
+  explicit Section(Net hollow) : hollow_(std::move(hollow)), lid_(PatchOf(hollow_, std::ssize(hollow_.faces) - 1)) {
+    if (!SweepOf(lid_, lid_.loops[0]).IsOuter()) lid_.forward = !lid_.forward;
+  }
+  double Area() const { return SizeOf(lid_); }
+  bool Holds(const Vec3& p) const { return bool(HoldingOf(lid_, lid_.surface->Point(lid_.surface->Nearest(p)))); }
+
+ private:
+  Net hollow_;
+  Patch lid_;
+};
+std::optional<Section> SectionOf(const Shape& shape, const SheetHole& profile) {
+  std::optional<Net> hollow = HollowAsItWas(shape, profile, {0, 1});
+  return hollow ? std::optional<Section>(std::move(*hollow)) : std::nullopt;
+}
+
+// A profile from end to end.
 struct Round {
-  int wall = -1;
-  std::set<int> profile;    // the walls that go round it
-  std::set<int> walls;      // all pieces of them
+  Profile profile;
+  Section section;
+  std::set<int> walls;      // all pieces of those of the profile
   std::array<End, 2> ends;  // from below
 };
 
 const Cylinder& SurfaceOf(const Shape& shape, int wall) { return *As<Cylinder>(shape.before.faces[wall].surface); }
-const Cylinder& SurfaceOf(const Shape& shape, const Round& round) { return SurfaceOf(shape, round.wall); }
-bool StandsOut(const Shape& shape, const Round& round) { return shape.before.faces[round.wall].forward; }
 
 // What runs on smoothly from a wall, over lines.
 std::vector<int> SmoothlyBeside(const Shape& shape, int wall) {
@@ -55,7 +79,7 @@ std::vector<int> SmoothlyBeside(const Shape& shape, int wall) {
 }
 
 // A round wall, or with the others those of a slot: two round ends and the two sides between them.
-std::set<int> ProfileOf(const Shape& shape, int wall) {
+std::set<int> WallsRound(const Shape& shape, int wall) {
   const std::vector<int> sides = SmoothlyBeside(shape, wall);
   if (sides.size() != 2 || sides[0] == sides[1]) return {wall};
   const auto otherEnd = [&](int side) {
@@ -70,28 +94,19 @@ std::set<int> ProfileOf(const Shape& shape, int wall) {
   return isSlot ? std::set<int>{wall, sides[0], sides[1], end} : std::set<int>{wall};
 }
 
-// What a round wall or a slot goes round, seen along it: all that is near enough to its axis, or to what lies between
-// the two.
-class Room {
- public:
-  Room(const Shape& shape, const std::set<int>& profile) {
-    for (const int wall : profile)
-      if (const auto* round = As<Cylinder>(shape.before.faces[wall].surface)) ends_.push_back(round);
-    along_ = Across(ends_.back()->frame.origin - ends_.front()->frame.origin);
-  }
-  double Area() const { return ends_[0]->radius * (kPi * ends_[0]->radius + 2 * Length(along_)); }
-  double Height(const Vec3& p) const {
-    const Vec3 there = Across(p - ends_[0]->frame.origin);
-    const double length = Dot(along_, along_);
-    const double share = length > 0 ? std::clamp(Dot(there, along_) / length, 0.0, 1.0) : 0;
-    return Length(there - share * along_) - ends_[0]->radius;
-  }
+Profile RoundProfile(const Shape& shape, int wall) {
+  return {{WallsRound(shape, wall), SurfaceOf(shape, wall).frame.z}, wall, shape.before.faces[wall].forward};
+}
 
- private:
-  Vec3 Across(const Vec3& way) const { return way - Dot(way, ends_[0]->frame.z) * ends_[0]->frame.z; }
-  std::vector<const Cylinder*> ends_;
-  Vec3 along_;  // from one axis to the other
-};
+// That of a hole of any other outline to which a wall belongs. None where one of its walls moves.
+std::optional<Profile> OtherProfileOf(Shape& shape, int wall, const Vec3& levelNormal) {
+  const std::optional<SheetHole> hole = FindHoleThrough(shape, wall, levelNormal);
+  if (!hole || std::ranges::any_of(hole->walls, [&](int own) { return shape.IsChanged(own); })) return std::nullopt;
+  const auto isRound = [&](int own) { return As<Cylinder>(shape.before.faces[own].surface) != nullptr; };
+  const auto round = std::ranges::find_if(hole->walls, isRound);
+  if (round == hole->walls.end()) return Profile{*hole, *hole->walls.begin()};
+  return hole->walls == WallsRound(shape, *round) ? std::nullopt : std::optional(Profile{*hole, *round});
+}
 
 Interval HeightsOf(const Arc& arc, const Vec3& axis) {
   std::vector<double> at = arc.curve->Extremes(axis, arc.within);
@@ -126,24 +141,24 @@ std::optional<std::array<End, 2>> EndsOf(const Shape& shape, int wall, const Vec
 }
 
 // With the pieces into which sides have cut it, side by side.
-std::optional<Round> WholeRoundOf(const Shape& shape, int wall) {
-  const std::set<int> profile = ProfileOf(shape, wall);
-  const Vec3 axis = SurfaceOf(shape, wall).frame.z;
-  const bool standsOut = shape.before.faces[wall].forward;
-  const Room room(shape, profile);
+std::optional<Round> WholeRoundOf(const Shape& shape, const Profile& profile) {
+  const int wall = profile.wall;
+  const bool standsOut = profile.standsOut;
+  const std::optional<Section> section = SectionOf(shape, profile);
+  if (!section) return std::nullopt;
   const auto isPiece = [&](int face) {
     const Net::Face& f = shape.before.faces[face];
-    return std::ranges::any_of(profile, [&](int own) {
+    return std::ranges::any_of(profile.walls, [&](int own) {
       if (face == own || FacingOf(shape.before.faces[own], f) != Facing::Same) return face == own;
-      return !As<Plane>(f.surface) || room.Height(ArcOf(shape.before, f.loops[0].fins[0]).Start()) < kLinear;
+      return !As<Plane>(f.surface) || section->Holds(ArcOf(shape.before, f.loops[0].fins[0]).Start());
     });
   };
-  const std::optional<std::array<End, 2>> ends = EndsOf(shape, wall, axis, standsOut);
+  const std::optional<std::array<End, 2>> ends = EndsOf(shape, wall, profile.way, standsOut);
   if (!ends) return std::nullopt;
-  Round whole{wall, profile, {wall}, *ends};
+  Round whole{profile, *section, {wall}, *ends};
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     if (face == wall || !isPiece(face)) continue;
-    const std::optional<std::array<End, 2>> piece = EndsOf(shape, face, axis, standsOut);
+    const std::optional<std::array<End, 2>> piece = EndsOf(shape, face, profile.way, standsOut);
     if (!piece) return std::nullopt;
     auto& [low, high] = whole.ends;
     if ((*piece)[0].height > high.height - kLinear || (*piece)[1].height < low.height + kLinear) continue;
@@ -178,7 +193,7 @@ class RoundsOfWalls {
   int Find(int wall) const {
     if (wall < 0 || !As<Plane>(shape_.before.faces[wall].surface)) return wall;
     for (const int end : SmoothlyBeside(shape_, wall))
-      if (As<Cylinder>(shape_.before.faces[end].surface) && ProfileOf(shape_, end).contains(wall)) return end;
+      if (As<Cylinder>(shape_.before.faces[end].surface) && WallsRound(shape_, end).contains(wall)) return end;
     return wall;
   }
 
@@ -186,27 +201,32 @@ class RoundsOfWalls {
   std::map<int, int> known_;
 };
 
+enum class Outlines { Round, Any };
+
 // Holes in what stands beside a wall or what that has passed, and bosses there that a side has cut, where the wall goes
-// over them. None where more has moved than walls in one plane.
-std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
-  std::set<int> walls, rounds;
+// over them. None where more has moved than walls in one plane, nor for any outline where all are round.
+Profiles ProfilesOnTheWay(Shape& shape, const std::set<int>& passed, Outlines outlines) {
+  std::set<int> walls;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face)
     if (shape.IsChanged(face)) walls.insert(face);
-  if (walls.empty()) return rounds;
+  if (walls.empty()) return {};
   const Net::Face was = shape.before.faces[*walls.begin()], is = shape.wished.faces[*walls.begin()];
   const auto isInPlane = [&](int wall) {
     return As<Plane>(shape.before.faces[wall].surface) && FacingOf(was, shape.before.faces[wall]) == Facing::Same;
   };
-  if (!std::ranges::all_of(walls, isInPlane)) return rounds;
+  if (!std::ranges::all_of(walls, isInPlane)) return {};
   const auto standsOnGround = [&](int wall) {
     return std::ranges::any_of(FinsRound(shape.before.faces[wall]), [&](const Net::Fin& fin) {
       const std::optional<Neighbour> ground = NeighbourOf(shape, wall, fin);
       return ground && !ground->isRidge;
     });
   };
-  // What lies wholly before the end of a plate goes with that.
+  // What lies wholly before the end of a plate goes with that, and what is not round is in its way.
   const bool isEnd = std::ranges::none_of(walls, standsOnGround);
-  const auto isGone = [&](const Cylinder& round) { return isEnd && HeightOver(is, round.frame.origin) > round.radius; };
+  if (isEnd && outlines == Outlines::Any) return {};
+  const auto isGone = [&](int wall) {
+    return isEnd && HeightOver(is, SurfaceOf(shape, wall).frame.origin) > SurfaceOf(shape, wall).radius;
+  };
   std::set<int> beside = shape.FacesRound(walls);
   beside.merge(shape.FacesRound(passed));
   shape.Read(shape.Tags(beside));
@@ -217,76 +237,91 @@ std::set<int> RoundsOnTheWay(Shape& shape, const std::set<int>& passed) {
       return SideOf(was, p) * SideOf(is, p) < 0;
     });
   };
-  const auto mayStandAnew = [&](int wall) {
-    const auto* round = wall < 0 ? nullptr : As<Cylinder>(shape.before.faces[wall].surface);
-    if (!round || shape.IsChanged(wall) || isGone(*round)) return false;
-    if (std::abs(Dot(round->frame.z, As<Plane>(was.surface)->frame.z)) >= kSmooth) return false;
-    return !shape.before.faces[wall].forward || IsCut(shape, wall);
-  };
-  RoundsOfWalls roundsOf(shape);
+  std::map<int, Vec3> reached;  // walls, with the normals of the levels
   for (const int level : beside)
     for (const Net::Fin& fin : FinsRound(shape.before.faces[level]))
-      if (const int wall = roundsOf.Of(shape.Sides()[fin.edge].Other(level)); mayStandAnew(wall) && isOnWay(fin))
-        rounds.insert(wall);
-  return rounds;
+      if (isOnWay(fin))
+        reached.emplace(shape.Sides()[fin.edge].Other(level),
+                        OutwardAt(shape.before.faces[level], ArcOf(shape.before, fin).Start()));
+
+  const auto mayStandAnew = [&](const Profile& profile) {
+    return !shape.IsChanged(profile.wall) && std::abs(Dot(profile.way, As<Plane>(was.surface)->frame.z)) < kSmooth &&
+           (!profile.standsOut || IsCut(shape, profile.wall)) && !isGone(profile.wall);
+  };
+  Profiles profiles;
+  std::set<int> known{-1};
+  bool areRound = true;
+  RoundsOfWalls roundsOf(shape);
+  for (const auto& [wall, normal] : reached) {
+    if (known.contains(wall)) continue;
+    std::optional<Profile> profile = outlines == Outlines::Any ? OtherProfileOf(shape, wall, normal) : std::nullopt;
+    const bool isRound = !profile;
+    if (const int round = roundsOf.Of(wall); isRound && As<Cylinder>(shape.before.faces[round].surface))
+      profile = RoundProfile(shape, round);
+    if (!profile) continue;
+    known.insert(profile->walls.begin(), profile->walls.end());
+    if (!mayStandAnew(*profile)) continue;
+    areRound = areRound && isRound;
+    profiles.emplace(profile->wall, *profile);
+  }
+  return outlines == Outlines::Any && areRound ? Profiles() : profiles;
 }
 
 // Holes that have moved with all that belongs to them.
-std::set<int> MovedHoles(const Shape& shape) {
-  std::set<int> moved;
+Profiles MovedHoles(const Shape& shape) {
+  Profiles moved;
   for (int face = 0; face < std::ssize(shape.before.faces); ++face) {
     const bool isHole = As<Cylinder>(shape.before.faces[face].surface) && !shape.before.faces[face].forward;
-    if (isHole && !shape.FacesMovedWith(face).empty()) moved.insert(face);
+    if (isHole && !shape.FacesMovedWith(face).empty()) moved.emplace(face, RoundProfile(shape, face));
   }
   return moved;
 }
 
-// Round walls that a side cuts at a line, of which one has moved, and those over which a wall goes.
-std::set<int> FindCutWalls(Shape& shape, const std::set<int>& passed) {
-  std::set<int> cut = RoundsOnTheWay(shape, passed);
+// Round walls that a side cuts at a line, of which one has moved.
+void AddCutWalls(const Shape& shape, Profiles& profiles) {
   const Net& net = shape.before;
   RoundsOfWalls roundsOf(shape);
+  std::set<int> known;
+  for (const auto& [wall, profile] : profiles) known.insert(profile.walls.begin(), profile.walls.end());
   for (int edge = 0; edge < std::ssize(net.edges); ++edge) {
     const auto [one, other] = shape.Sides()[edge];
     if (one < 0 || other < 0 || net.edges[edge].curve->Class() != BX_CLASS_line) continue;
     if (shape.IsChanged(one) == shape.IsChanged(other) || IsSmooth(net, shape.Neighbours(), edge)) continue;
     for (const auto& [wall, side] : {std::pair(roundsOf.Of(one), other), std::pair(roundsOf.Of(other), one)})
       if (As<Cylinder>(net.faces[wall].surface) && As<Plane>(net.faces[side].surface) &&
-          Parallel(net.edges[edge].curve->Tangent(0), SurfaceOf(shape, wall).frame.z))
-        cut.insert(wall);
+          Parallel(net.edges[edge].curve->Tangent(0), SurfaceOf(shape, wall).frame.z) && !known.contains(wall))
+        profiles.emplace(wall, RoundProfile(shape, wall));
   }
-  return cut;
 }
 
-// All of them, with the holes in them: bosses first. None where one is not only round.
-std::vector<Round> FindRounds(const Shape& shape, std::set<int> left) {
+// All of them, with the holes in them: bosses first. None where one does not run along all the way.
+std::vector<Round> FindRounds(const Shape& shape, Profiles left) {
   const Net& net = shape.before;
   std::set<int> known;
   std::vector<Round> rounds;
   while (!left.empty()) {
-    const std::optional<Round> round = WholeRoundOf(shape, *left.begin());
+    const std::optional<Round> round = WholeRoundOf(shape, left.begin()->second);
     if (!round) return {};
     for (const int wall : round->walls) left.erase(wall), known.insert(wall);
     rounds.push_back(*round);
-    if (!StandsOut(shape, *round)) continue;
-    const Cylinder& around = SurfaceOf(shape, *round);
+    if (!round->profile.standsOut) continue;
+    const Cylinder& around = SurfaceOf(shape, round->profile.wall);
     for (int face = 0; face < std::ssize(net.faces); ++face) {
       const auto* hole = As<Cylinder>(net.faces[face].surface);
       if (hole && !net.faces[face].forward && !known.contains(face) && Parallel(hole->frame.z, around.frame.z) &&
           around.Height(hole->frame.origin) < -hole->radius)
-        left.insert(face);
+        left.emplace(face, RoundProfile(shape, face));
     }
   }
-  std::ranges::stable_partition(rounds, [&](const Round& round) { return StandsOut(shape, round); });
+  std::ranges::stable_partition(rounds, [](const Round& round) { return round.profile.standsOut; });
   return rounds;
 }
 
 // Whether a plane that ends a round wall belongs to that alone, and not to what it stands in.
-bool LiesWithin(const Shape& shape, int plane, const std::set<int>& profile) {
-  const Room round(shape, profile);
+bool LiesWithin(const Shape& shape, int plane, const Section& section) {
   return std::ranges::all_of(FinsRound(shape.before.faces[plane]), [&](const Net::Fin& fin) {
     const Arc arc = ArcOf(shape.before, fin);
-    return round.Height(arc.Start()) < kLinear && round.Height(arc.curve->Point(arc.within.Middle())) < kLinear;
+    return section.Holds(arc.Start()) && section.Holds(arc.curve->Point(arc.within.Middle()));
   });
 }
 
@@ -381,8 +416,8 @@ bool IsFaced(const Old& old, const SheetHole& hole, const Interval& heights, int
 
 // The whole round wall between two lids. None where a hole whose mouth is closed would go on through what had faced it.
 std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& body, const Old& old) {
-  const SheetHole walls{round.profile, SurfaceOf(shape, round).frame.z};
-  const int lids = static_cast<int>(round.profile.size());
+  const SheetHole& walls = round.profile;
+  const int lids = static_cast<int>(walls.walls.size());
   Interval heights{round.ends[0].height, round.ends[1].height};
   const double most = heights.Length() / 10;
   const std::optional<Net> plain = HollowAsWished(shape, walls, heights);
@@ -391,7 +426,7 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
   for (const int end : {0, 1}) {
     if (round.ends[end].isClosed) continue;
     const Vec3 way = (end ? 1 : -1) * walls.way;
-    const auto [opening, far] = Beyond(body, PatchOf(*plain, lids + end), way, most, !StandsOut(shape, round));
+    const auto [opening, far] = Beyond(body, PatchOf(*plain, lids + end), way, most, !round.profile.standsOut);
     if (opening > 0 && IsFaced(old, walls, heights, end, opening)) return std::nullopt;
     beyond[end] = far;
   }
@@ -399,10 +434,9 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
   std::optional<Net> made = HollowAsWished(shape, walls, heights);
   if (!made) return std::nullopt;
   int at = 0;
-  for (const int wall : round.profile) {  // each takes in the other pieces of it
+  for (const int wall : walls.walls) {  // each takes in the other pieces of it
     for (const int piece : round.walls)
-      if (!round.profile.contains(piece) &&
-          FacingOf(shape.before.faces[wall], shape.before.faces[piece]) == Facing::Same)
+      if (!walls.walls.contains(piece) && FacingOf(shape.before.faces[wall], shape.before.faces[piece]) == Facing::Same)
         made->faces[at].from.push_back(shape.before.faces[piece].tag);
     ++at;
   }
@@ -413,7 +447,7 @@ std::optional<Net> Remake(const Shape& shape, const Round& round, const Sight& b
 std::set<int> TagsOf(const Shape& shape, const Round& round) {
   std::set<int> own = round.walls;
   for (const End& end : round.ends)
-    if (end.isClosed && LiesWithin(shape, end.face, round.profile)) own.insert(end.face);
+    if (end.isClosed && LiesWithin(shape, end.face, round.section)) own.insert(end.face);
   const std::vector<int> tags = shape.Tags(own);
   return {tags.begin(), tags.end()};
 }
@@ -451,13 +485,13 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
   Box way;
   std::vector<SurfacePtr> hidden;
   for (const Round& round : rounds) {
-    if (StandsOut(shape, round) != standOut) continue;
+    if (round.profile.standsOut != standOut) continue;
     std::optional<Net> made = Remake(shape, round, sight, old);
     if (!made) return std::nullopt;
     const std::set<int> own = TagsOf(shape, round);
     for (const int end : {0, 1}) {
       const int tag = shape.before.faces[round.ends[end].face].tag;
-      Net::Face& lid = made->faces[static_cast<int>(round.profile.size()) + end];
+      Net::Face& lid = made->faces[static_cast<int>(round.profile.walls.size()) + end];
       if (own.contains(tag))
         lid.tag = tag;
       else
@@ -482,14 +516,14 @@ std::optional<Made> WithRounds(const Shape& shape, const std::vector<Round>& rou
 
 // Whether they would give the body as it was. Not where a boss has filled a part of a hole, or a hole that stays has
 // taken a part of a boss.
-bool GiveTheSame(const Shape& shape, const std::set<int>& walls, const Made& without) {
+bool GiveTheSame(const Shape& shape, const Profiles& profiles, const Made& without) {
   constexpr double kLeastPart = 1e-4;  // of what they hold
   const Shape still(shape.before);
-  const std::vector<Round> rounds = FindRounds(still, walls);
+  const std::vector<Round> rounds = FindRounds(still, profiles);
   const std::optional<Made> again = WithRounds(still, rounds, without);
   double volume = 0;
   for (const Round& round : rounds) {
-    volume += Room(still, round.profile).Area() * (round.ends[1].height - round.ends[0].height);
+    volume += round.section.Area() * (round.ends[1].height - round.ends[0].height);
   }
   return again && std::abs(VolumeGained(shape.before, again->body)) < kLeastPart * volume;
 }
@@ -506,7 +540,7 @@ std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Ro
       return -1;
     }
     const auto whole = std::ranges::find_if(rounds, [&](const Round& round) { return round.walls.contains(wall); });
-    return whole == rounds.end() ? wall : whole->wall;
+    return whole == rounds.end() ? wall : whole->profile.wall;
   };
   const auto opens = [&](int one, int other) {
     const Net::Face &f = shape.before.faces[one], &g = shape.before.faces[other];
@@ -521,21 +555,33 @@ std::set<std::pair<int, int>> ClashesIn(const Shape& shape, const std::vector<Ro
   return clashes;
 }
 
+// Whether a body that has changed without them has lost anything else, as a boss that stood beside them on the way.
+bool HasLostMore(const Shape& shape, const std::vector<Round>& rounds, const Net& body) {
+  std::set<int> known;  // tags
+  for (const Round& round : rounds) known.merge(TagsOf(shape, round));
+  for (const Net::Face& face : body.faces) known.insert(face.from.begin(), face.from.end());
+  return std::ranges::any_of(shape.GoneFrom(body), [&](int face) {
+    return !shape.IsChanged(face) && !known.contains(shape.before.faces[face].tag);
+  });
+}
+
 // Takes out those that are found, and makes them again.
-bool MakeAgain(Case& change, const std::function<std::set<int>(Shape&)>& find) {
+bool MakeAgain(Case& change, Outlines outlines, const std::function<Profiles(Shape&)>& find) {
   Shape& shape = change.shape;
   // Most changes concern none, and need not read the whole body. In that there may be more.
   if (!shape.IsSolid() || find(shape).empty() || !shape.ReadSolid()) return false;
-  const std::set<int> walls = find(shape);
-  const std::vector<Round> rounds = FindRounds(shape, walls);
+  const Profiles profiles = find(shape);
+  const std::vector<Round> rounds = FindRounds(shape, profiles);
   std::optional<Made> made = rounds.empty() ? std::nullopt : TakenOut(shape, rounds, change.task.options);
   if (!made || HasJoinedWhatMoves(shape, made->body)) return false;
   DropOldCorners(made->body, shape.Neighbours());
-  if (!GiveTheSame(shape, walls, *made)) return false;
-  made = WithRounds(shape, rounds, ForeseeChange(change, made->body));
+  if (!GiveTheSame(shape, profiles, *made)) return false;
+  made = ForeseeChange(change, made->body);
+  const bool mayClash = change.task.options.repairsDistantClashes;
+  if (!made || (outlines == Outlines::Any && !mayClash && HasLostMore(shape, rounds, made->body))) return false;
+  made = WithRounds(shape, rounds, std::move(made));
   if (!made) return false;
-  if (!change.task.options.repairsDistantClashes &&
-      !std::ranges::includes(ClashesIn(shape, rounds, shape.before), ClashesIn(shape, rounds, made->body)))
+  if (!mayClash && !std::ranges::includes(ClashesIn(shape, rounds, shape.before), ClashesIn(shape, rounds, made->body)))
     return false;
   NameAsBefore(shape, made->body);
   return change.builder.Finish(std::move(*made), {});
@@ -544,9 +590,17 @@ bool MakeAgain(Case& change, const std::function<std::set<int>(Shape&)>& find) {
 }  // namespace
 
 bool StandAnew(Case& change) {
-  return MakeAgain(change, [passed = change.passings.All()](Shape& shape) { return FindCutWalls(shape, passed); });
+  const std::set<int> passed = change.passings.All();
+  // What is cut may look like a hole of another outline, and is none.
+  return std::ranges::any_of(std::array{Outlines::Any, Outlines::Round}, [&](Outlines outlines) {
+    return MakeAgain(change, outlines, [&](Shape& shape) {
+      Profiles profiles = ProfilesOnTheWay(shape, passed, outlines);
+      if (outlines == Outlines::Round || !profiles.empty()) AddCutWalls(shape, profiles);
+      return profiles;
+    });
+  });
 }
 
-bool DrillAnew(Case& change) { return MakeAgain(change, MovedHoles); }
+bool DrillAnew(Case& change) { return MakeAgain(change, Outlines::Round, MovedHoles); }
 
 }  // namespace toolkit
