@@ -860,6 +860,18 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        112500,
        112500,
        16},
+      {"side of a boss, until its round corners would overlap",
+       [] {
+         const int body = MakePlate({.bosses = {{40, 30, 20, 30, 10}}});
+         EXPECT_TRUE(RoundEdges(body, {{30, 15, 25}, {30, 45, 25}, {50, 15, 25}, {50, 45, 25}}, 4));
+         return body;
+       },
+       {{{50, 30, 25}, Offset(-13)},
+        {{50 - 4 * (1 - std::sqrt(0.5)), 15 + 4 * (1 - std::sqrt(0.5)), 25}, Blended()},
+        {{50 - 4 * (1 - std::sqrt(0.5)), 45 - 4 * (1 - std::sqrt(0.5)), 25}, Blended()}},
+       kRefused,
+       kRefused,
+       0},
       {"wall of a pocket past a deeper one and a boss",
        [] {
          return MakePlate({.pockets = {{25, 30, 30, 34, 10}, {65, 19, 10, 6, 15}}, .bosses = {{65, 37, 10, 10, 6}}});

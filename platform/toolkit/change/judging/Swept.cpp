@@ -175,7 +175,7 @@ bool Swept::HasShrunk(const Way& way) const {
 }
 
 // Whether a round face was at a place only on its way. Where faces were cut, the end of a slot or a rib, which runs on
-// smoothly into both sides, has taken in all that it went over.
+// smoothly into two sides along each other, has taken in all that it went over. A round corner has not.
 bool Swept::HasComeBy(const Way& way, const Vec3& p) const {
   const std::optional<double> height = way.to ? HeightAsItPassed(*way.from, *way.to, p) : std::nullopt;
   if (!height || *height > kNear) return false;
@@ -183,7 +183,12 @@ bool Swept::HasComeBy(const Way& way, const Vec3& p) const {
   const auto runsOnAt = [&](const Net::Fin& fin) {
     return before_.edges[fin.edge].curve->Class() == BX_CLASS_line && IsSmooth(before_, shape_.Neighbours(), fin.edge);
   };
-  if (isCut_ && !way.isEnd) way.isEnd = std::ranges::count_if(FinsRound(before_.faces[way.before]), runsOnAt) == 2;
+  if (isCut_ && !way.isEnd) {
+    std::vector<Vec3> sides;
+    for (const Net::Fin& fin : FinsRound(before_.faces[way.before]))
+      if (runsOnAt(fin)) sides.push_back(OutwardAt(before_.faces[way.before], ArcOf(before_, fin).Start()));
+    way.isEnd = sides.size() == 2 && Parallel(sides[0], sides[1]);
+  }
   return isCut_ && *way.isEnd;
 }
 
