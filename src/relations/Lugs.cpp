@@ -43,19 +43,26 @@ bool IsPlacedByOthers(Interaction& interaction, int round) {
 bool LeansBetweenLugs(Interaction& interaction, int line) {
   BXUtils& kernel = interaction.GetBXUtils();
   const auto isLine = [&](int edge) { return kernel.EntityGetGeometryClass(edge) == EntityClass::Line; };
-  const auto endsInLug = [&](int corner) { return FindBore(interaction, FindSmoothNeighbour(line, corner)) != 0; };
-  if (!interaction.EntityIsProfileEdge(line) || !isLine(line) ||
-      !std::ranges::all_of(kernel.EdgeGetVertices(line), endsInLug)) {
-    return false;
+  const auto runsBetweenLugs = [&](int side) {
+    return std::ranges::all_of(kernel.EdgeGetVertices(side), [&](int corner) {
+      return FindBore(interaction, FindSmoothNeighbour(side, corner)) != 0;
+    });
+  };
+  if (!interaction.EntityIsProfileEdge(line) || !isLine(line) || !runsBetweenLugs(line)) return false;
+  std::vector<Dir> ways;
+  for (const auto& [side, sense] : kernel.EdgeGetConnectedEdgesWithSenses(line)) {
+    if (!isLine(side)) continue;
+    const Dir way = GeometryData({side, nullptr}).GetDirection();
+    const auto isTied = [&](const Dir& other) {
+      return AreDirsParallel(way, other) || AreDirsPerpendicular(way, other);
+    };
+    if (!runsBetweenLugs(side) || std::ranges::any_of(ways, isTied) ||
+        interaction.EntityHasRelationOfType(side, QOR::RelationTypeAngle)) {
+      return false;
+    }
+    ways.push_back(way);
   }
-  const Dir way = GeometryData({line, nullptr}).GetDirection();
-  return std::ranges::none_of(kernel.EdgeGetConnectedEdgesWithSenses(line), [&](const BXUtils::EdgeWithSense& edge) {
-    const int side = edge.first;
-    if (!isLine(side)) return false;
-    const Dir other = GeometryData({side, nullptr}).GetDirection();
-    return (side != line && (AreDirsParallel(way, other) || AreDirsPerpendicular(way, other))) ||
-           interaction.EntityHasRelationOfType(side, QOR::RelationTypeAngle);
-  });
+  return true;
 }
 
 int FindBoreThatStays(Interaction& interaction, int arc) {

@@ -1728,22 +1728,25 @@ TEST(DimensionedDrawings, KeepTheEyesOfALeverInAnUpdate) {
   }
 }
 
-// Both bores stay where they can, but not when a side gets another length.
+// Both bores stay where they can, but not when a side gets another length. Eyes that are free get another radius, too.
 TEST(DimensionedDrawings, PartTheEyesOfALeverForALongerSide) {
-  DimensionedEdit edit([] {
-    NetBuilder builder(BX::BodyType::Wire);
-    DrawLever(builder);
-    DrawHole(builder, {0, 0, 0}, 8);
-    DrawHole(builder, {100, 0, 0}, 5);
-    return builder.Commit();
-  });
-  edit.KeepRoundCorners();
-  edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
-  edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
-  const int length = edit.Relate({RelationTypeLength, {{51.5, 15 * kLeverCosine, 0}}});
-  edit.part.Call(slot::RelationSetValue, length, std::sqrt(120 * 120 - 10 * 10));
-  EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
-  for (const double x : {-20, -8, 115, 130}) EXPECT_NO_THROW(edit.At({x, 0, 0})) << x << Dump(edit.wire);
+  for (const bool isRoundnessKept : {true, false}) {
+    DimensionedEdit edit([] {
+      NetBuilder builder(BX::BodyType::Wire);
+      DrawLever(builder);
+      DrawHole(builder, {0, 0, 0}, 8);
+      DrawHole(builder, {100, 0, 0}, 5);
+      return builder.Commit();
+    });
+    if (isRoundnessKept) edit.KeepRoundCorners();
+    edit.Relate({RelationTypeConcentric, {{-20, 0, 0}, {-8, 0, 0}}});
+    edit.Relate({RelationTypeConcentric, {{110, 0, 0}, {95, 0, 0}}});
+    const int length = edit.Relate({RelationTypeLength, {{51.5, 15 * kLeverCosine, 0}}});
+    edit.part.Call(slot::RelationSetValue, length, std::sqrt(120 * 120 - 10 * 10));
+    EXPECT_EQ(UpdateStatusModelChanged, edit.part.Call(slot::Update)) << edit.part.Result();
+    if (!isRoundnessKept) continue;
+    for (const double x : {-20, -8, 115, 130}) EXPECT_NO_THROW(edit.At({x, 0, 0})) << x << Dump(edit.wire);
+  }
 }
 
 // Those beside it keep their lengths, and turn. The base stays level whichever side is driven.

@@ -1407,6 +1407,11 @@ TEST(EverydayDrawings, LuggedPlate) {
   fixed.held.push_back({RelationTypeAngle, {below, beside}});
   ExpectAsDrawnAnew(fixed, {{"wider, with an angle that stays", UpdateSizes({{apart, 100 / 90.}}),
                              LuggedPlate{.right = {100, 0, 0}, .top = {400 / 9., 750 / 9., 0}}}});
+  // Legs that are square to each other keep their directions.
+  Sketch gusset = LuggedPlate{.right = {80, 0, 0}, .top = {0, 60, 0}};
+  gusset.held.push_back(Fix({-4, 60, 0}));
+  ExpectAsDrawnAnew(gusset, {{"higher", UpdateSizes({{{RelationTypeDistance, {{-4, 0, 0}, {-4, 60, 0}}, true}, 2}}),
+                              LuggedPlate{.left = {0, -60, 0}, .right = {160, -60, 0}, .top = {0, 60, 0}}}});
   if (!IsSecondAlgorithmTested()) return;
   std::erase_if(loose.held, [](const Held& held) { return held.type == RelationTypeEqualRadius; });
   ExpectAsDrawnAnew(loose, {{"a lug aside", Drag({10, 0, 0}, {lug}), wider}});

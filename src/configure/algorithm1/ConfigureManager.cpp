@@ -240,27 +240,29 @@ bool ConfigureManager::ConfigureFromExistingData() {
   return AddFoundRulesToSolver() || !isAnyHeld;  // eyes give way
 }
 
-// The sides of a link or of a plate with lugs lean for its new size. Where the host locks radii, its other eye stays as
-// round as it is, unless something is said of the directions of its sides. Then all bores stay that can.
+// The sides of a link or of a plate with lugs lean for its new size, and all bores stay that can. Where the host locks
+// radii, the other eye of a link stays as round as it is, unless something is said of the directions of its sides. Else
+// it gives way, with its bore.
 bool ConfigureManager::KeepDrawnEyes(const Pairs& pairs) {
   if (!operationsManager_->IsUpdateOfAll()) return false;
   const auto isDirectionTold = [this](int side) {
     const auto has = [&](QOR::RelationType type) { return HasUnrelaxedRelationOfType(side, type); };
     return has(QOR::RelationTypeAngle) || has(QOR::RelationTypeParallel) || has(QOR::RelationTypePerpendicular);
   };
+  const bool areRadiiLocked = BaseOf(interaction_)->GetConfigureOptions()->GetLockCircleRadius();
   bool isAnyKept = false;
+  std::set<int> bores;  // of two that cannot both stay, the one drawn first does
   for (const RefDefPair& pair : pairs) {
-    const bool isDrawn = interaction_->EntityIsProfileEdge(pair.entity);
-    const std::optional<SmoothArc> end = isDrawn ? FindRoundEnd(pair.entity) : std::nullopt;
+    if (!interaction_->EntityIsProfileEdge(pair.entity)) continue;
+    const std::optional<SmoothArc> end = FindRoundEnd(pair.entity);
+    if (end && !areRadiiLocked) continue;
+    if (const int bore = FindBoreThatStays(*interaction_, pair.entity)) bores.insert(bore);
     if (!end || !end->areLines || end->areParallel || std::ranges::any_of(end->sides, isDirectionTold)) continue;
     for (const ConfigureRule& rule : MakeSizeRules(pair)) {
       AddFoundRule(rule);
       isAnyKept = true;
     }
   }
-  std::set<int> bores;  // of two that cannot both stay, the one drawn first does
-  for (const RefDefPair& pair : pairs) bores.insert(FindBoreThatStays(*interaction_, pair.entity));
-  bores.erase(0);
   for (const int bore : bores) KeepInPlace({bore});
   return isAnyKept;
 }
