@@ -1749,24 +1749,26 @@ TEST(DimensionedDrawings, PartTheEyesOfALeverForALongerSide) {
   }
 }
 
-// Those beside it keep their lengths, and turn. The base stays level whichever side is driven.
+// Those beside it keep their lengths, and turn. The base stays level whichever side is driven, also an upright one.
 TEST(DimensionedDrawings, KeepTheBaseOfATriangleOfLengths) {
-  const Vec3 sides[] = {{50, 0, 0}, {25, 20, 0}, {75, 20, 0}};
-  const double leg = std::hypot(50, 40);
-  const auto drive = [&](int driven, double value) {
-    DimensionedEdit edit(MakeTriangle);
+  const auto drive = [&](double top, int driven, double value) {
+    DimensionedEdit edit([=] { return MakeWire(std::vector<Vec3>{{0, 0, 0}, {100, 0, 0}, {top, 40, 0}}, true); });
     edit.part.Call(slot::SetConfigureAlgorithm, ConfigureAlgorithm2);
     edit.Relate({RelationTypeFixed, {{0, 0, 0}}});
+    const Vec3 sides[] = {{50, 0, 0}, {top / 2, 20, 0}, {50 + top / 2, 20, 0}};
     int relations[3];
     for (int i = 0; i < 3; ++i) relations[i] = edit.Relate({RelationTypeLength, {sides[i]}});
     EXPECT_EQ(UpdateStatusModelChanged, edit.Drive(relations[driven], value));
-    const double base = driven ? 100 : value, left = driven == 1 ? value : leg, right = driven == 2 ? value : leg;
+    double lengths[] = {100, std::hypot(top, 40), std::hypot(100 - top, 40)};
+    lengths[driven] = value;
+    const auto& [base, left, right] = lengths;
     const double x = (left * left - right * right + base * base) / (2 * base);
     ExpectEnds(edit.wire, {{0, 0, 0}, {base, 0, 0}, {x, std::sqrt(left * left - x * x), 0}});
   };
-  drive(0, 110);
-  drive(1, 70);
-  drive(2, 70);
+  drive(50, 0, 110);
+  drive(50, 1, 70);
+  drive(50, 2, 70);
+  drive(0, 1, 45);
 }
 
 // All that contradicts a drag at once, and only where the host wants it.

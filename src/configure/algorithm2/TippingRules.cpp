@@ -49,16 +49,21 @@ void TippingRules::GenerateTippingRules(const Pairs& seeds) {
   }
 }
 
-// What is level or upright in its drawing stays so when it gets another length. Those beside it that keep theirs turn
-// for that, as in a triangle.
+// What is level in its drawing stays so when it gets another length, and what is upright does where nothing level is
+// beside it. Those that keep their lengths turn for that, as in a triangle.
 void TippingRules::KeepDrivenDirection(const RefDefPair& line) {
   Profile* profile = nullptr;
   if (!BaseOf(interaction_).IsProfileEntity(line.entity, &profile)) return;
   Vec position;
   Dir normal, level;
   profile->GetPlaneDefinition(position, normal, level);
-  const Dir way = GeometryData({line.entity, nullptr}).GetDirection();
-  if (!AreDirsParallel(way, level) && !AreDirsPerpendicular(way, level)) return;
+  const auto directionOf = [](int edge) { return GeometryData({edge, nullptr}).GetDirection(); };
+  const auto isLevel = [&](int edge) {
+    return kernel_.EntityGetGeometryClass(edge) == EntityClass::Line && AreDirsParallel(directionOf(edge), level);
+  };
+  const bool isUpright = AreDirsPerpendicular(directionOf(line.entity), level) &&
+                         std::ranges::none_of(kernel_.EdgeGetAdjacentEdges(line.entity), isLevel);
+  if (!isLevel(line.entity) && !isUpright) return;
   ConfigureRule rule(QOR::RuleTypeDoNotRotate, {line});
   rule.isExternallyVisible = false;
   manager_.AddNewRule(rule);  // another lock may have made it, but comes later
