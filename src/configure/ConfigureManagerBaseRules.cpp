@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <set>
 
 #include "adaptors/kernel/BXUtils.h"
 #include "adaptors/kernel/KernelRecords.h"
@@ -19,6 +20,7 @@
 #include "interaction/Interaction.h"
 #include "interaction/Reference.h"
 #include "modelling/operations/OperationsManager.h"
+#include "relations/ChangedRelation.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
 
@@ -203,14 +205,26 @@ bool ConfigureManagerBase::IsDrafted(int face) {
   return endsAcross[0] && endsAcross[1];
 }
 
-// The chamfer of a drafted boss goes with it where one of its rims is told.
+// The chamfer of a drafted boss goes with it where one rim of the two gets another radius, and nothing is said of the
+// others.
 EntityIdentifyChamfersOptions ConfigureManagerBase::GetOptionsForChamfersOn(int under) {
   BXUtils& kernel = BaseOf(interaction_)->GetBXUtils();
-  const auto isTold = [this](int rim) { return HasUnrelaxedRelationOfType(rim, QOR::RelationTypeRadius); };
-  const bool isToldTaper = kernel.EntityIsFace(under) && kernel.EntityGetGeometryClass(under) == EntityClass::Cone &&
-                           std::ranges::any_of(kernel.FaceGetEdges(under), isTold);
-  return isToldTaper ? BaseOf(interaction_)->GetOptionsForChamfersOfTapers()
-                     : BaseOf(interaction_)->GetDefaultEntityIdentifyChamfersOptions();
+  std::set<Relation*> said;
+  const auto addRelations = [&](int face) {
+    if (!kernel.EntityIsFace(face) || kernel.EntityGetGeometryClass(face) != EntityClass::Cone) return false;
+    for (const int rim : kernel.FaceGetEdges(face)) {
+      const Reference* const reference = interaction_->FindInReferenceMap(rim, nullptr);
+      if (!reference) continue;
+      for (Relation* const relation : reference->GetRelations()) said.insert(relation);
+    }
+    return true;
+  };
+  if (addRelations(under)) std::ranges::for_each(kernel.FaceGetAdjacentFaceSet(under), addRelations);
+  const bool goesAlong = operationsManager_ && said.size() == 1 &&
+                         (*said.begin())->GetRelationType() == QOR::RelationTypeRadius &&
+                         IsChanged(*operationsManager_, *said.begin());
+  return goesAlong ? BaseOf(interaction_)->GetOptionsForChamfersOfTapers()
+                   : BaseOf(interaction_)->GetDefaultEntityIdentifyChamfersOptions();
 }
 
 bool ConfigureManagerBase::CanSizeBeLocked(const RefDefPair& pair) {

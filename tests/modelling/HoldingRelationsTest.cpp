@@ -783,6 +783,35 @@ TEST(HoldingRelations, LeaveTheOtherFacesWhereTheRimOfAConeGetsAnotherRadius) {
   }
 }
 
+// Its chamfer goes along only where nothing else is told of its rims.
+TEST(HoldingRelations, KeepWhatIsToldOfTheRimsOfADraftedBossWithAChamfer) {
+  const auto make = [](double foot, double top) {
+    return MakeTurned({{40, 0}, {40, 20}, {foot, 20}, {9, 40}, {49 - top, top}});
+  };
+  const struct {
+    RelationType told;
+    bool isFootChanged;
+  } cases[] = {{RelationTypeRadius, true}, {RelationTypeRadius, false}, {RelationTypeDistance, true}};
+  for (const auto& [told, isFootChanged] : cases) {
+    Hosted hosted;
+    InteractionHandle& part = hosted.part;
+    const int body = make(10, 42);
+    const auto tell = [&](RelationType type, const Vec3& rim) {
+      Array<int> ends{part.Call(slot::CreateReference, EdgeAt(body, rim), 0)};
+      if (type == RelationTypeDistance) ends.Add(part.Call(slot::CreateReference, FaceAt(body, {}), 0));
+      return part.Call(slot::CreateRelation, type, ends);
+    };
+    tell(told, {9, 0, 40});
+    if (isFootChanged) {
+      part.Call(slot::RelationSetValue, tell(RelationTypeRadius, {10, 0, 20}), 11);
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::Update));
+    } else {
+      EXPECT_EQ(UpdateStatusModelChanged, part.Call(slot::OffsetFaces, Array<int>{TopFace(body)}, Array<double>{1}, 0));
+    }
+    EXPECT_NEAR(Volume(isFootChanged ? make(11, 42) : make(10, 43)), Volume(body), 1e-4) << told;
+  }
+}
+
 // Whichever of its rims is driven, whether it ends in a chamfer or a fillet, and also where the host locks half angles.
 TEST(HoldingRelations, KeepTheDraftOfABossWhoseRimIsDriven) {
   const double lip = 9 - 2 * std::tan(kPi / 4 - std::atan(0.05) / 2);  // of the fillet
