@@ -825,6 +825,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        74400 - 10 * corners,
        12},
+      {"pocket out through a round edge, which is round at its floor, too",
+       [] {
+         const int body = MakePlate({.pockets = {{50, 20, 20, 20, 5}}});
+         EXPECT_TRUE(RoundEdges(body, {{50, 0, 20}}, 2));
+         return body;
+       },
+       {{{50, 10, 17}, Offset(-15)}},
+       kRefused,
+       117000 - 400 * (1 - kPi / 4),
+       13},
       {"wall of a step amid the round mouth of a hole",
        [] {
          const int body = MakeProfile({{0, 0}, {100, 0}, {100, 14}, {50, 14}, {50, 20}, {0, 20}});

@@ -93,23 +93,37 @@ bool Fates::DidMeet(int standing, int other) const {
          });
 }
 
+// Whether a sharp edge that a blend would lie on holds a place.
+bool Fates::IsEdgeOf(const BlendRecipe& recipe, const Vec3& p) const {
+  for (int edge = 0; edge < std::ssize(net_.edges); ++edge) {
+    const auto& [left, right] = around_.sides[edge];
+    if (!recipe.LiesBetween(net_, left, right)) continue;
+    const Arc arc = ArcOf(net_, {edge, true});
+    if (Distance(p, arc.curve->Point(arc.curve->Nearest(p, arc.within))) < kLinear) return true;
+  }
+  return false;
+}
+
 // What had broken the edge between a level that stays and something that stood there, where that stands on another
-// level now. One that stays on its own is there besides only where it goes round that, as the mouth of a hole: what
-// breaks the border of a level belongs to that alone.
-std::optional<BlendRecipe> Fates::OnOtherLevel(BlendRecipe recipe, bool stays) const {
+// level now. It comes there in place of what is gone of that edge, but not on what had been sharp.
+std::optional<BlendRecipe> Fates::OnOtherLevel(BlendRecipe recipe) const {
   if (recipe.unders.size() != 2) return std::nullopt;
   for (const int i : {0, 1}) {
     const int level = shape_.Find(recipe.unders[i]), standing = recipe.unders[1 - i];
     if (level < 0 || shape_.IsChanged(level) || !As<Plane>(shape_.before.faces[level].surface)) continue;
-    if (stays && !shape_.FillHole({shape_.Read(recipe.tag)}, level)) continue;
     const Net::Face from = shape_.before.faces[level];
-    for (const auto& [left, right] : around_.sides) {
+    for (int edge = 0; edge < std::ssize(net_.edges); ++edge) {
+      const auto& [left, right] = around_.sides[edge];
       if (left < 0 || right < 0 || (net_.faces[left].tag != standing && net_.faces[right].tag != standing)) continue;
-      const Net::Face& now = net_.faces[net_.faces[left].tag == standing ? right : left];
-      if (!now.tag || !As<Plane>(now.surface) || !AreLevels(from, net_, static_cast<int>(&now - net_.faces.data())) ||
-          DidMeet(standing, now.tag))
+      const bool isLeft = net_.faces[left].tag == standing;
+      const Net::Face &stands = net_.faces[isLeft ? left : right], &now = net_.faces[isLeft ? right : left];
+      if (!now.tag || !As<Plane>(now.surface) || !AreLevels(from, net_, static_cast<int>(&now - net_.faces.data())))
         continue;
+      const auto didMeet = [&](int tag) { return DidMeet(tag, now.tag); };
+      if (didMeet(standing) || std::ranges::any_of(stands.from, didMeet)) continue;
       const Vec3 way = HeightOver(from, now.surface->Point({})) * OutwardAt(from, {});
+      const Arc arc = ArcOf(net_, {edge, true});
+      if (IsEdgeOf(recipe, arc.curve->Point(arc.within.Middle()) - way)) continue;
       recipe.unders[i] = now.tag, recipe.place += way;
       if (recipe.surface) recipe.surface = recipe.surface->Transformed(Transform::Translation(way));
       return recipe;
@@ -128,8 +142,7 @@ std::vector<Returning> Fates::Of(BlendRecipe recipe) const {
   const bool stays = HasPlaceFor(recipe);
   std::vector<Returning> fates;
   if (stays) fates.push_back({recipe, Fate::Stays});
-  std::optional<BlendRecipe> there = mayLeave ? OnOtherLevel(recipe, stays) : std::nullopt;
-  if (there && HasPlaceFor(*there)) {
+  if (std::optional<BlendRecipe> there = mayLeave ? OnOtherLevel(recipe) : std::nullopt; there && HasPlaceFor(*there)) {
     if (stays) there->tag = 0;
     fates.push_back({*there, Fate::There});
   }

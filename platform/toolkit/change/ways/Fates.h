@@ -46,7 +46,8 @@ class Fates {
   bool HasPlaceFor(const BlendRecipe& recipe) const;
   int OnlyNeighbourOf(int tag) const;
   void FindUnders(BlendRecipe& recipe) const;
-  std::optional<BlendRecipe> OnOtherLevel(BlendRecipe recipe, bool stays) const;
+  std::optional<BlendRecipe> OnOtherLevel(BlendRecipe recipe) const;
+  bool IsEdgeOf(const BlendRecipe& recipe, const kernel::Vec3& p) const;
   bool DidMeet(int standing, int other) const;
 
   Shape& shape_;
