@@ -900,6 +900,16 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        146600,
        16},
+      {"end amid a slot",
+       [] {
+         const int body = MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}}});
+         Paste(body, MakeBlock(20, 8, 30), Transform::Translation({20, 26, -5}));
+         return body;
+       },
+       {{{0, 30, 10}, Offset(-30)}},
+       84000 - 1600 - 160 * kPi,
+       84000 - 1600 - 160 * kPi,
+       10},
       {"side of a boss over a hole before its middle, up to a wall",
        [] {
          const int body = MakePlate({.holes = {{15, 30, 4}}, .bosses = {{40, 30, 20, 30, 8}}});

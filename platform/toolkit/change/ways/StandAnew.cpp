@@ -224,8 +224,11 @@ Profiles ProfilesOnTheWay(Shape& shape, const std::set<int>& passed, Outlines ou
   // What lies wholly before the end of a plate goes with that, and what is not round is in its way.
   const bool isEnd = std::ranges::none_of(walls, standsOnGround);
   if (isEnd && outlines == Outlines::Any) return {};
-  const auto isGone = [&](int wall) {
-    return isEnd && HeightOver(is, SurfaceOf(shape, wall).frame.origin) > SurfaceOf(shape, wall).radius;
+  const auto isGone = [&](const Profile& profile) {
+    return isEnd && std::ranges::all_of(profile.walls, [&](int wall) {
+             const auto* round = As<Cylinder>(shape.before.faces[wall].surface);
+             return !round || HeightOver(is, round->frame.origin) > round->radius;
+           });
   };
   std::set<int> beside = shape.FacesRound(walls);
   beside.merge(shape.FacesRound(passed));
@@ -246,7 +249,7 @@ Profiles ProfilesOnTheWay(Shape& shape, const std::set<int>& passed, Outlines ou
 
   const auto mayStandAnew = [&](const Profile& profile) {
     return !shape.IsChanged(profile.wall) && std::abs(Dot(profile.way, As<Plane>(was.surface)->frame.z)) < kSmooth &&
-           (!profile.standsOut || IsCut(shape, profile.wall)) && !isGone(profile.wall);
+           (!profile.standsOut || IsCut(shape, profile.wall)) && !isGone(profile);
   };
   Profiles profiles;
   std::set<int> known{-1};
