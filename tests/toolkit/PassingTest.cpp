@@ -900,6 +900,18 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        146600,
        16},
+      {"end past a boss, amid a pocket",
+       [] { return MakePlate({.pockets = {{40, 30, 20, 20, 8}}, .bosses = {{12, 30, 10, 10, 6}}}); },
+       {{{0, 30, 10}, Offset(-40)}},
+       kRefused,
+       70400,
+       10},
+      {"end past a boss, level with a pocket",
+       [] { return MakePlate({.pockets = {{40, 30, 20, 20, 8}}, .bosses = {{12, 30, 10, 10, 6}}}); },
+       {{{0, 30, 10}, Offset(-30)}},
+       kRefused,
+       80800,
+       10},
       {"end amid a slot",
        [] {
          const int body = MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}}});

@@ -87,65 +87,98 @@ bool HasRunIntoOthers(const Shape& shape, const Net& placed) {
   return false;
 }
 
-// Whether some of what was passed had stood where the body still is: it lay beside the way. What only touches the face
+// Places all along an edge.
+std::vector<Vec3> PlacesAlong(const Arc& arc) {
+  std::vector<Vec3> places;
+  for (int i = 0; i < 8; ++i) places.push_back(arc.curve->Point(arc.within.At(i / 8.0)));
+  return places;
+}
+
+// Whether some of what is to go had stood where the body still is: it lay beside the way. What only touches the face
 // that has passed it lies on the border.
-bool HasPassedBeside(const Shape& shape, const Passings& passings, const Net& body) {
-  std::map<int, std::vector<int>> left;  // by the tags of faces: what is left of them
-  for (int face = 0; face < std::ssize(body.faces); ++face) {
-    left[body.faces[face].tag].push_back(face);
-    for (const int tag : body.faces[face].from) left[tag].push_back(face);
-  }
+bool LayBeside(const Shape& shape, const Passings& passings, const std::set<int>& going, const Net& body) {
+  std::map<int, std::vector<int>> levels;  // by what something had stood on: what lies on its surface now
+  const auto levelsOf = [&](int base) -> const std::vector<int>& {
+    const auto [known, isNew] = levels.try_emplace(base);
+    for (int face = 0; isNew && face < std::ssize(body.faces); ++face)
+      if (FacingOf(shape.before.faces[base], body.faces[face]) == Facing::Same) known->second.push_back(face);
+    return known->second;
+  };
   std::map<int, Box> rooms;
   const auto holds = [&](int face, const Vec3& p) {
     const auto [room, isNew] = rooms.try_emplace(face);
     if (isNew) room->second = BoxOf(PatchOf(body, face)).Grown(kLinear);
     return room->second.Contains(p) && Contains(body, face, p);
   };
-  const std::set<int> passed = passings.All();
   const auto stoodThere = [&](int by, int face, const Net::Fin& fin) {
     const int base = shape.Sides()[fin.edge].Other(face);
-    if (base < 0 || passed.contains(base) || shape.IsChanged(base)) return false;
-    const Arc arc = ArcOf(shape.before, fin);
-    const Vec3 p = arc.curve->Point(arc.within.Middle());
-    return SideOf(shape.wished.faces[by], p) != 0 &&
-           std::ranges::any_of(left[shape.before.faces[base].tag], [&](int there) { return holds(there, p); });
+    if (base < 0 || going.contains(base) || shape.IsChanged(base)) return false;
+    return std::ranges::any_of(PlacesAlong(ArcOf(shape.before, fin)), [&](const Vec3& p) {
+      return SideOf(shape.wished.faces[by], p) != 0 &&
+             std::ranges::any_of(levelsOf(base), [&](int there) { return holds(there, p); });
+    });
   };
   for (const auto& [by, passing] : passings.by)
     for (const int face : passing.all)
       for (const Net::Fin& fin : FinsRound(shape.before.faces[face]))
-        if (stoodThere(by, face, fin)) return true;
+        if (going.contains(face) && stoodThere(by, face, fin)) return true;
   return false;
 }
 
-// Holes and pockets that a side has left behind are no clash: they go first, and then it comes level with what stands
-// there. What only lies behind a side that grows stays, and so does what lies beside its way.
-bool TouchWithoutPassed(Case& change) {
+// The change, once something that a side has left behind is gone. What only lies behind a side that grows stays, and so
+// does what lies beside its way.
+bool ChangeWithout(Case& change, const std::set<int>& passed) {
   const Shape& shape = change.shape;
   const auto hasSunk = [&](const auto& own) {
     const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, own.first));
     return from && SideOf(shape.wished.faces[own.first], *from) > 0;
   };
-  const std::set<int> passed = change.passings.All();
-  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || !HasComeToEdges(shape) ||
-      change.clashes.IsForbidden() || !change.clashes.MayTakeOut({}))
+  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || change.clashes.IsForbidden() ||
+      !change.clashes.MayTakeOut({}))
     return false;
   const std::vector<int> tags = shape.Tags(passed);
   const std::optional<Net> body = ForeseeWithout({tags.begin(), tags.end()}, shape.before, change.task.options);
   std::optional<Made> changed = body ? ForeseeChange(change, *body) : std::nullopt;
-  return changed && !HasPassedBeside(shape, change.passings, changed->body) &&
+  return changed && !LayBeside(shape, change.passings, passed, changed->body) &&
          change.builder.Finish(std::move(*changed), {.taken = {.faces = passed}});
 }
 
-// A cut would leave those as pieces of their own.
-bool HasPassedBosses(const Shape& shape, const Passings& passings) {
-  const std::set<int> passed = passings.All();
-  return std::ranges::any_of(passed, [&](int face) {
-    const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, face));
-    return inside && std::ranges::any_of(shape.FacesBeside(face, nullptr), [&](int base) {
-             return !passed.contains(base) && shape.FillHole({face}, base) &&
-                    HeightOver(shape.before.faces[base], *inside) > kLinear;
-           });
-  });
+// Holes and pockets that a side has left behind are no clash where it comes level with what stands there.
+bool TouchWithoutPassed(Case& change) {
+  const Shape& shape = change.shape;
+  std::set<int> passed;
+  for (const auto& [by, passing] : change.passings.by) {
+    const auto isLevel = [&, &is = shape.wished.faces[by]](int face) {
+      return FacingOf(is, shape.before.faces[face]) != Facing::No;
+    };
+    for (const std::set<int>& part : shape.PartsOf(passing.all))
+      if (!std::ranges::all_of(part, isLevel)) passed.insert(part.begin(), part.end());
+  }
+  return HasComeToEdges(shape) && ChangeWithout(change, passed);
+}
+
+// Those that stand wholly behind a side now: a cut would leave them as pieces of their own. A pocket that moves as a
+// whole only goes beneath them.
+std::set<int> FindPassedBosses(const Shape& shape, const Passings& passings) {
+  std::set<int> bosses;
+  for (const auto& [by, passing] : passings.by) {
+    if (!shape.FacesMovedWith(by).empty()) return {};
+    const auto isBehind = [&, &is = shape.wished.faces[by]](int face) {
+      return std::ranges::all_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
+        return std::ranges::all_of(PlacesAlong(ArcOf(shape.before, fin)),
+                                   [&](const Vec3& p) { return SideOf(is, p) >= 0; });
+      });
+    };
+    for (const std::set<int>& part : shape.PartsOf(passing.all)) {
+      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, *part.begin()));
+      const auto isBase = [&](int face) {
+        return inside && shape.FillHole(part, face) && HeightOver(shape.before.faces[face], *inside) > kLinear;
+      };
+      if (std::ranges::all_of(part, isBehind) && std::ranges::any_of(shape.FacesRound(part), isBase))
+        bosses.insert(part.begin(), part.end());
+    }
+  }
+  return bosses;
 }
 
 }  // namespace
@@ -174,8 +207,8 @@ bool CutClashes(Case& change) {
   }
   if (!isWanted && HasRunIntoOthers(shape, placed)) return false;
   if (!isWanted) return change.builder.Cut(placed) || TouchWithoutPassed(change);
-  if (HasPassedBosses(shape, change.passings) && TouchWithoutPassed(change)) return true;
-  return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed) || TouchWithoutPassed(change));
+  return change.clashes.MayCut() && (ChangeWithout(change, FindPassedBosses(shape, change.passings)) ||
+                                     DrillAnew(change) || change.builder.Cut(placed) || TouchWithoutPassed(change));
 }
 
 }  // namespace toolkit
