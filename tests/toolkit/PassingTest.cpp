@@ -784,14 +784,6 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        131168,
        131168,
        15},
-      {"end past a boss, level with the next one",
-       [] {
-         return MakePlate({.bosses = {{15, 30, 10, 40, 6}, {40, 30, 20, 30, 8}}});
-       },
-       {{{0, 30, 10}, Offset(-30)}},
-       88800,
-       88800,
-       10},
       {"wall of a window level with a boss, past a hole and beside another boss, which stays",
        [] {
          const int body = MakePlate({.holes = {{40, 30, 3}}, .bosses = {{75, 35, 10, 10, 10}}});
@@ -900,18 +892,6 @@ TEST_F(Passing, TakesWhatItHasPassedAndNothingElse) {
        kRefused,
        146600,
        16},
-      {"end past a boss, amid a pocket",
-       [] { return MakePlate({.pockets = {{40, 30, 20, 20, 8}}, .bosses = {{12, 30, 10, 10, 6}}}); },
-       {{{0, 30, 10}, Offset(-40)}},
-       kRefused,
-       70400,
-       10},
-      {"end past a boss, level with a pocket",
-       [] { return MakePlate({.pockets = {{40, 30, 20, 20, 8}}, .bosses = {{12, 30, 10, 10, 6}}}); },
-       {{{0, 30, 10}, Offset(-30)}},
-       kRefused,
-       80800,
-       10},
       {"end amid a slot",
        [] {
          const int body = MakePlate({.holes = {{20, 30, 4}, {40, 30, 4}}});

@@ -125,27 +125,17 @@ bool LayBeside(const Shape& shape, const Passings& passings, const std::set<int>
   return false;
 }
 
-// The change, once something that a side has left behind is gone. What only lies behind a side that grows stays, and so
-// does what lies beside its way.
-bool ChangeWithout(Case& change, const std::set<int>& passed) {
+// Holes and pockets that a side has left behind are no clash: they go first, and then it comes level with what stands
+// there. What only lies behind a side that grows stays, and so does what lies beside its way.
+bool TouchWithoutPassed(Case& change) {
   const Shape& shape = change.shape;
   const auto hasSunk = [&](const auto& own) {
     const std::optional<Vec3> from = InteriorPoint(PatchOf(shape.before, own.first));
     return from && SideOf(shape.wished.faces[own.first], *from) > 0;
   };
-  if (passed.empty() || !std::ranges::all_of(change.passings.by, hasSunk) || change.clashes.IsForbidden() ||
+  if (!std::ranges::all_of(change.passings.by, hasSunk) || !HasComeToEdges(shape) || change.clashes.IsForbidden() ||
       !change.clashes.MayTakeOut({}))
     return false;
-  const std::vector<int> tags = shape.Tags(passed);
-  const std::optional<Net> body = ForeseeWithout({tags.begin(), tags.end()}, shape.before, change.task.options);
-  std::optional<Made> changed = body ? ForeseeChange(change, *body) : std::nullopt;
-  return changed && !LayBeside(shape, change.passings, passed, changed->body) &&
-         change.builder.Finish(std::move(*changed), {.taken = {.faces = passed}});
-}
-
-// Holes and pockets that a side has left behind are no clash where it comes level with what stands there.
-bool TouchWithoutPassed(Case& change) {
-  const Shape& shape = change.shape;
   std::set<int> passed;
   for (const auto& [by, passing] : change.passings.by) {
     const auto isLevel = [&, &is = shape.wished.faces[by]](int face) {
@@ -154,31 +144,14 @@ bool TouchWithoutPassed(Case& change) {
     for (const std::set<int>& part : shape.PartsOf(passing.all))
       if (!std::ranges::all_of(part, isLevel)) passed.insert(part.begin(), part.end());
   }
-  return HasComeToEdges(shape) && ChangeWithout(change, passed);
-}
-
-// Those that stand wholly behind a side now: a cut would leave them as pieces of their own. A pocket that moves as a
-// whole only goes beneath them.
-std::set<int> FindPassedBosses(const Shape& shape, const Passings& passings) {
-  std::set<int> bosses;
-  for (const auto& [by, passing] : passings.by) {
-    if (!shape.FacesMovedWith(by).empty()) return {};
-    const auto isBehind = [&, &is = shape.wished.faces[by]](int face) {
-      return std::ranges::all_of(FinsRound(shape.before.faces[face]), [&](const Net::Fin& fin) {
-        return std::ranges::all_of(PlacesAlong(ArcOf(shape.before, fin)),
-                                   [&](const Vec3& p) { return SideOf(is, p) >= 0; });
-      });
-    };
-    for (const std::set<int>& part : shape.PartsOf(passing.all)) {
-      const std::optional<Vec3> inside = InteriorPoint(PatchOf(shape.before, *part.begin()));
-      const auto isBase = [&](int face) {
-        return inside && shape.FillHole(part, face) && HeightOver(shape.before.faces[face], *inside) > kLinear;
-      };
-      if (std::ranges::all_of(part, isBehind) && std::ranges::any_of(shape.FacesRound(part), isBase))
-        bosses.insert(part.begin(), part.end());
-    }
-  }
-  return bosses;
+  if (passed.empty()) return false;
+  const std::vector<int> tags = shape.Tags(passed);
+  const std::optional<Net> body = ForeseeWithout({tags.begin(), tags.end()}, shape.before, change.task.options);
+  // The same may be asked there: it ends, as there are fewer faces each time.
+  if (!body || body->faces.size() >= shape.before.faces.size()) return false;
+  std::optional<Made> changed = ForeseeChange(change, *body);
+  return changed && !LayBeside(shape, change.passings, passed, changed->body) &&
+         change.builder.Finish(std::move(*changed), {.taken = {.faces = passed}});
 }
 
 }  // namespace
@@ -207,8 +180,7 @@ bool CutClashes(Case& change) {
   }
   if (!isWanted && HasRunIntoOthers(shape, placed)) return false;
   if (!isWanted) return change.builder.Cut(placed) || TouchWithoutPassed(change);
-  return change.clashes.MayCut() && (ChangeWithout(change, FindPassedBosses(shape, change.passings)) ||
-                                     DrillAnew(change) || change.builder.Cut(placed) || TouchWithoutPassed(change));
+  return change.clashes.MayCut() && (DrillAnew(change) || change.builder.Cut(placed) || TouchWithoutPassed(change));
 }
 
 }  // namespace toolkit
