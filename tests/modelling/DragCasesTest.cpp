@@ -311,6 +311,17 @@ TEST(DraggedFaces, LeaveTheHoleThatAGrooveHasGonePast) {
   }
 }
 
+// Of the side nothing is left between a notch that gets wider and the end.
+TEST(DraggedFaces, GoNoFartherThanANotchLeavesRoom) {
+  Hosted hosted;
+  InteractionHandle& part = hosted.part;
+  const int body = Block({0, 0, 0}, {60, 10, 40}).Cut(Bar({{45, 0}, {55, 0}, {50, 10}}, 5, 11)).Make(part);
+  const std::string before = Dump(body);
+  part.Call(slot::OffsetFaces, Array<int>{FaceAt(body, {30, 2, 0})}, Array<double>{10}, 0);
+  EXPECT_EQ(ResultTypeFailed, part.Result());
+  EXPECT_EQ(before, Dump(body));
+}
+
 // Their corners are round: they come along, as far as they lie on the plate, and lead nowhere else.
 TEST(DraggedFaces, TakeRoundBossesAndPocketsOverTheRim) {
   for (const double way : {10, -10}) {

@@ -173,7 +173,6 @@ std::optional<Net> FilledBetween(const Bound& floor, const Bound& top, const Out
     const auto cornerAt = [&](int i, int level) { return first + 2 * (i % count) + level; };
     const int edge = static_cast<int>(room.edges.size());
     for (int i = 0; i < count; ++i) {
-      if (SamePoint(room.vertices[cornerAt(i, 0)].point, room.vertices[cornerAt(i + 1, 0)].point)) return std::nullopt;
       addEdge(cornerAt(i, 0), cornerAt(i + 1, 0)), addEdge(cornerAt(i, 1), cornerAt(i + 1, 1));
       addEdge(cornerAt(i, 0), cornerAt(i, 1));
     }
@@ -188,7 +187,9 @@ std::optional<Net> FilledBetween(const Bound& floor, const Bound& top, const Out
     }
     room.faces[0].loops.push_back(std::move(below)), room.faces[1].loops.push_back(std::move(above));
   }
-  return outline.loops.empty() || !CheckAll(room) ? std::nullopt : std::optional(std::move(room));
+  // Between sides that lean nothing may be left of an edge.
+  const bool hasAllEdges = std::ranges::all_of(room.edges, [](const Net::Edge& edge) { return edge.curve != nullptr; });
+  return outline.loops.empty() || !hasAllEdges || !CheckAll(room) ? std::nullopt : std::optional(std::move(room));
 }
 
 // The walls of what stands before some planes of one side, each block for itself: its faces meet in ridges.
