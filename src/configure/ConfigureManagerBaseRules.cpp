@@ -23,6 +23,7 @@
 #include "relations/ChangedRelation.h"
 #include "relations/EquivalenceClass.h"
 #include "relations/FoundDataManager.h"
+#include "relations/Relation.h"
 
 namespace VOVERAD019 {
 

@@ -880,7 +880,9 @@ TEST_F(FaceChange, LeavesTheSlitInABoreThatGoesAsideAndGetsWider) {
     for (const auto& [tool, x, y] :
          {std::tuple{MakeCylinder(bore, 15), aside, 0.0}, {MakeBlock(60, 4, 15), aside, -2.0}})
       EXPECT_EQ(0, KYM_BODY_paste(ring, tool, MakeMotion(Transform::Translation({x, y, 0})), &cut, nullptr));
-    if (isRounded) EXPECT_TRUE(RoundEdges(ring, {{aside - bore, 0, 15}}, 1));
+    if (isRounded) {
+      EXPECT_TRUE(RoundEdges(ring, {{aside - bore, 0, 15}}, 1));
+    }
     return ring;
   };
   for (const bool isRounded : {false, true}) {
